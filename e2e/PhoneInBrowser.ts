@@ -1,0 +1,134 @@
+import { existsSync, mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { type Browser, type CDPSession, chromium, type Page } from "playwright-core";
+import { WEB_FOLDER } from "../phone/build";
+import type { SettingsChange } from "../phone/contract";
+import "../phone/page/api";
+import { DataFolder } from "../phone/process/DataFolder";
+import { LocalComputer } from "../phone/process/LocalComputer";
+import { startServer } from "../phone/process/server";
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+const VIEWPORT = { width: 1000, height: 1010 };
+
+export async function launchBrowser(): Promise<Browser> {
+  const executablePath = process.env.CHROMIUM ?? "/usr/bin/chromium";
+  if (!existsSync(executablePath)) {
+    throw new Error(`There is no browser at ${executablePath}. Set CHROMIUM to the path of one.`);
+  }
+  return chromium.launch({
+    executablePath,
+    args: [
+      "--disable-background-networking",
+      "--use-fake-device-for-media-stream",
+      "--use-fake-ui-for-media-stream",
+    ],
+  });
+}
+
+/** A phone of its own in a browser of its own, worked with fingers. */
+export async function startPhone(settings: SettingsChange = {}): Promise<PhoneInBrowser> {
+  const folder = mkdtempSync(join(tmpdir(), "phone-"));
+  const computer = new LocalComputer(new DataFolder(folder));
+  const server = await startServer(computer, WEB_FOLDER, 0);
+  const browser = await launchBrowser();
+  const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
+  // Functions that the TypeScript runner has compiled call this when they run in the page.
+  await context.addInitScript("globalThis.__name = (named) => named");
+  const page = await context.newPage();
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(error.stack ?? error.message));
+  page.on("console", (message) => {
+    if (message.type() === "error") errors.push(message.text());
+  });
+  await page.goto(server.address);
+  const phone = new PhoneInBrowser(page, await context.newCDPSession(page), errors, async () => {
+    await browser.close();
+    await server.close();
+    rmSync(folder, { recursive: true, force: true });
+  });
+  await page.evaluate(() => window.phone.ready);
+  await page.evaluate((change) => window.phone.set(change), { locales: ["en-US"], ...settings });
+  return phone;
+}
+
+export class PhoneInBrowser {
+  readonly #down = new Map<number, Point>();
+
+  constructor(
+    readonly page: Page,
+    private readonly devtools: CDPSession,
+    /** What the page complained of. */
+    readonly errors: string[],
+    readonly close: () => Promise<void>,
+  ) {}
+
+  get keyboard() {
+    return this.page.frameLocator("iframe[title=Keyboard]");
+  }
+
+  get main() {
+    return this.page.frameLocator("iframe[title=Talvoran]");
+  }
+
+  /** Opens the notes with this text and brings the keyboard up. */
+  async write(text = "", start?: number, end?: number): Promise<void> {
+    await this.page.evaluate(([text, start, end]) => window.phone.notes.set(text, start, end), [
+      text,
+      start,
+      end,
+    ] as const);
+    await this.settled(".keyboard");
+  }
+
+  text(): Promise<string> {
+    return this.page.evaluate(() => window.phone.notes.state().text);
+  }
+
+  /** Waits until the element's movement has ended. */
+  async settled(selector: string): Promise<void> {
+    await this.page.evaluate(async (selector) => {
+      const element = document.querySelector(selector);
+      await Promise.all(element?.getAnimations().map((each) => each.finished) ?? []);
+    }, selector);
+  }
+
+  /** The middle of something drawn in the keyboard. */
+  async key(label: string): Promise<Point> {
+    const box = await this.keyboard.getByLabel(label, { exact: true }).boundingBox();
+    if (!box) throw new Error(`The keyboard shows no "${label}".`);
+    return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  }
+
+  async press(point: Point, finger = 0): Promise<void> {
+    this.#down.set(finger, point);
+    await this.#touch("touchStart", [...this.#down]);
+  }
+
+  async slide(point: Point, finger = 0): Promise<void> {
+    this.#down.set(finger, point);
+    await this.#touch("touchMove", [...this.#down]);
+  }
+
+  async lift(finger = 0): Promise<void> {
+    const point = this.#down.get(finger);
+    this.#down.delete(finger);
+    // The browser wants the fingers that end; with none named, all of them do.
+    await this.#touch("touchEnd", point && this.#down.size > 0 ? [[finger, point]] : []);
+  }
+
+  async tap(point: Point): Promise<void> {
+    await this.press(point);
+    await this.lift();
+  }
+
+  #touch(type: "touchStart" | "touchMove" | "touchEnd", fingers: [number, Point][]) {
+    const touchPoints = fingers.map(([id, point]) => ({ id, ...point }));
+    return this.devtools.send("Input.dispatchTouchEvent", { type, touchPoints });
+  }
+}

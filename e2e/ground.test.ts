@@ -1,0 +1,74 @@
+import { expect, it } from "vitest";
+import { openPhone } from "./phone";
+
+it("types a letter into the notes, and the field keeps the focus", async () => {
+  const phone = await openPhone();
+  await phone.write("a|b".replace("|", ""), 1);
+  const key = await phone.key("t");
+  await phone.tap(key);
+  await phone.tap(key);
+  await expect.poll(() => phone.text()).toBe("attb");
+  expect(await phone.page.evaluate(() => document.activeElement?.tagName)).toBe("TEXTAREA");
+  expect(phone.errors).toEqual([]);
+});
+
+it("tells fingers apart", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  const key = await phone.key("t");
+  await phone.press(key, 0);
+  await phone.press({ x: key.x + 100, y: key.y }, 1);
+  await phone.lift(0);
+  await phone.lift(1);
+  await expect.poll(() => phone.text()).toBe("t");
+  const touches = await phone.page.evaluate(() =>
+    window.phone
+      .log()
+      .filter((entry) => entry.name.startsWith("onNativeTouch"))
+      .map(({ name, detail }) => [
+        name,
+        (detail as { touches: { id: number }[] }).touches.map(({ id }) => id),
+      ]),
+  );
+  expect(touches).toEqual([
+    ["onNativeTouchStart", [0]],
+    ["onNativeTouchStart", [1]],
+    ["onNativeTouchEnd", [0]],
+    ["onNativeTouchEnd", [1]],
+  ]);
+});
+
+it("writes into the main app's own field too, and goes back from there", async () => {
+  const phone = await openPhone();
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const field = phone.main.getByPlaceholder("Try the keyboard here");
+  await field.tap();
+  await phone.settled(".keyboard");
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => field.inputValue()).toBe("t");
+  const front = () => phone.page.locator(".phone").getAttribute("data-front");
+  const shown = () => phone.page.locator(".keyboard").getAttribute("data-shown");
+  expect(await shown()).toBe("true");
+  await phone.page.getByLabel("Back").click();
+  expect([await front(), await shown()]).toEqual(["main", "false"]);
+  await phone.page.getByLabel("Back").click();
+  await expect.poll(front).toBe("home");
+});
+
+it("refuses pages of other origins", async () => {
+  const phone = await openPhone();
+  const { origin, host } = new URL(phone.page.url());
+  const status = async (headers: Record<string, string>) =>
+    (await fetch(origin, { headers })).status;
+  expect(await status({})).toBe(200);
+  expect(await status({ Origin: "http://evil.example" })).toBe(403);
+  expect(await status({ "Sec-Fetch-Site": "cross-site" })).toBe(403);
+  const { WebSocket } = await import("ws");
+  const opens = (from: string) =>
+    new Promise((resolve) => {
+      const socket = new WebSocket(`ws://${host}/phone`, { origin: from });
+      socket.on("open", () => resolve(true)).on("error", () => resolve(false));
+    });
+  expect(await opens("http://evil.example")).toBe(false);
+  expect(await opens(origin)).toBe(true);
+});

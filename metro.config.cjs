@@ -1,0 +1,23 @@
+const { getDefaultConfig, mergeConfig } = require("@react-native/metro-config");
+const { withNativeWind } = require("nativewind/metro");
+
+/** Code that only a browser or the computer can run. */
+const NOT_ON_A_PHONE = /^(react-dom|react-native-web|node:.*)(\/|$)/;
+const STAND_INS = /(^|\/)(phone|server)\//;
+
+const config = mergeConfig(getDefaultConfig(__dirname), {
+  resolver: {
+    resolveRequest(context, name, platform) {
+      const own = !context.originModulePath.includes("/node_modules/");
+      if (own && (NOT_ON_A_PHONE.test(name) || (name.startsWith(".") && STAND_INS.test(name)))) {
+        throw new Error(`${context.originModulePath} imports "${name}", which no phone has.`);
+      }
+      return context.resolveRequest(context, name, platform);
+    },
+  },
+});
+
+module.exports = withNativeWind(config, {
+  input: "./src/ui/theme/classes.css",
+  disableTypeScriptGeneration: true,
+});

@@ -1,0 +1,109 @@
+import { existsSync } from "node:fs";
+import { dirname, resolve } from "node:path";
+import react from "@vitejs/plugin-react";
+import { build, type InlineConfig, type Plugin, type Rolldown } from "vite";
+import buildValues from "../scripts/build-values.cjs";
+
+const ROOT = resolve(import.meta.dirname, "..");
+const OWN = resolve(ROOT, "phone/react-native");
+export const WEB_FOLDER = resolve(ROOT, ".build/web");
+
+/** Libraries with code of their own for browsers, which the platform "android" would mislead. */
+const WEB_LIBRARIES = /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
+
+/** Files of react-native-web that the phone replaces. */
+const REPLACED: Record<string, string> = {
+  "/modules/usePressEvents/PressResponder": "PressResponder.ts",
+  "/exports/Modal/ModalFocusTrap": "ModalFocusTrap.ts",
+};
+
+/** Navigation reaches the back control and links only in the files meant for phones. */
+const NAVIGATION_NATIVE = /^\.\/(useBackButton|useLinking|useDocumentTitle)(\.js)?$/;
+
+/** Resolves "react-native" to the phone's own version of it. */
+export function reactNative(): Plugin {
+  return {
+    name: "react-native-of-the-phone",
+    enforce: "pre",
+    resolveId(source, importer = "") {
+      if (source === "react-native") {
+        return resolve(OWN, WEB_LIBRARIES.test(importer) ? "webPlatform.ts" : "index.ts");
+      }
+      if (!source.startsWith(".")) return null;
+      if (importer.includes("node_modules/react-native-web/dist/")) {
+        const path = resolve(dirname(importer), source).replace(/(\/index)?(\.js)?$/, "");
+        const replaced = Object.keys(REPLACED).find((each) => path.endsWith(each));
+        return replaced ? resolve(OWN, REPLACED[replaced] as string) : null;
+      }
+      if (importer.includes("@react-navigation/native/") && NAVIGATION_NATIVE.test(source)) {
+        const file = resolve(dirname(importer), source.replace(/(\.js)?$/, ".native.js"));
+        return existsSync(file) ? file : null;
+      }
+      return null;
+    },
+  };
+}
+
+/** The phone's system font, on whatever computer the page runs. */
+function systemFont(): Plugin {
+  return {
+    name: "system-font-of-the-phone",
+    transform(code, id) {
+      if (!id.endsWith("/createReactDOMStyle.js")) return null;
+      const stack = /var SYSTEM_FONT_STACK = '.*';/;
+      if (!stack.test(code))
+        throw new Error("react-native-web names its system font differently now.");
+      return code.replace(stack, `var SYSTEM_FONT_STACK = '"Roboto Variable",Roboto,sans-serif';`);
+    },
+  };
+}
+
+export const EXTENSIONS = [".web.js", ".web.ts", ".web.tsx", ".mjs", ".js", ".ts", ".tsx", ".json"];
+
+export function webConfig(minify = false): InlineConfig {
+  return {
+    configFile: false,
+    root: resolve(ROOT, "phone/page"),
+    logLevel: "warn",
+    clearScreen: false,
+    plugins: [reactNative(), systemFont(), react({ jsxImportSource: "nativewind" })],
+    resolve: { extensions: EXTENSIONS },
+    define: {
+      "process.env.NODE_ENV": JSON.stringify("production"),
+      BUILD_VALUES: JSON.stringify(buildValues()),
+      __DEV__: "false",
+    },
+    build: {
+      outDir: WEB_FOLDER,
+      emptyOutDir: true,
+      minify,
+      reportCompressedSize: false,
+      chunkSizeWarningLimit: 10_000,
+      rolldownOptions: {
+        input: ["index", "main", "keyboard"].map((name) =>
+          resolve(ROOT, `phone/page/${name}.html`),
+        ),
+        moduleTypes: { ".js": "jsx" },
+      },
+    },
+  };
+}
+
+export async function buildWeb(): Promise<void> {
+  await build(webConfig());
+}
+
+/** Builds again at every change and calls back after each build that worked. */
+export async function watchWeb(
+  built: () => void,
+  failed: (message: string) => void,
+): Promise<void> {
+  const config = webConfig();
+  config.build = { ...config.build, watch: {} };
+  const watcher = (await build(config)) as Rolldown.RolldownWatcher;
+  watcher.on("event", (event) => {
+    if (event.code === "BUNDLE_END") void event.result.close();
+    if (event.code === "END") built();
+    if (event.code === "ERROR") failed(event.error.message);
+  });
+}

@@ -1,0 +1,61 @@
+/** What the phone's parts and the app runtimes agree on. */
+
+export type AppName = "main" | "keyboard";
+
+/** One app's way to the phone's native side. */
+export interface Bridge {
+  /** Every module the phone has, with its constants. */
+  readonly modules: Readonly<Record<string, Record<string, unknown>>>;
+  /** Settles in a later task, in the order of the calls to one module. */
+  call(module: string, operation: string, args: unknown[]): Promise<unknown>;
+  /** Events arrive in the order in which they happened. */
+  listen(listener: (event: string, payload: unknown) => void): void;
+}
+
+/** Sends an event to the app that a module instance belongs to. */
+export type Emit = (event: string, payload: unknown) => void;
+
+export interface LogEntry {
+  time: number;
+  app: AppName;
+  kind: "call" | "event";
+  name: string;
+  detail: unknown;
+}
+
+export type PermissionState = "granted" | "denied" | "blocked";
+
+/** What a person can change on a phone, and what tests change too. */
+export interface PhoneSettings {
+  online: boolean;
+  darkMode: boolean;
+  locales: string[];
+  permissions: { microphone: PermissionState; notifications: PermissionState };
+  keyboardEnabled: boolean;
+  keyboardActive: boolean;
+  /** How long the host field's report lags behind an edit, in milliseconds. */
+  reportDelay: number;
+  /** How many units of text around the caret the host reports. */
+  textWindow: number;
+  host: { bundleId: string; returnType: number; keyboardType: number };
+  mainAppSuspended: boolean;
+  apiLevel: number;
+  brand: string;
+  model: string;
+  screen: { width: number; height: number; scale: number };
+}
+
+/** A part of the settings; `permissions`, `host` and `screen` may be partial too. */
+export type SettingsChange = {
+  [Key in keyof PhoneSettings]?: PhoneSettings[Key] extends unknown[]
+    ? PhoneSettings[Key]
+    : PhoneSettings[Key] extends object
+      ? Partial<PhoneSettings[Key]>
+      : PhoneSettings[Key];
+};
+
+export type Front = "home" | "notes" | "main";
+
+export const MAIN_APP_ID = "com.talvoran.mobile";
+export const KEYBOARD_ID = "com.talvoran.mobile.keyboard";
+export const KEYBOARD_HEIGHT = 292;

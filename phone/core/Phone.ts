@@ -1,0 +1,296 @@
+import {
+  type AppName,
+  type Bridge,
+  type Emit,
+  type Front,
+  KEYBOARD_HEIGHT,
+  KEYBOARD_ID,
+  type LogEntry,
+  type PermissionState,
+  type SettingsChange,
+} from "../contract";
+import { type Clock, systemClock } from "./clock";
+import { HostField, type TextTarget } from "./HostField";
+import { type ModuleFactory, ModuleHost } from "./ModuleHost";
+import { DeviceInfoModule } from "./modules/DeviceInfoModule";
+import { KeyboardServiceModule } from "./modules/KeyboardServiceModule";
+import { SystemModule } from "./modules/SystemModule";
+import { Settings } from "./Settings";
+
+/** The modules that need the computer: files, storage, the bus between the apps … */
+export interface ComputerModules {
+  readonly constants: Record<string, Record<string, unknown>>;
+  has(module: string): boolean;
+  call(module: string, operation: string, args: unknown[]): Promise<unknown>;
+  disconnect(): void;
+}
+
+export interface Computer {
+  readonly deviceId: string;
+  readonly architecture: string;
+  readonly processorCount: number;
+  connect(app: AppName, emit: Emit): ComputerModules;
+}
+
+export interface PhoneOptions {
+  computer: Computer;
+  settings?: SettingsChange;
+  clock?: Clock;
+}
+
+const LOG_SIZE = 5000;
+
+/**
+ * The phone without its picture: which app is in front, which field has the
+ * focus, whether the keyboard shows, and the native modules of both apps.
+ */
+export class Phone {
+  readonly settings: Settings;
+  readonly clock: Clock;
+  readonly field: HostField;
+  readonly computer: Computer;
+  /** The computer's modules for the phone's own use. */
+  readonly own: ComputerModules;
+  initialLink: string | null = null;
+
+  #front: Front = "home";
+  #keyboardShown = false;
+  #keyboardMounted = false;
+  readonly #log: LogEntry[] = [];
+  readonly #emitters = new Map<AppName, Emit>();
+  readonly #viewers = new Set<() => void>();
+
+  constructor(options: PhoneOptions) {
+    this.computer = options.computer;
+    this.own = options.computer.connect("main", () => {});
+    this.clock = options.clock ?? systemClock;
+    this.settings = new Settings(options.settings);
+    this.field = new HostField(this.settings, this.clock, (event, payload) =>
+      this.emit("keyboard", event, payload),
+    );
+    this.settings.subscribe((now, before) => {
+      if (now.darkMode !== before.darkMode) {
+        const payload = { colorScheme: now.darkMode ? "dark" : "light" };
+        for (const app of this.#emitters.keys()) this.emit(app, "appearanceDidChange", payload);
+      }
+      const usable = now.keyboardEnabled && now.keyboardActive;
+      if (usable !== (before.keyboardEnabled && before.keyboardActive) && this.field.target) {
+        if (usable) this.#showKeyboard();
+        else this.#hideKeyboard();
+      }
+      this.#changed();
+    });
+  }
+
+  get deviceId(): string {
+    return this.computer.deviceId;
+  }
+
+  get front(): Front {
+    return this.#front;
+  }
+
+  get keyboardShown(): boolean {
+    return this.#keyboardShown;
+  }
+
+  /** Tells whoever draws the phone that something to be seen has changed. */
+  subscribe(viewer: () => void): () => void {
+    this.#viewers.add(viewer);
+    return () => this.#viewers.delete(viewer);
+  }
+
+  // The apps' runtimes
+
+  connect(app: AppName): Bridge {
+    let listener: (event: string, payload: unknown) => void = () => {};
+    const emit: Emit = (event, payload) => {
+      this.#record(app, "event", event, payload);
+      this.clock.later(() => listener(event, payload));
+    };
+    this.#emitters.set(app, emit);
+    if (app === "keyboard") this.#keyboardMounted = false;
+
+    const own = new ModuleHost(this.#modules(app), emit);
+    const computer = this.computer.connect(app, emit);
+    return {
+      modules: { ...computer.constants, ...own.constants },
+      call: (module, operation, args) => {
+        this.#record(app, "call", `${module}.${operation}`, args);
+        const host = own.has(module) ? own : computer;
+        return new Promise((resolve, reject) => {
+          host.call(module, operation, args).then(
+            (value) => this.clock.later(() => resolve(value)),
+            (error) => this.clock.later(() => reject(error)),
+          );
+        });
+      },
+      listen(next) {
+        listener = next;
+      },
+    };
+  }
+
+  emit(app: AppName, event: string, payload: unknown): void {
+    this.#emitters.get(app)?.(event, payload);
+  }
+
+  log(since = 0): LogEntry[] {
+    return this.#log.filter((entry) => entry.time >= since);
+  }
+
+  #modules(app: AppName): Record<string, ModuleFactory> {
+    const modules: Record<string, ModuleFactory> = {
+      SystemModule: () => new SystemModule(this, app),
+      DeviceInfoModule: () => new DeviceInfoModule(this),
+    };
+    if (app === "keyboard") modules.KeyboardServiceModule = () => new KeyboardServiceModule(this);
+    return modules;
+  }
+
+  #record(app: AppName, kind: LogEntry["kind"], name: string, detail: unknown): void {
+    this.#log.push({ time: this.clock.now(), app, kind, name, detail });
+    if (this.#log.length > LOG_SIZE * 1.2) this.#log.splice(0, this.#log.length - LOG_SIZE);
+  }
+
+  // What a person does
+
+  show(front: Front): void {
+    if (front === this.#front) return;
+    this.blurField();
+    const before = this.#front;
+    this.#front = front;
+    if (before === "main") this.emit("main", "appStateDidChange", { state: "background" });
+    if (front === "main") this.emit("main", "appStateDidChange", { state: "active" });
+    this.#changed();
+  }
+
+  home(): void {
+    this.show("home");
+  }
+
+  /** The back control: the keyboard first, then the app in front. */
+  back(): void {
+    if (this.field.target) this.blurField();
+    else if (this.#front === "main") this.emit("main", "hardwareBackPress", {});
+    else this.home();
+  }
+
+  /** Draws the main app; on this phone it runs from the start. */
+  mountMain(): void {
+    this.emit("main", "mountRoot", { component: "talvoran", props: {} });
+  }
+
+  appState(app: AppName): "active" | "background" {
+    const active = app === "main" ? this.#front === "main" : this.#keyboardShown;
+    return active ? "active" : "background";
+  }
+
+  permission(name: string): PermissionState {
+    const { permissions } = this.settings.now;
+    if (name === "android.permission.RECORD_AUDIO") return permissions.microphone;
+    if (name === "android.permission.POST_NOTIFICATIONS") return permissions.notifications;
+    return "denied";
+  }
+
+  // Links
+
+  canOpen(link: string): boolean {
+    return /^(talvoran|https?):/.test(link);
+  }
+
+  open(link: string): void {
+    if (!this.canOpen(link)) throw new Error("Nothing on this phone opens that link.");
+    if (link.startsWith("talvoran:")) {
+      this.emit("main", "url", { url: link });
+      this.show("main");
+    } else {
+      this.openWebPage(link);
+    }
+  }
+
+  /** The page puts its browser here; a phone without a picture has none. */
+  openWebPage: (address: string) => void = () => {};
+
+  // The field with the focus, and the keyboard
+
+  focusField(target: TextTarget): void {
+    const before = this.field.target;
+    if (before === target) return;
+    if (before && before.appId !== target.appId) this.#hideKeyboard();
+    this.field.attach(target);
+    const { keyboardEnabled, keyboardActive } = this.settings.now;
+    if (keyboardEnabled && keyboardActive) this.#showKeyboard();
+  }
+
+  /** With a target: only while that one has the focus. */
+  blurField(target?: TextTarget): void {
+    const focused = this.field.target;
+    if (!focused || (target && target !== focused)) return;
+    this.#hideKeyboard();
+    this.field.detach();
+    this.onBlur(focused);
+  }
+
+  /** Lets the page take the focus from the element as well. */
+  onBlur: (target: TextTarget) => void = () => {};
+
+  #showKeyboard(): void {
+    const target = this.field.target;
+    if (!target) return;
+    if (!this.#keyboardMounted) {
+      this.#keyboardMounted = true;
+      this.emit("keyboard", "mountRoot", {
+        component: "keyboard",
+        props: {
+          isDarkMode: this.settings.now.darkMode,
+          keyboardId: KEYBOARD_ID,
+          hostAppBundleId: target.appId,
+          returnType: target.returnType,
+        },
+      });
+    }
+    const appeared = !this.#keyboardShown;
+    this.#keyboardShown = true;
+    if (appeared) this.emit("keyboard", "appStateDidChange", { state: "active" });
+    this.#tellVisibility("onKeyboardWillShow");
+    this.#tellVisibility("onKeyboardDidShow");
+    if (appeared) {
+      const { height } = this.settings.now.screen;
+      const endCoordinates = {
+        screenX: 0,
+        screenY: height - KEYBOARD_HEIGHT,
+        width: this.settings.now.screen.width,
+        height: KEYBOARD_HEIGHT,
+      };
+      this.emit("main", "keyboardDidShow", { endCoordinates, duration: 0 });
+    }
+    this.#changed();
+  }
+
+  #hideKeyboard(): void {
+    if (!this.#keyboardShown) return;
+    this.onKeyboardHide();
+    this.#tellVisibility("onKeyboardWillHide");
+    this.#tellVisibility("onKeyboardDidHide");
+    this.#keyboardShown = false;
+    this.emit("keyboard", "appStateDidChange", { state: "background" });
+    this.emit("main", "keyboardDidHide", { duration: 0 });
+    this.#changed();
+  }
+
+  /** The page cancels the fingers that are still down on the keyboard. */
+  onKeyboardHide: () => void = () => {};
+
+  #tellVisibility(event: string): void {
+    this.emit("keyboard", event, {
+      keyboardId: KEYBOARD_ID,
+      hostAppBundleId: this.field.target?.appId ?? "",
+      returnType: this.field.target?.returnType ?? 0,
+    });
+  }
+
+  #changed(): void {
+    for (const viewer of [...this.#viewers]) viewer();
+  }
+}

@@ -1,0 +1,55 @@
+import type { PhoneSettings, SettingsChange } from "../contract";
+
+export const DEFAULT_SETTINGS: PhoneSettings = {
+  online: true,
+  darkMode: false,
+  locales: ["en-US"],
+  permissions: { microphone: "granted", notifications: "granted" },
+  keyboardEnabled: true,
+  keyboardActive: true,
+  reportDelay: 0,
+  textWindow: 1000,
+  host: { bundleId: "com.example.notes", returnType: 0, keyboardType: 0 },
+  mainAppSuspended: false,
+  apiLevel: 34,
+  brand: "generic",
+  model: "Stand-in",
+  screen: { width: 400, height: 880, scale: 2.75 },
+};
+
+type Listener = (now: PhoneSettings, before: PhoneSettings) => void;
+
+export class Settings {
+  #now: PhoneSettings;
+  readonly #listeners = new Set<Listener>();
+
+  constructor(change: SettingsChange = {}) {
+    this.#now = merge(DEFAULT_SETTINGS, change);
+  }
+
+  get now(): PhoneSettings {
+    return this.#now;
+  }
+
+  change(change: SettingsChange): void {
+    const before = this.#now;
+    this.#now = merge(before, change);
+    for (const listener of [...this.#listeners]) listener(this.#now, before);
+  }
+
+  subscribe(listener: Listener): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+}
+
+function merge(settings: PhoneSettings, change: SettingsChange): PhoneSettings {
+  const result: Record<string, unknown> = { ...settings };
+  for (const [key, value] of Object.entries(change)) {
+    if (value === undefined) continue;
+    if (!(key in settings)) throw new Error(`The phone has no setting "${key}".`);
+    const nested = typeof value === "object" && value !== null && !Array.isArray(value);
+    result[key] = nested ? { ...(result[key] as object), ...value } : value;
+  }
+  return result as unknown as PhoneSettings;
+}

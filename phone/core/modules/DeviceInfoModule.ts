@@ -1,0 +1,52 @@
+import type {
+  DeviceInfoConstants,
+  DeviceInfoModuleSpec,
+} from "../../../src/foundation/native/DeviceInfoModule";
+import type { Phone } from "../Phone";
+
+const TOTAL_MEMORY = 8 * 1024 ** 3;
+const SYSTEM_VERSIONS: Record<number, string> = {
+  31: "12",
+  32: "12",
+  33: "13",
+  34: "14",
+  35: "15",
+  36: "16",
+};
+
+export class DeviceInfoModule implements DeviceInfoModuleSpec {
+  constructor(private readonly phone: Phone) {}
+
+  getConstants(): DeviceInfoConstants {
+    const { apiLevel, brand, model } = this.phone.settings.now;
+    return {
+      brand,
+      model,
+      systemName: "Android",
+      systemVersion: SYSTEM_VERSIONS[apiLevel] ?? String(apiLevel - 20),
+      totalMemory: TOTAL_MEMORY,
+      startupTime: this.phone.clock.now(),
+      appVersion: "0.1.0",
+      buildNumber: "1",
+    };
+  }
+
+  async getDeviceId() {
+    return this.phone.deviceId;
+  }
+
+  async getDeviceInfo() {
+    const locale = new Intl.Locale(this.phone.settings.now.locales[0] ?? "en-US");
+    const data = {
+      architecture: this.phone.computer.architecture,
+      processorCount: this.phone.computer.processorCount,
+      preferredLanguage: locale.toString(),
+      regionCode: locale.maximize().region ?? "",
+    };
+    return { code: 0, message: "", data };
+  }
+
+  async getMemory() {
+    return { used: Math.round(TOTAL_MEMORY * 0.4), total: TOTAL_MEMORY };
+  }
+}

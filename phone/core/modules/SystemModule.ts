@@ -1,0 +1,49 @@
+import type { AppName } from "../../contract";
+import type { Phone } from "../Phone";
+
+export interface SystemConstants {
+  apiLevel: number;
+  screen: { width: number; height: number; scale: number };
+  darkMode: boolean;
+  appState: "active" | "background";
+  initialLink: string | null;
+}
+
+/** The phone's side of what React Native itself offers: links, app state, the back control … */
+export class SystemModule {
+  constructor(
+    private readonly phone: Phone,
+    private readonly app: AppName,
+  ) {}
+
+  getConstants(): SystemConstants & Record<string, unknown> {
+    const { apiLevel, screen, darkMode } = this.phone.settings.now;
+    return {
+      apiLevel,
+      screen,
+      darkMode,
+      appState: this.phone.appState(this.app),
+      initialLink: this.app === "main" ? this.phone.initialLink : null,
+    };
+  }
+
+  async canOpenLink(link: string) {
+    return this.phone.canOpen(link);
+  }
+
+  async openLink(link: string) {
+    this.phone.open(link);
+  }
+
+  async leaveApp() {
+    this.phone.home();
+  }
+
+  async dismissKeyboard() {
+    this.phone.blurField();
+  }
+
+  async checkPermission(permission: string) {
+    return this.phone.permission(permission) === "granted";
+  }
+}

@@ -1,0 +1,62 @@
+import type { ReactNode } from "react";
+import type { SettingsChange } from "../contract";
+import type { Phone } from "../core/Phone";
+
+const LANGUAGES = ["en-US", "de-DE", "es-ES", "fr-FR", "ja-JP", "ko-KR", "zh-CN", "zh-TW"];
+const languageNames = new Intl.DisplayNames("en", { type: "language" });
+
+/** What a person can do to a real phone, beside its screen. */
+export function Drawer({ phone }: { phone: Phone }) {
+  const settings = phone.settings.now;
+  const change = (next: SettingsChange) => phone.settings.change(next);
+  const locale = settings.locales[0] ?? "en-US";
+  const languages = LANGUAGES.includes(locale) ? LANGUAGES : [locale, ...LANGUAGES];
+  return (
+    <aside className="drawer" aria-label="Phone settings">
+      <h2>This phone</h2>
+      <Switch label="Dark mode" on={settings.darkMode} set={(darkMode) => change({ darkMode })} />
+      <Switch
+        label="Talvoran keyboard"
+        on={settings.keyboardEnabled && settings.keyboardActive}
+        set={(on) => change({ keyboardEnabled: on, keyboardActive: on })}
+      />
+      <Row label="Language">
+        <select
+          aria-label="Language"
+          value={locale}
+          onChange={({ target }) => change({ locales: [target.value] })}
+        >
+          {languages.map((tag) => (
+            <option key={tag} value={tag}>
+              {languageNames.of(tag)}
+            </option>
+          ))}
+        </select>
+      </Row>
+    </aside>
+  );
+}
+
+function Row({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="row">
+      <span>{label}</span>
+      {children}
+    </div>
+  );
+}
+
+function Switch(props: { label: string; on: boolean; set: (on: boolean) => void }) {
+  return (
+    <Row label={props.label}>
+      <button
+        type="button"
+        role="switch"
+        aria-checked={props.on}
+        aria-label={props.label}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => props.set(!props.on)}
+      />
+    </Row>
+  );
+}

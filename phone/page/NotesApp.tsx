@@ -1,0 +1,37 @@
+import { useEffect, useState } from "react";
+import type { Range } from "../core/HostField";
+import type { Notes } from "./notes";
+
+export function NotesApp({ notes, shown }: { notes: Notes; shown: boolean }) {
+  const [text, setText] = useState(notes.savedText);
+  const [composing, setComposing] = useState<Range | null>(null);
+  useEffect(() => {
+    notes.onComposing = setComposing;
+  }, [notes]);
+  return (
+    <div className="app notes" data-shown={shown} inert={!shown}>
+      <h1>Notes</h1>
+      <div className="sheet">
+        {composing && (
+          // A text field cannot underline a part of its text: this copy beneath it does.
+          <div className="composing" aria-hidden="true">
+            {text.slice(0, composing.start)}
+            <u>{text.slice(composing.start, composing.end)}</u>
+          </div>
+        )}
+        <textarea
+          aria-label="Note"
+          placeholder="Tap here to write, or to speak."
+          spellCheck={false}
+          // The phone has a keyboard of its own; a tablet's must stay down.
+          inputMode="none"
+          defaultValue={text}
+          onInput={({ currentTarget }) => {
+            setText(currentTarget.value);
+            notes.save(currentTarget.value);
+          }}
+        />
+      </div>
+    </div>
+  );
+}

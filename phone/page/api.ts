@@ -1,0 +1,87 @@
+import type { Front, LogEntry, SettingsChange } from "../contract";
+import type { OpenedPhone } from "./startPhone";
+
+declare global {
+  interface Window {
+    phone: PhoneApi;
+  }
+}
+
+/** What scripts and tests can do with the phone, as `window.phone`. */
+export class PhoneApi {
+  /** The main app is drawn and the keyboard's runtime has started. */
+  readonly ready: Promise<void>;
+  #opened: OpenedPhone | null = null;
+
+  constructor(opened: Promise<OpenedPhone>) {
+    this.ready = opened.then(async (phone) => {
+      this.#opened = phone;
+      await Promise.all([phone.frames.started.main, phone.frames.started.keyboard]);
+      await drawn(phone.frames.elements.main);
+    });
+  }
+
+  readonly notes = {
+    set: (text: string, selectionStart?: number, selectionEnd?: number) =>
+      this.#get().notes.set(text, selectionStart, selectionEnd),
+    state: () => this.#get().notes.state(),
+  };
+
+  readonly keyboard = {
+    show: () => {
+      const { phone, notes } = this.#get();
+      if (!phone.field.target) notes.open();
+    },
+    hide: () => this.#get().phone.blurField(),
+  };
+
+  readonly storage = {
+    get: async (key: string) => {
+      const values = await this.#store("get", ["shared", [key]]);
+      return (values as Record<string, unknown>)[key];
+    },
+    set: (key: string, value: unknown) => this.#store("set", ["shared", { [key]: value }]),
+  };
+
+  show(front: Front): void {
+    this.#get().phone.show(front);
+  }
+
+  home(): void {
+    this.#get().phone.home();
+  }
+
+  back(): void {
+    this.#get().phone.back();
+  }
+
+  set(change: SettingsChange): void {
+    this.#get().phone.settings.change(change);
+  }
+
+  open(link: string): void {
+    this.#get().phone.open(link);
+  }
+
+  log(since?: number): LogEntry[] {
+    return this.#get().phone.log(since);
+  }
+
+  #store(operation: string, args: unknown[]): Promise<unknown> {
+    return this.#get().phone.own.call("StorageModule", operation, args);
+  }
+
+  #get(): OpenedPhone {
+    if (!this.#opened) throw new Error("The phone is still starting: await phone.ready.");
+    return this.#opened;
+  }
+}
+
+/** The first picture of an app's root is on the screen. */
+async function drawn(frame: HTMLIFrameElement | undefined): Promise<void> {
+  const page = frame?.contentDocument;
+  while (!page?.querySelector(".root > *")) await nextPicture();
+  await nextPicture();
+}
+
+const nextPicture = () => new Promise((resolve) => requestAnimationFrame(resolve));

@@ -1,0 +1,68 @@
+import type { ReactNode } from "react";
+
+function Line({ size = 20, children }: { size?: number; children: ReactNode }) {
+  return (
+    <svg
+      aria-hidden="true"
+      width={size}
+      height={size}
+      viewBox="0 0 20 20"
+      fill="none"
+      stroke="currentColor"
+      strokeWidth="1.6"
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    >
+      {children}
+    </svg>
+  );
+}
+
+export const BackIcon = () => (
+  <Line>
+    <path d="M12.5 4 6.5 10l6 6" />
+  </Line>
+);
+
+export const HomeIcon = () => (
+  <Line>
+    <circle cx="10" cy="10" r="5.6" />
+  </Line>
+);
+
+export const WifiIcon = () => (
+  <svg aria-hidden="true" width="15" height="12" viewBox="0 0 15 12" fill="currentColor">
+    <path d="M7.5 11.5 14.6 3a11 11 0 0 0-14.2 0z" />
+  </svg>
+);
+
+export const NoNetworkIcon = () => (
+  <svg aria-hidden="true" width="15" height="12" viewBox="0 0 15 12">
+    <path
+      d="M7.5 10.7 13.7 3.2a10 10 0 0 0-12.4 0z"
+      fill="none"
+      stroke="currentColor"
+      opacity=".55"
+    />
+    <path d="m2 .8 11 10.4" stroke="currentColor" strokeWidth="1.3" strokeLinecap="round" />
+  </svg>
+);
+
+export const BatteryIcon = () => (
+  <svg aria-hidden="true" width="10" height="14" viewBox="0 0 10 14" fill="currentColor">
+    <path d="M3.2.5h3.6v1.2h1.4c.6 0 1 .4 1 1v9.8c0 .6-.4 1-1 1H1.8c-.6 0-1-.4-1-1V2.7c0-.6.4-1 1-1h1.4z" />
+  </svg>
+);
+
+export const NotesAppIcon = () => (
+  <svg aria-hidden="true" viewBox="0 0 48 48">
+    <rect width="48" height="48" rx="13" fill="#ffd35c" />
+    <rect x="11" y="10" width="26" height="28" rx="4.5" fill="#fffdf6" />
+    <path
+      d="M16.5 18h15M16.5 24h15M16.5 30h8.5"
+      stroke="#b98a17"
+      strokeWidth="2.4"
+      strokeLinecap="round"
+    />
+  </svg>
+);

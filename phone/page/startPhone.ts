@@ -1,0 +1,59 @@
+import type { AppName, SettingsChange } from "../contract";
+import { Phone } from "../core/Phone";
+import type { DomTarget } from "./DomTarget";
+import { serveFrames } from "./frames";
+import { Notes } from "./notes";
+import { RemoteComputer } from "./RemoteComputer";
+
+export interface OpenedPhone {
+  phone: Phone;
+  notes: Notes;
+  frames: Frames;
+}
+
+/** Settles for each app once its runtime has started. */
+export interface Frames {
+  started: Record<AppName, Promise<void>>;
+  elements: Partial<Record<AppName, HTMLIFrameElement>>;
+}
+
+const SETTINGS_KEY = "phone-settings";
+
+export async function startPhone(say: (message: string) => void): Promise<OpenedPhone> {
+  const computer = await RemoteComputer.open(
+    () => location.reload(),
+    (elsewhere) =>
+      say(
+        elsewhere
+          ? "This phone is open in another tab now. Reload to bring it back here."
+          : "The phone has been switched off. Start it again, then reload this page.",
+      ),
+  );
+  const phone = new Phone({
+    computer,
+    settings: { locales: [...navigator.languages], ...storedSettings() },
+  });
+  phone.settings.subscribe((now) => localStorage.setItem(SETTINGS_KEY, JSON.stringify(now)));
+  phone.onBlur = (target) => (target as DomTarget).element.blur();
+  phone.openWebPage = (address) => window.open(address, "_blank", "noopener");
+
+  const begun: Partial<Record<AppName, () => void>> = {};
+  const wait = (app: AppName) =>
+    new Promise<void>((resolve) => {
+      begun[app] = resolve;
+    });
+  const frames: Frames = {
+    started: { main: wait("main"), keyboard: wait("keyboard") },
+    elements: {},
+  };
+  serveFrames(phone, (app) => begun[app]?.());
+  return { phone, notes: new Notes(phone), frames };
+}
+
+function storedSettings(): SettingsChange {
+  try {
+    return JSON.parse(localStorage.getItem(SETTINGS_KEY) ?? "{}");
+  } catch {
+    return {};
+  }
+}

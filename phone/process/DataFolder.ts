@@ -1,0 +1,101 @@
+import { randomUUID } from "node:crypto";
+import {
+  accessSync,
+  chmodSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
+import { join, resolve } from "node:path";
+
+/** Something is wrong with the stored data that a person has to put right. */
+export class DataFolderError extends Error {}
+
+const STORES = ["shared", "local"] as const;
+export type StoreName = (typeof STORES)[number];
+
+/** Everything the phone keeps: stored values, documents, caches. */
+export class DataFolder {
+  readonly path: string;
+  readonly deviceId: string;
+  readonly #values: Record<StoreName, Map<string, unknown>> = {
+    shared: new Map(),
+    local: new Map(),
+  };
+
+  constructor(path: string) {
+    this.path = resolve(path);
+    try {
+      for (const name of ["storage/shared", "storage/local", "documents", "caches", "temporary"]) {
+        mkdirSync(this.in(name), { recursive: true });
+      }
+      // It holds the sign-in tokens.
+      chmodSync(this.path, 0o700);
+      accessSync(this.path, constants.W_OK);
+    } catch (error) {
+      throw new DataFolderError(
+        `The phone cannot write to its data folder ${this.path} (${(error as NodeJS.ErrnoException).code}). Make it writable, or remove it.`,
+      );
+    }
+    for (const store of STORES) this.#load(store);
+    this.deviceId = this.#ownDeviceId();
+  }
+
+  in(...names: string[]): string {
+    return join(this.path, ...names);
+  }
+
+  get(store: StoreName, key: string): unknown {
+    return this.#values[store].get(key) ?? null;
+  }
+
+  /** The value is on disk when this returns. */
+  set(store: StoreName, key: string, value: unknown): void {
+    writeWhole(this.#file(store, key), JSON.stringify(value ?? null));
+    this.#values[store].set(key, value);
+  }
+
+  remove(store: StoreName, key: string): void {
+    rmSync(this.#file(store, key), { force: true });
+    this.#values[store].delete(key);
+  }
+
+  #file(store: StoreName, key: string): string {
+    return this.in("storage", store, `${encodeURIComponent(key)}.json`);
+  }
+
+  #load(store: StoreName): void {
+    const folder = this.in("storage", store);
+    for (const name of readdirSync(folder)) {
+      if (!name.endsWith(".json")) continue;
+      try {
+        const value: unknown = JSON.parse(readFileSync(join(folder, name), "utf8"));
+        this.#values[store].set(decodeURIComponent(name.slice(0, -".json".length)), value);
+      } catch {
+        throw new DataFolderError(
+          `The phone's data is damaged: ${join(folder, name)} cannot be read. Remove that file, or the whole folder ${this.path} to start afresh.`,
+        );
+      }
+    }
+  }
+
+  #ownDeviceId(): string {
+    const file = this.in("device-id");
+    if (!existsSync(file)) writeWhole(file, randomUUID());
+    return readFileSync(file, "utf8");
+  }
+}
+
+let written = 0;
+
+/** Written aside and renamed, so that a crash leaves the old or the new content. */
+export function writeWhole(file: string, content: string | Uint8Array): void {
+  const aside = `${file}.${process.pid}-${written++}.part`;
+  writeFileSync(aside, content, { mode: 0o600 });
+  renameSync(aside, file);
+}

@@ -1,0 +1,32 @@
+import { arch, availableParallelism } from "node:os";
+import type { AppName, Emit } from "../contract";
+import { ModuleHost } from "../core/ModuleHost";
+import type { Computer } from "../core/Phone";
+import type { DataFolder } from "./DataFolder";
+import { FileSystemModule } from "./modules/FileSystemModule";
+import { NotificationBus, NotificationBusModule } from "./modules/NotificationBusModule";
+import { StorageModule } from "./modules/StorageModule";
+
+/** The modules that need the computer, in the process they run in. */
+export class LocalComputer implements Computer {
+  readonly architecture = arch();
+  readonly processorCount = availableParallelism();
+  readonly #bus = new NotificationBus();
+
+  constructor(readonly data: DataFolder) {}
+
+  get deviceId(): string {
+    return this.data.deviceId;
+  }
+
+  connect(_app: AppName, emit: Emit): ModuleHost {
+    return new ModuleHost(
+      {
+        StorageModule: () => new StorageModule(this.data),
+        NotificationBusModule: (send) => new NotificationBusModule(this.#bus, send),
+        FileSystemModule: () => new FileSystemModule(this.data),
+      },
+      emit,
+    );
+  }
+}

@@ -1,0 +1,35 @@
+import { WEB_FOLDER, watchWeb } from "../build";
+import { DataFolder, DataFolderError } from "./DataFolder";
+import { LocalComputer } from "./LocalComputer";
+import { startServer } from "./server";
+
+const port = Number(process.env.PORT ?? 4500);
+const folder = process.env.PHONE_DATA ?? ".phone";
+
+function stop(message: string): never {
+  console.error(message);
+  process.exit(1);
+}
+
+function openData(): DataFolder {
+  try {
+    return new DataFolder(folder);
+  } catch (error) {
+    if (error instanceof DataFolderError) stop(error.message);
+    throw error;
+  }
+}
+
+const server = await startServer(new LocalComputer(openData()), WEB_FOLDER, port).catch((error) => {
+  if (error.code !== "EADDRINUSE") throw error;
+  stop(`Port ${port} is in use: is the phone running already? Another one: PORT=4501 npm start`);
+});
+
+let builds = 0;
+await watchWeb(
+  () => {
+    if (builds++ > 0) server.reload();
+    else console.log(`\n  The phone is ready: ${server.address}\n`);
+  },
+  (message) => console.error(`\nThe change does not build:\n${message}`),
+);

@@ -1,0 +1,19 @@
+import type { StorageModuleSpec, StoreName } from "../../../src/foundation/native/StorageModule";
+import type { DataFolder } from "../DataFolder";
+
+export class StorageModule implements StorageModuleSpec {
+  constructor(private readonly data: DataFolder) {}
+
+  async get(store: StoreName, keys: string[]) {
+    // A copy: the caller may change what it gets.
+    return structuredClone(Object.fromEntries(keys.map((key) => [key, this.data.get(store, key)])));
+  }
+
+  async set(store: StoreName, values: Record<string, unknown>) {
+    for (const [key, value] of Object.entries(values)) this.data.set(store, key, value);
+  }
+
+  async remove(store: StoreName, key: string) {
+    this.data.remove(store, key);
+  }
+}

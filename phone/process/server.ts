@@ -1,0 +1,181 @@
+import { readFile } from "node:fs/promises";
+import { createServer, type IncomingMessage, type Server } from "node:http";
+import { extname, join, normalize, sep } from "node:path";
+import { type WebSocket, WebSocketServer } from "ws";
+import type { ModuleHost } from "../core/ModuleHost";
+import { decodePacket, encodePacket, type ToPage, type ToProcess } from "../packet";
+import type { LocalComputer } from "./LocalComputer";
+
+const TYPES: Record<string, string> = {
+  ".html": "text/html; charset=utf-8",
+  ".js": "text/javascript; charset=utf-8",
+  ".css": "text/css; charset=utf-8",
+  ".json": "application/json; charset=utf-8",
+  ".svg": "image/svg+xml",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".woff2": "font/woff2",
+  ".wav": "audio/wav",
+  ".mp4": "video/mp4",
+};
+
+/** Close code for a page whose phone has been opened again elsewhere. */
+export const OPENED_ELSEWHERE = 4001;
+
+export interface PhoneServer {
+  readonly address: string;
+  /** Makes the open page load itself anew. */
+  reload(): void;
+  close(): Promise<void>;
+}
+
+/**
+ * Serves the page and gives it the computer's modules. It is a way into the
+ * user's files, so it listens on the loopback address and answers only its own pages.
+ */
+export async function startServer(
+  computer: LocalComputer,
+  pages: string,
+  port: number,
+): Promise<PhoneServer> {
+  const http = createServer(async (request, response) => {
+    response.setHeader("Cache-Control", "no-cache");
+    response.setHeader("X-Content-Type-Options", "nosniff");
+    response.setHeader("Content-Security-Policy", "frame-ancestors 'self'");
+    if (!isOwn(request)) {
+      response.writeHead(403).end("This phone answers only its own pages.");
+      return;
+    }
+    const file = fileFor(pages, request.url ?? "/");
+    const content = file && (await readFile(file).catch(() => null));
+    if (!content) {
+      response.writeHead(404).end("Not found.");
+      return;
+    }
+    response.writeHead(200, { "Content-Type": TYPES[extname(file)] ?? "application/octet-stream" });
+    response.end(content);
+  });
+
+  const sockets = new WebSocketServer({
+    noServer: true,
+    path: "/phone",
+    maxPayload: 64 * 1024 * 1024,
+  });
+  http.on("upgrade", (request, socket, head) => {
+    // A page of another origin can open sockets anywhere; only the header tells.
+    if (!isOwn(request) || !request.headers.origin) {
+      socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
+      return;
+    }
+    sockets.handleUpgrade(request, socket, head, (client) => serve(client));
+  });
+
+  let current: WebSocket | null = null;
+  function serve(client: WebSocket): void {
+    // One phone, one page: two would pull its keyboard and microphone apart.
+    current?.close(OPENED_ELSEWHERE, "opened elsewhere");
+    current = client;
+    new PageConnection(client, computer);
+  }
+
+  await listen(http, port);
+  const bound = http.address();
+  if (typeof bound !== "object" || !bound) throw new Error("The server has no port.");
+  return {
+    address: `http://localhost:${bound.port}`,
+    reload: () => current?.send(encodePacket({ type: "reload" } satisfies ToPage)),
+    async close() {
+      for (const client of sockets.clients) client.terminate();
+      http.closeAllConnections();
+      await new Promise((resolve) => http.close(resolve));
+    },
+  };
+}
+
+function isOwn(request: IncomingMessage): boolean {
+  const { host = "", origin } = request.headers;
+  if (!/^(localhost|127\.0\.0\.1)(:\d+)?$/.test(host)) return false;
+  if (origin !== undefined) return origin === `http://${host}`;
+  // Pictures and scripts are fetched without an origin; a link from anywhere may open the phone.
+  const site = request.headers["sec-fetch-site"] ?? "none";
+  return (
+    ["none", "same-origin"].includes(site as string) ||
+    request.headers["sec-fetch-dest"] === "document"
+  );
+}
+
+function fileFor(folder: string, url: string): string | null {
+  let path: string;
+  try {
+    path = decodeURIComponent(new URL(url, "http://localhost").pathname);
+  } catch {
+    return null;
+  }
+  const file = normalize(join(folder, path === "/" ? "index.html" : path));
+  return file.startsWith(folder + sep) && !file.includes("\0") ? file : null;
+}
+
+function listen(http: Server, port: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    http.once("error", reject);
+    http.listen(port, "127.0.0.1", resolve);
+  });
+}
+
+/** The page's socket: calls come in, answers and events go out, in order. */
+class PageConnection {
+  readonly #runtimes = new Map<number, ModuleHost>();
+
+  constructor(
+    private readonly socket: WebSocket,
+    private readonly computer: LocalComputer,
+  ) {
+    const { deviceId, architecture, processorCount } = computer;
+    // The constants do not differ between the apps.
+    const sample = computer.connect("main", () => {});
+    this.#send({
+      type: "hello",
+      deviceId,
+      architecture,
+      processorCount,
+      modules: sample.constants,
+    });
+    sample.disconnect();
+    socket.on("message", (data) => this.#receive(decodePacket(data as Buffer) as ToProcess));
+    socket.on("close", () => {
+      for (const runtime of this.#runtimes.values()) runtime.disconnect();
+    });
+  }
+
+  #receive(message: ToProcess): void {
+    const { runtime } = message;
+    switch (message.type) {
+      case "connect":
+        this.#runtimes.set(
+          runtime,
+          this.computer.connect(message.app, (event, payload) =>
+            this.#send({ type: "event", runtime, event, payload }),
+          ),
+        );
+        return;
+      case "disconnect":
+        this.#runtimes.get(runtime)?.disconnect();
+        this.#runtimes.delete(runtime);
+        return;
+      case "call": {
+        const { id, module, operation, args } = message;
+        this.#runtimes
+          .get(runtime)
+          ?.call(module, operation, args)
+          .then(
+            (value) => this.#send({ type: "answer", id, value }),
+            (error) => this.#send({ type: "answer", id, error: String(error?.message ?? error) }),
+          );
+      }
+    }
+  }
+
+  #send(message: ToPage): void {
+    if (this.socket.readyState === this.socket.OPEN) this.socket.send(encodePacket(message));
+  }
+}

@@ -1,0 +1,64 @@
+import { fork } from "node:child_process";
+import { once } from "node:events";
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+import { TestPhone } from "../testing/phone";
+import { DataFolder, DataFolderError } from "./DataFolder";
+
+const load = async () => ({
+  storage: (await import("../../src/foundation/native/StorageModule")).StorageModule,
+  bus: (await import("../../src/foundation/native/NotificationBusModule")).NotificationBusModule,
+  files: (await import("../../src/foundation/native/FileSystemModule")).FileSystemModule,
+  onNativeEvent: (await import("../../src/foundation/native/events")).onNativeEvent,
+});
+
+it("carries a value and its announcement to the other app", async () => {
+  const phone = new TestPhone();
+  const main = await phone.run("main", load);
+  const keyboard = await phone.run("keyboard", load);
+  const heard: unknown[] = [];
+  keyboard.onNativeEvent("notification", async ({ name }) => {
+    heard.push(name, (await keyboard.storage.get("shared", ["userInfo"])).userInfo);
+  });
+  await main.storage.set("shared", { userInfo: { name: "Ada", tags: [1, null] } });
+  await main.bus.post("onUserInfoUpdate");
+  await expect.poll(() => heard).toEqual(["onUserInfoUpdate", { name: "Ada", tags: [1, null] }]);
+});
+
+it("keeps every acknowledged value when the process is killed", async () => {
+  const phone = new TestPhone();
+  const child = fork(join(import.meta.dirname, "../testing/writeUntilKilled.ts"), [phone.folder], {
+    execArgv: ["--import", "tsx"],
+  });
+  let acknowledged = 0;
+  child.on("message", (count: number) => {
+    acknowledged = count;
+    if (count >= 200) child.kill("SIGKILL");
+  });
+  await once(child, "exit");
+  const data = new DataFolder(phone.folder);
+  expect(acknowledged).toBeGreaterThanOrEqual(200);
+  expect(data.get("shared", "count")).toBeGreaterThanOrEqual(acknowledged);
+});
+
+it("names the damaged file instead of losing it", () => {
+  const phone = new TestPhone();
+  writeFileSync(join(phone.folder, "storage/shared/userInfo.json"), '{"half');
+  expect(() => new DataFolder(phone.folder)).toThrow(DataFolderError);
+  expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
+});
+
+it("lets the apps reach nothing outside their folders", async () => {
+  const phone = new TestPhone();
+  const { files } = await phone.run("main", load);
+  const { documents } = files.getConstants();
+  await files.makeFolder(`${documents}/audio/one`);
+  await files.write(`file://${documents}/audio/one/a b.txt`, "text");
+  expect(new TextDecoder().decode(await files.read(`${documents}/audio/one/a b.txt`, 1, 2))).toBe(
+    "ex",
+  );
+  await expect(files.read(`${documents}/../../../etc/passwd`)).rejects.toThrow("outside");
+  await expect(files.write("/tmp/elsewhere.txt", "x")).rejects.toThrow("outside");
+  await expect(files.remove(documents)).rejects.toThrow("own folders");
+});

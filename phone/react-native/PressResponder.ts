@@ -1,0 +1,64 @@
+import WebPressResponder from "react-native-web/dist/modules/usePressEvents/PressResponder";
+
+/** How far the finger may leave the element and still press it, as on Android. */
+const RETENTION = { left: 20, top: 20, right: 20, bottom: 30 };
+const LONG_PRESS_DELAY = 500;
+
+interface PressConfig {
+  disabled?: boolean;
+  delayPressStart?: number;
+  delayLongPress?: number;
+  onPress?: (event: unknown) => void;
+  [other: string]: unknown;
+}
+
+interface ResponderEvent {
+  currentTarget: Element;
+  nativeEvent: { changedTouches?: { clientX: number; clientY: number }[]; detail?: number };
+}
+
+/**
+ * In place of react-native-web's, which presses on the browser's click: a press
+ * comes with the finger's release, also while a second finger is down.
+ */
+export default class PressResponder extends WebPressResponder {
+  declare _config: PressConfig;
+  declare _longPressDispatched: boolean;
+
+  override configure(config: PressConfig): void {
+    super.configure({
+      ...config,
+      delayPressStart: config.delayPressStart ?? 0,
+      delayLongPress: config.delayLongPress ?? LONG_PRESS_DELAY,
+    });
+  }
+
+  override _createEventHandlers() {
+    const handlers = super._createEventHandlers();
+    return {
+      ...handlers,
+      onResponderRelease: (event: ResponderEvent) => {
+        handlers.onResponderRelease(event);
+        const { disabled, onPress } = this._config;
+        if (!disabled && !this._longPressDispatched && isOver(event)) onPress?.(event);
+      },
+      // A click without a finger or mouse comes from the computer's keyboard.
+      onClick: (event: ResponderEvent & { stopPropagation(): void }) => {
+        if (event.nativeEvent.detail === 0) handlers.onClick(event);
+        else event.stopPropagation();
+      },
+    };
+  }
+}
+
+function isOver({ currentTarget, nativeEvent }: ResponderEvent): boolean {
+  const touch = nativeEvent.changedTouches?.[0];
+  if (!touch) return true;
+  const rect = currentTarget.getBoundingClientRect();
+  return (
+    touch.clientX >= rect.left - RETENTION.left &&
+    touch.clientX <= rect.right + RETENTION.right &&
+    touch.clientY >= rect.top - RETENTION.top &&
+    touch.clientY <= rect.bottom + RETENTION.bottom
+  );
+}

@@ -1,0 +1,21 @@
+import { createElement, type ReactNode } from "react";
+import { TextInput as WebTextInput } from "react-native-web";
+
+interface Props {
+  keyboardType?: string;
+  returnKeyType?: string;
+  dataSet?: Record<string, unknown>;
+}
+
+/**
+ * Keeps the kinds of keyboard and return key on the element, where the
+ * input method reads them. A browser's own email and phone fields have no selection.
+ */
+export function TextInput({ keyboardType, returnKeyType, dataSet, ...props }: Props): ReactNode {
+  return createElement(WebTextInput, {
+    ...props,
+    dataSet: { ...dataSet, keyboardType, returnKeyType },
+  });
+}
+
+TextInput.State = WebTextInput.State;

@@ -1,0 +1,25 @@
+/**
+ * The module "react-native" in the phone's browser page: react-native-web's
+ * views, and the phone's own answers where those of a browser would not do.
+ */
+export * from "react-native-web";
+export { requireNativeComponent } from "./nativeViews";
+export {
+  Appearance,
+  AppState,
+  BackHandler,
+  DeviceEventEmitter,
+  Dimensions,
+  I18nManager,
+  Keyboard,
+  Linking,
+  NativeEventEmitter,
+  NativeModules,
+  PermissionsAndroid,
+  PixelRatio,
+  Platform,
+  TurboModuleRegistry,
+  useColorScheme,
+  useWindowDimensions,
+} from "./system";
+export { TextInput } from "./TextInput";

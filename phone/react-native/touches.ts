@@ -1,0 +1,116 @@
+import { frame } from "./bridge";
+
+const KINDS = {
+  pointerdown: { native: "onNativeTouchStart", view: "touchstart" },
+  pointermove: { native: "onNativeTouchMove", view: "touchmove" },
+  pointerup: { native: "onNativeTouchEnd", view: "touchend" },
+  pointercancel: { native: "onNativeTouchCancel", view: "touchcancel" },
+} as const;
+type Kind = keyof typeof KINDS;
+
+interface Finger {
+  /** Small numbers from 0: react-native-web folds larger ones. */
+  id: number;
+  target: EventTarget;
+  x: number;
+  y: number;
+}
+
+const fingers = new Map<number, Finger>();
+
+/**
+ * Makes fingers out of the browser's pointer events, for the mouse too: first
+ * the raw touches that the phone reports, then one touch event per finger for
+ * the views. The browser's own touch events never reach them.
+ */
+export function startTouches(): void {
+  for (const kind of Object.keys(KINDS) as Kind[]) {
+    window.addEventListener(kind, (event) => pointer(kind, event), true);
+  }
+  for (const { view } of Object.values(KINDS)) {
+    window.addEventListener(
+      view,
+      (event) => {
+        if (event.isTrusted) event.stopImmediatePropagation();
+      },
+      { capture: true, passive: true },
+    );
+  }
+  window.addEventListener("contextmenu", (event) => event.preventDefault(), true);
+}
+
+/** The system takes the fingers away; what they still do counts for nothing. */
+export function cancelTouches(): void {
+  for (const [pointerId, finger] of [...fingers]) tell("pointercancel", pointerId, finger);
+}
+
+function pointer(kind: Kind, event: PointerEvent): void {
+  if (kind === "pointerdown") {
+    if (event.pointerType === "mouse" && event.button !== 0) return;
+    const used = new Set([...fingers.values()].map((finger) => finger.id));
+    let id = 0;
+    while (used.has(id)) id++;
+    const target = event.target as Element;
+    fingers.set(event.pointerId, { id, target, x: event.clientX, y: event.clientY });
+    // A finger belongs to its first view by itself; a mouse has to be told so.
+    if (event.pointerType === "mouse") target.setPointerCapture(event.pointerId);
+    followRemoved(target);
+  }
+  const finger = fingers.get(event.pointerId);
+  if (!finger) return;
+  if (kind !== "pointercancel") {
+    if (kind === "pointermove" && finger.x === event.clientX && finger.y === event.clientY) return;
+    finger.x = event.clientX;
+    finger.y = event.clientY;
+  }
+  tell(kind, event.pointerId, finger);
+}
+
+const followed = new WeakSet<Element>();
+
+/** Events for a view that has been removed reach only the view itself. */
+function followRemoved(view: Element): void {
+  if (followed.has(view)) return;
+  followed.add(view);
+  for (const kind of ["pointermove", "pointerup", "pointercancel"] as const) {
+    view.addEventListener(kind, (event) => {
+      if (!view.isConnected) pointer(kind, event as PointerEvent);
+    });
+  }
+}
+
+function tell(kind: Kind, pointerId: number, finger: Finger): void {
+  if (kind === "pointerup" || kind === "pointercancel") fingers.delete(pointerId);
+  const { native, view } = KINDS[kind];
+  frame?.touch(native, [{ id: finger.id, x: finger.x, y: finger.y }]);
+  finger.target.dispatchEvent(touchEvent(view, finger));
+}
+
+function touchEvent(type: string, finger: Finger): Event {
+  const changed = touchOf(finger);
+  const touches = [...fingers.values()].map((each) => (each === finger ? changed : touchOf(each)));
+  const event = new Event(type, { bubbles: true, cancelable: true, composed: true });
+  return Object.assign(event, {
+    touches,
+    changedTouches: [changed],
+    targetTouches: touches.filter((touch) => touch.target === finger.target),
+    identifier: finger.id,
+    pageX: finger.x,
+    pageY: finger.y,
+    altKey: false,
+  });
+}
+
+function touchOf({ id, target, x, y }: Finger) {
+  return {
+    identifier: id,
+    target,
+    pageX: x,
+    pageY: y,
+    clientX: x,
+    clientY: y,
+    screenX: x,
+    screenY: y,
+    force: 1,
+  };
+}

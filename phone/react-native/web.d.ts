@@ -1,0 +1,20 @@
+declare module "react-native-web" {
+  import type { ComponentType } from "react";
+  export const AppRegistry: {
+    getAppKeys(): string[];
+    runApplication(name: string, options: object): void;
+    unmountApplicationComponentAtRootTag(root: Element): void;
+  };
+  export const Platform: object;
+  export const TextInput: ComponentType<Record<string, unknown>> & { State: unknown };
+}
+
+declare module "react-native-web/dist/modules/usePressEvents/PressResponder" {
+  export default class PressResponder {
+    configure(config: object): void;
+    _createEventHandlers(): {
+      onResponderRelease(event: object): void;
+      onClick(event: object): void;
+    };
+  }
+}

@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { vi } from "vitest";
+import type { AppName, SettingsChange } from "../contract";
+import { Phone } from "../core/Phone";
+import { DataFolder } from "../process/DataFolder";
+import { LocalComputer } from "../process/LocalComputer";
+import { PlainText } from "./PlainText";
+
+const folders: string[] = [];
+
+/** A whole phone in the test's own process, without a picture. */
+export class TestPhone extends Phone {
+  readonly text = new PlainText();
+  readonly folder: string;
+
+  constructor(settings: SettingsChange = {}, folder = mkdtempSync(join(tmpdir(), "phone-"))) {
+    super({ computer: new LocalComputer(new DataFolder(folder)), settings });
+    this.folder = folder;
+    folders.push(folder);
+  }
+
+  /**
+   * Loads an app's modules into a runtime of their own: what `load` imports is
+   * new, and talks to this phone. Give every import of the test to `load`.
+   */
+  async run<Modules>(app: AppName, load: () => Promise<Modules>): Promise<Modules> {
+    vi.resetModules();
+    globalThis.phoneBridge = this.connect(app);
+    try {
+      return await load();
+    } finally {
+      globalThis.phoneBridge = undefined;
+    }
+  }
+
+  /** A person taps the text field, and the keyboard comes up. */
+  focusText(text = "", start = text.length, end = start): PlainText {
+    this.text.text = text;
+    this.text.select(start, end);
+    this.focusField(this.text);
+    return this.text;
+  }
+
+  /** A person or the host app itself changes the field. */
+  hostWrites(text: string, start = text.length, end = start): void {
+    this.field.hostWillChange();
+    this.text.text = text;
+    this.text.select(start, end);
+    this.field.hostDidChange();
+  }
+}
+
+export function removePhones(): void {
+  for (const folder of folders.splice(0)) rmSync(folder, { recursive: true, force: true });
+}

@@ -1,0 +1,4 @@
+import { afterEach } from "vitest";
+import { removePhones } from "./phone";
+
+afterEach(removePhones);

@@ -1,0 +1,2 @@
+declare function buildValues(): Record<string, string>;
+export = buildValues;

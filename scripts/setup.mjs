@@ -1,0 +1,90 @@
+// Installs what `npm start` and `npm test` need and is not there yet. Plain
+// JavaScript without imports from npm, because it runs before anything is installed.
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+
+/** Debian packages by the command that needs them; the tests need the phone's too. */
+const PACKAGES = {
+  start: [
+    { name: "libopusenc0", for: "recording" },
+    { name: "pocketsphinx", for: "the speech recogniser" },
+    { name: "pocketsphinx-en-us", for: "the speech recogniser" },
+  ],
+  test: [
+    { name: "chromium", for: "the browser tests" },
+    { name: "flite", for: "the spoken sentences of the tests" },
+    { name: "opus-tools", for: "checking recordings" },
+  ],
+};
+
+const INSTALLED_LOCK = "node_modules/.installed-lock";
+
+const purpose = process.argv[2] === "test" ? "test" : "start";
+installNodePackages();
+installDebianPackages(purpose);
+
+function installNodePackages() {
+  const lock = createHash("sha256").update(readFileSync("package-lock.json")).digest("hex");
+  if (existsSync(INSTALLED_LOCK) && readFileSync(INSTALLED_LOCK, "utf8") === lock) return;
+  console.log("Installing the npm packages (about a minute, only this once) …");
+  const result = spawnSync("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
+    stdio: "inherit",
+  });
+  if (result.status !== 0) {
+    console.error("The npm packages could not be installed. Run `npm ci` to see why.");
+    process.exit(1);
+  }
+  writeFileSync(INSTALLED_LOCK, lock);
+}
+
+function installDebianPackages(purpose) {
+  const wanted = purpose === "test" ? [...PACKAGES.start, ...PACKAGES.test] : PACKAGES.start;
+  const installed = installedDebianPackages(wanted.map((each) => each.name));
+  if (installed === null) {
+    // Not a Debian system: the phone itself says what it misses.
+    return;
+  }
+  const missing = wanted.filter((each) => !installed.has(each.name));
+  if (missing.length === 0) return;
+
+  const names = missing.map((each) => each.name);
+  const command = `apt-get install -y --no-install-recommends ${names.join(" ")}`;
+  if (process.getuid?.() === 0) {
+    console.log(`Installing ${names.join(", ")} …`);
+    if (
+      apt(["update", "-qq"]) &&
+      apt(["install", "-y", "-qq", "--no-install-recommends", ...names])
+    )
+      return;
+  }
+  const uses = [...new Set(missing.map((each) => each.for))].join(", ");
+  console.error(`Missing for ${uses}. Type: sudo ${command}`);
+  if (purpose === "test") process.exit(1);
+}
+
+/** The installed ones among `names`, or null where there is no dpkg. */
+function installedDebianPackages(names) {
+  const query = spawnSync(
+    "dpkg-query",
+    ["-W", "-f", "${Package} ${db:Status-Status}\n", ...names],
+    {
+      encoding: "utf8",
+    },
+  );
+  if (query.error) return null;
+  return new Set(
+    query.stdout
+      .split("\n")
+      .filter((line) => line.endsWith(" installed"))
+      .map((line) => line.split(" ")[0]),
+  );
+}
+
+function apt(args) {
+  const result = spawnSync("apt-get", args, {
+    stdio: ["ignore", "ignore", "inherit"],
+    env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
+  });
+  return result.status === 0;
+}

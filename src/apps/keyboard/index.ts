@@ -1,0 +1,4 @@
+import { AppRegistry } from "react-native";
+import { KeyboardApp } from "./KeyboardApp";
+
+AppRegistry.registerComponent("keyboard", () => KeyboardApp);

@@ -1,0 +1,32 @@
+import { type TurboModule, TurboModuleRegistry } from "react-native";
+import type { NativeResult } from "./NativeResult";
+
+export interface DeviceInfoConstants extends Record<string, unknown> {
+  brand: string;
+  model: string;
+  systemName: string;
+  systemVersion: string;
+  /** In bytes. */
+  totalMemory: number;
+  startupTime: number;
+  appVersion: string;
+  buildNumber: string;
+}
+
+export interface DeviceInfo {
+  architecture: string;
+  processorCount: number;
+  preferredLanguage: string;
+  regionCode: string;
+}
+
+export interface DeviceInfoModuleSpec extends TurboModule {
+  getConstants(): DeviceInfoConstants;
+  /** The same for both apps and across restarts. */
+  getDeviceId(): Promise<string>;
+  getDeviceInfo(): Promise<NativeResult<DeviceInfo>>;
+  getMemory(): Promise<{ used: number; total: number }>;
+}
+
+export const DeviceInfoModule =
+  TurboModuleRegistry.getEnforcing<DeviceInfoModuleSpec>("DeviceInfoModule");

@@ -1,0 +1,34 @@
+import { type TurboModule, TurboModuleRegistry } from "react-native";
+
+export type FileKind = "file" | "folder" | "other";
+
+/** Absolute paths, the same for both apps. */
+export interface FileSystemConstants extends Record<string, unknown> {
+  documents: string;
+  caches: string;
+  temporary: string;
+}
+
+export interface FileStat {
+  kind: FileKind;
+  size: number;
+  modifiedAt: number;
+}
+
+/** Every path may begin with "file://". */
+export interface FileSystemModuleSpec extends TurboModule {
+  getConstants(): FileSystemConstants;
+  exists(path: string): Promise<boolean>;
+  stat(path: string): Promise<FileStat>;
+  list(folder: string): Promise<(FileStat & { name: string; path: string })[]>;
+  makeFolder(path: string): Promise<void>;
+  copy(from: string, to: string): Promise<void>;
+  /** A folder goes with all its content. */
+  remove(path: string): Promise<void>;
+  read(path: string, position?: number, length?: number): Promise<Uint8Array>;
+  write(path: string, content: string | Uint8Array): Promise<void>;
+  append(path: string, content: string | Uint8Array): Promise<void>;
+}
+
+export const FileSystemModule =
+  TurboModuleRegistry.getEnforcing<FileSystemModuleSpec>("FileSystemModule");

@@ -1,0 +1,13 @@
+import { type TurboModule, TurboModuleRegistry } from "react-native";
+
+/** "shared" is one store of both apps; "local" holds what belongs to one of them. */
+export type StoreName = "shared" | "local";
+
+export interface StorageModuleSpec extends TurboModule {
+  /** A key without a value reads as null. */
+  get(store: StoreName, keys: string[]): Promise<Record<string, unknown>>;
+  set(store: StoreName, values: Record<string, unknown>): Promise<void>;
+  remove(store: StoreName, key: string): Promise<void>;
+}
+
+export const StorageModule = TurboModuleRegistry.getEnforcing<StorageModuleSpec>("StorageModule");

@@ -1,0 +1,15 @@
+import { NativeEventEmitter } from "react-native";
+import type { KeyboardServiceEvents } from "./KeyboardServiceModule";
+import type { NotificationBusEvents } from "./NotificationBusModule";
+
+/** All modules of a runtime share one space of event names. */
+export interface NativeEvents extends NotificationBusEvents, KeyboardServiceEvents {}
+
+const emitter = new NativeEventEmitter();
+
+export function onNativeEvent<Name extends keyof NativeEvents>(
+  name: Name,
+  handler: (payload: NativeEvents[Name]) => void,
+): { remove(): void } {
+  return emitter.addListener(name, handler as (payload: unknown) => void);
+}

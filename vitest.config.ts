@@ -1,0 +1,37 @@
+import { resolve } from "node:path";
+import { defineConfig } from "vitest/config";
+import buildValues from "./scripts/build-values.cjs";
+
+const shared = {
+  define: { BUILD_VALUES: JSON.stringify(buildValues()), __DEV__: "false" },
+};
+
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        ...shared,
+        // Logic needs no views; a test that draws asks for jsdom itself.
+        resolve: { alias: { "react-native": resolve("phone/react-native/system.ts") } },
+        test: {
+          name: "node",
+          include: ["{src,phone,server,scripts}/**/*.test.{ts,tsx}"],
+          setupFiles: ["phone/testing/setup.ts"],
+        },
+      },
+      {
+        ...shared,
+        test: {
+          name: "browser",
+          include: ["e2e/**/*.test.ts"],
+          globalSetup: ["e2e/build.ts"],
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
+          // Each file has a browser of its own; more of them at once would starve each other.
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
+  },
+});
