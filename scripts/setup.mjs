@@ -1,8 +1,7 @@
 // Installs what `npm start` and `npm test` need and is not there yet. Plain
 // JavaScript without imports from npm, because it runs before anything is installed.
 import { spawnSync } from "node:child_process";
-import { createHash } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 
 /** Debian packages by the command that needs them; the tests need the phone's too. */
 const PACKAGES = {
@@ -18,24 +17,31 @@ const PACKAGES = {
   ],
 };
 
-const INSTALLED_LOCK = "node_modules/.installed-lock";
-
 const purpose = process.argv[2] === "test" ? "test" : "start";
 installNodePackages();
 installDebianPackages(purpose);
 
 function installNodePackages() {
-  const lock = createHash("sha256").update(readFileSync("package-lock.json")).digest("hex");
-  if (existsSync(INSTALLED_LOCK) && readFileSync(INSTALLED_LOCK, "utf8") === lock) return;
+  if (hasNodePackages()) return;
   console.log("Installing the npm packages (about a minute, only this once) …");
   const result = spawnSync("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
     stdio: "inherit",
   });
-  if (result.status !== 0) {
-    console.error("The npm packages could not be installed. Run `npm ci` to see why.");
-    process.exit(1);
-  }
-  writeFileSync(INSTALLED_LOCK, lock);
+  if (result.status === 0) return;
+  console.error("The npm packages could not be installed. Run `npm ci` to see why.");
+  process.exit(1);
+}
+
+/** Compares with the list that npm itself keeps of what it has installed. */
+function hasNodePackages() {
+  const list = "node_modules/.package-lock.json";
+  if (!existsSync(list)) return false;
+  const installed = JSON.parse(readFileSync(list, "utf8")).packages;
+  const wanted = JSON.parse(readFileSync("package-lock.json", "utf8")).packages;
+  return Object.entries(wanted).every(
+    ([path, { version, optional }]) =>
+      path === "" || optional || installed[path]?.version === version,
+  );
 }
 
 function installDebianPackages(purpose) {
