@@ -1,0 +1,58 @@
+type EventMap<Events> = { [Name in keyof Events]: unknown[] };
+type Listener<Values extends unknown[]> = (...values: Values) => void;
+
+export interface Subscription {
+  remove(): void;
+}
+
+/**
+ * Tells listeners of the same app at once, in the order in which they came.
+ * `Events` names each event with the values it carries: `{ onStateChange: [state: State] }`.
+ */
+export class EventEmitter<Events extends EventMap<Events>> {
+  readonly #listeners = new Map<keyof Events, Set<{ call: Listener<never> }>>();
+
+  addListener<Name extends keyof Events>(
+    name: Name,
+    listener: Listener<Events[Name]>,
+  ): Subscription {
+    const known = this.#listeners.get(name) ?? new Set();
+    this.#listeners.set(name, known);
+    // An entry of its own, so that one function can listen twice.
+    const entry = { call: listener };
+    known.add(entry);
+    return { remove: () => known.delete(entry) };
+  }
+
+  removeListener<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): void {
+    const known = this.#listeners.get(name);
+    for (const entry of known ?? []) {
+      if (entry.call !== listener) continue;
+      known?.delete(entry);
+      return;
+    }
+  }
+
+  /** Hears the next event of that name only. */
+  once<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): Subscription {
+    const subscription = this.addListener(name, (...values) => {
+      subscription.remove();
+      listener(...values);
+    });
+    return subscription;
+  }
+
+  emit<Name extends keyof Events>(name: Name, ...values: Events[Name]): void {
+    const known = this.#listeners.get(name);
+    for (const entry of [...(known ?? [])]) {
+      // A listener before it may have taken it off.
+      if (!known?.has(entry)) continue;
+      try {
+        (entry.call as Listener<Events[Name]>)(...values);
+      } catch (error) {
+        // One failing listener must not stop the others, nor the service that reports.
+        console.error(`A listener of "${String(name)}" failed:`, error);
+      }
+    }
+  }
+}

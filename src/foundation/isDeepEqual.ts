@@ -1,0 +1,20 @@
+/** Whether two JSON values say the same. Anything else is equal only to itself. */
+export function isDeepEqual(a: unknown, b: unknown): boolean {
+  if (a === b) return true;
+  if (Array.isArray(a) && Array.isArray(b)) {
+    return a.length === b.length && a.every((item, index) => isDeepEqual(item, b[index]));
+  }
+  if (!isPlainObject(a) || !isPlainObject(b)) return false;
+  const keys = presentKeys(a);
+  return keys.length === presentKeys(b).length && keys.every((key) => isDeepEqual(a[key], b[key]));
+}
+
+// JSON leaves members without a value out.
+const presentKeys = (value: Record<string, unknown>) =>
+  Object.keys(value).filter((key) => value[key] !== undefined);
+
+function isPlainObject(value: unknown): value is Record<string, unknown> {
+  if (typeof value !== "object" || value === null) return false;
+  const prototype = Object.getPrototypeOf(value);
+  return prototype === Object.prototype || prototype === null;
+}
