@@ -1,9 +1,13 @@
 import { NativeEventEmitter } from "react-native";
 import type { KeyboardServiceEvents } from "./KeyboardServiceModule";
 import type { NotificationBusEvents } from "./NotificationBusModule";
+import type { ReachabilityEvents } from "./ReachabilityModule";
 
 /** All modules of a runtime share one space of event names. */
-export interface NativeEvents extends NotificationBusEvents, KeyboardServiceEvents {}
+export interface NativeEvents
+  extends NotificationBusEvents,
+    KeyboardServiceEvents,
+    ReachabilityEvents {}
 
 const emitter = new NativeEventEmitter();
 

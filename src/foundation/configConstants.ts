@@ -1,0 +1,43 @@
+/** A missing or empty build setting takes its default. */
+const setting = (name: string, fallback: string) => BUILD_VALUES[name] || fallback;
+
+/** Scheme, host and optional port; request paths are appended. */
+export const TALVORAN_API_HOST = setting("API_PROJECT_HOST", "https://api.talvoran.example");
+export const TALVORAN_WWW_HOST = setting("WWW_PROJECT_HOST", "https://www.talvoran.example");
+export const TALVORAN_APP_VERSION = setting("APP_VERSION", "0.1.0");
+export const TALVORAN_APP_NAME = setting("APP_NAME", "Talvoran");
+/** As the keyboard sees the main app when it types into it. */
+export const TALVORAN_APP_ID = setting("APP_ID", "com.talvoran.mobile");
+export const TALVORAN_API_AES_KEY = setting("APP_AES_KEY", "");
+export const TALVORAN_API_SM3_HASH_KEY = setting("APP_SM3_HASH_KEY", "");
+export const TALVORAN_ERROR_REPORTING_DSN = setting("ERROR_REPORTING_DSN", "");
+export const TALVORAN_RUNTIME_ENV = setting("RUNTIME_ENV", "");
+/** The server environment: "prod" and "main" are production. */
+export const TALVORAN_HOST_ENV = setting("HOST_ENV", "prod");
+/** The build's own environment: "prod" is a release. */
+export const TALVORAN_BUILD_ENV = setting("BUILD_ENV", "prod");
+
+export const IS_TALVORAN_PROD_HOST = ["prod", "main"].includes(TALVORAN_HOST_ENV);
+export const IS_TALVORAN_TEST_HOST = !IS_TALVORAN_PROD_HOST;
+export const IS_TALVORAN_WEBSITE = TALVORAN_RUNTIME_ENV.includes("website");
+
+/** Set it to true while you work on the code: it adds aids for developers. */
+export const IS_TALVORAN_DEBUG: boolean = false;
+
+export const TALVORAN_FILE_SHA1_KEY = "00000000-0000-4000-8000-000000000000";
+
+/** In milliseconds. */
+export const TIME_UNITS = {
+  SECOND: 1000,
+  MINUTE: 60 * 1000,
+  HOUR: 60 * 60 * 1000,
+  DAY: 24 * 60 * 60 * 1000,
+} as const;
+
+/** In bytes. */
+export const STORAGE_UNITS = {
+  KB: 1024,
+  MB: 1024 ** 2,
+  GB: 1024 ** 3,
+  TB: 1024 ** 4,
+} as const;

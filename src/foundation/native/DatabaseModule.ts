@@ -1,0 +1,30 @@
+import { type TurboModule, TurboModuleRegistry } from "react-native";
+
+export type SqlValue = string | number | null;
+
+/** Values are always handed over beside the text, one for each "?". */
+export type SqlStatement = [sql: string, values: (SqlValue | boolean)[]];
+
+export interface DatabaseOptions {
+  /** The file is this name with ".db", in the documents folder. */
+  name: string;
+  version: number;
+  /** Makes a new file in its newest form; no migration runs then. */
+  create: string[];
+  migrations: { toVersion: number; statements: string[] }[];
+}
+
+export interface DatabaseModuleSpec extends TurboModule {
+  /**
+   * Rejects and leaves the file as it is when that is newer than `version`, or
+   * when a migration fails.
+   */
+  open(options: DatabaseOptions): Promise<void>;
+  /** Reads the file anew each time: the other app may have written to it. */
+  select(name: string, sql: string, values: SqlStatement[1]): Promise<Record<string, SqlValue>[]>;
+  /** All of the statements take effect or none; answers how many rows each one changed. */
+  write(name: string, statements: SqlStatement[]): Promise<number[]>;
+}
+
+export const DatabaseModule =
+  TurboModuleRegistry.getEnforcing<DatabaseModuleSpec>("DatabaseModule");

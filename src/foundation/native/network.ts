@@ -1,0 +1,44 @@
+/**
+ * The network as React Native offers it. The globals are read here, once, when
+ * this module loads: so every runtime keeps its own network, also where two of
+ * them share one global object. Nothing else in the apps may use those globals.
+ */
+
+/** A file in a form: its bytes go out under that name and type. */
+export interface FilePart {
+  /** "file://" and the path. */
+  uri: string;
+  name: string;
+  type: string;
+}
+
+export interface FormData {
+  append(name: string, value: string | FilePart): void;
+}
+
+export interface FetchOptions {
+  method?: string;
+  headers?: Headers | Record<string, string>;
+  body?: string | FormData | null;
+  signal?: AbortSignal;
+}
+
+export interface WebSocket {
+  /** 0 connecting, 1 open, 2 closing, 3 closed. */
+  readonly readyState: number;
+  onopen: (() => void) | null;
+  onmessage: ((event: { data: unknown }) => void) | null;
+  onerror: ((event: unknown) => void) | null;
+  /** After an own `close`, code and reason are those given there. */
+  onclose: ((event: { code: number; reason: string }) => void) | null;
+  send(data: string | Uint8Array): void;
+  close(code?: number, reason?: string): void;
+}
+
+export interface Network {
+  fetch(url: string, options?: FetchOptions): Promise<Response>;
+  FormData: new () => FormData;
+  WebSocket: new (url: string) => WebSocket;
+}
+
+export const { fetch, FormData, WebSocket } = globalThis as unknown as Network;

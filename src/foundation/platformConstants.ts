@@ -1,0 +1,35 @@
+import { Dimensions, PixelRatio, Platform } from "react-native";
+import { DeviceInfoModule } from "./native/DeviceInfoModule";
+
+// Read once: neither these nor the screen sizes follow a rotation.
+const { width, height } = Dimensions.get("window");
+const majorVersion = Number.parseInt(String(Platform.Version), 10);
+
+export const IS_IOS = Platform.OS === "ios";
+export const IS_ANDROID = Platform.OS === "android";
+export const IS_IOS_26 = IS_IOS && majorVersion >= 26;
+
+export const DEVICE_BRAND = DeviceInfoModule.getConstants().brand;
+export const IS_GOOGLE_DEVICE = IS_ANDROID && DEVICE_BRAND === "google";
+export const IS_SAMSUNG_DEVICE = IS_ANDROID && DEVICE_BRAND === "samsung";
+export const IS_MOTOROLA_DEVICE = IS_ANDROID && DEVICE_BRAND === "motorola";
+
+const isPhone = IS_ANDROID || IS_IOS;
+const standardMaxHeight = IS_ANDROID ? 924 : 896;
+
+export const IS_NARROW_SCREEN = width < 325;
+export const IS_SMALL_SCREEN = isPhone && height <= 812;
+export const IS_STANDARD_SCREEN = isPhone && height > 812 && height <= standardMaxHeight;
+export const IS_LARGE_SCREEN = isPhone && height > standardMaxHeight;
+/** The person has chosen a larger display size. */
+export const IS_ZOOMED_SCREEN = IS_ANDROID && PixelRatio.get() >= 3 && height <= 800;
+
+/** For the width of the keyboard itself, which may differ from the window's. */
+export const KEYBOARD_NARROW_LAYOUT_MAX_WIDTH = 325;
+export const KEYBOARD_SMALL_LAYOUT_MAX_WIDTH = 380;
+
+export const isNarrowLayoutWidth = (layoutWidth: number): boolean =>
+  layoutWidth < KEYBOARD_NARROW_LAYOUT_MAX_WIDTH;
+
+export const isSmallLayoutWidth = (layoutWidth: number): boolean =>
+  layoutWidth < KEYBOARD_SMALL_LAYOUT_MAX_WIDTH;
