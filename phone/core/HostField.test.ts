@@ -20,6 +20,12 @@ describe("editing the host's field", () => {
     ["replaces the selection", "a[b]c", (s) => s.insertText("X"), "aX|c"],
     ["deletes a cluster per press", `a${family}|`, (s) => s.deleteBackward(1), "a|"],
     ["deletes the selection in one press", "a[bcd]e", (s) => s.deleteBackward(2), "|e"],
+    [
+      "deletes on from the selection",
+      `a${family}b\n[cd]e`,
+      (s) => s.deleteBackward(3),
+      `a${family}|e`,
+    ],
     ["deletes an accent with its letter", "cafe\u0301|", (s) => s.deleteBackward(1), "caf|"],
     ["deletes over a line break", "a\nb|", (s) => s.deleteBackward(2), "a|"],
     ["stops at the beginning", "ab|", (s) => s.deleteBackward(9), "|"],
@@ -86,6 +92,17 @@ it("gives what the host last reported, in windows that divide no character", asy
   await service.insertText("X");
   expect((await service.getInputContext()).textBeforeCursor).toBe("😀c");
   await expect.poll(() => service.getTextBeforeCursor()).toBe("cX");
+});
+
+it("lets no late report overwrite a newer one", async () => {
+  const phone = new TestPhone({ reportDelay: 20 });
+  const { service } = await phone.run("keyboard", load);
+  phone.focusText();
+  await service.insertText("a");
+  phone.settings.change({ reportDelay: 0 });
+  await service.insertText("b");
+  await new Promise((resolve) => setTimeout(resolve, 40));
+  expect(await service.getTextBeforeCursor()).toBe("ab");
 });
 
 it("keeps a password to itself", async () => {

@@ -2,7 +2,7 @@ import type { HostInputContext } from "../../src/foundation/native/KeyboardServi
 import type { Emit } from "../contract";
 import type { Clock } from "./clock";
 import type { Settings } from "./Settings";
-import { clusterStart, isInsidePair } from "./textUnits";
+import { deletionStart, isInsidePair } from "./textUnits";
 
 export interface TextState {
   text: string;
@@ -44,7 +44,10 @@ export class HostField {
   /** What the field holds, as far as a report of it was sent or is on its way. */
   #latest: TextState = this.#reported;
   #editing = false;
-  #reports = 0;
+  #focuses = 0;
+  #changes = 0;
+  /** The newest change that a report has told of. */
+  #told = 0;
 
   constructor(
     private readonly settings: Settings,
@@ -66,7 +69,7 @@ export class HostField {
   detach(): void {
     this.#setComposing(null);
     this.#target = null;
-    this.#reports++;
+    this.#focuses++;
   }
 
   /** The host is about to change its text itself. */
@@ -118,12 +121,12 @@ export class HostField {
 
   deleteBackward(count: number): void {
     this.#edit("backspace", () => {
-      for (let press = 0; press < count; press++) {
-        const { start, end } = this.#selection();
-        const from = start === end ? clusterStart(this.#focused().read().text, start) : start;
-        if (from === end) return;
-        this.#replace(from, end, "");
-      }
+      if (count <= 0) return;
+      const { start, end } = this.#selection();
+      const { text } = this.#focused().read();
+      // The first press takes the selection, if there is one.
+      const from = deletionStart(text, start, start === end ? count : count - 1);
+      if (from < end) this.#replace(from, end, "");
     });
   }
 
@@ -140,9 +143,12 @@ export class HostField {
       const { start, end } = this.#composing ?? this.#selection();
       this.#setComposing(null);
       this.#replace(start, end, text);
-      if (text === "") return;
-      this.#setComposing({ start, end: start + text.length });
-      this.#focused().select(start + caret, start + caret + selected);
+      // A field may take less than all of it.
+      const written = this.#focused().read().end;
+      if (written <= start) return;
+      this.#setComposing({ start, end: written });
+      const place = (at: number) => Math.min(start + at, written);
+      this.#focused().select(place(caret), place(caret + selected));
     });
   }
 
@@ -213,20 +219,27 @@ export class HostField {
     const target = this.#focused();
     const state = target.read();
     this.#latest = state;
-    const delay = this.settings.now.reportDelay;
-    const round = this.#reports;
+    const change = ++this.#changes;
+    const focus = this.#focuses;
+    const arrive = () => {
+      // With a delay that has just become shorter, reports can overtake each other.
+      if (focus !== this.#focuses || change < this.#told) return;
+      this.#told = change;
+      this.#reported = state;
+    };
     // A report that comes after the focus has moved on belongs to nobody.
     const tell = () => {
-      if (round === this.#reports) this.emit("onTextDidChange", this.context());
+      if (focus === this.#focuses) this.emit("onTextDidChange", this.context());
     };
+    const delay = this.settings.now.reportDelay;
     if (delay > 0) {
       this.clock.after(delay, () => {
-        if (round === this.#reports) this.#reported = state;
+        arrive();
         tell();
       });
       return;
     }
-    this.#reported = state;
+    arrive();
     // In a later task, so that the answer of the edit itself comes first.
     this.clock.later(tell);
   }

@@ -9,15 +9,20 @@ export function isInsidePair(text: string, position: number): boolean {
   return isHigh(text.charCodeAt(position - 1)) && isLow(text.charCodeAt(position));
 }
 
-/** Where the grapheme cluster before `position` begins. */
-export function clusterStart(text: string, position: number): number {
-  if (position <= 0) return 0;
-  if (text.charCodeAt(position - 1) === 10) {
-    return position > 1 && text.charCodeAt(position - 2) === 13 ? position - 2 : position - 1;
+/** Where the text before `position` ends after so many presses of backspace. */
+export function deletionStart(text: string, position: number, presses: number): number {
+  let at = position;
+  for (let left = presses; left > 0 && at > 0; ) {
+    if (text.charCodeAt(at - 1) === 10) {
+      at -= at > 1 && text.charCodeAt(at - 2) === 13 ? 2 : 1;
+      left--;
+      continue;
+    }
+    // No cluster reaches over a line break, so the rest of the text need not be read.
+    const lineStart = text.lastIndexOf("\n", at - 1) + 1;
+    const clusters = [...splitGraphemes(text.slice(lineStart, at))];
+    for (const cluster of clusters.slice(-left)) at -= cluster.length;
+    left -= clusters.length;
   }
-  // No cluster reaches over a line break, so the rest of the text need not be read.
-  const lineStart = text.lastIndexOf("\n", position - 1) + 1;
-  let last = "";
-  for (const cluster of splitGraphemes(text.slice(lineStart, position))) last = cluster;
-  return position - last.length;
+  return at;
 }

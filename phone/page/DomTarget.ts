@@ -1,6 +1,7 @@
 import { MAIN_APP_ID } from "../contract";
 import type { Range, TextState, TextTarget } from "../core/HostField";
 import type { Phone } from "../core/Phone";
+import { isInsidePair } from "../core/textUnits";
 
 export type TextElement = HTMLInputElement | HTMLTextAreaElement;
 
@@ -53,7 +54,8 @@ export class DomTarget implements TextTarget {
     const { element } = this;
     const room =
       element.maxLength < 0 ? text.length : element.maxLength - element.value.length + end - start;
-    const fitting = text.slice(0, Math.max(0, room));
+    const cut = Math.max(0, room);
+    const fitting = text.slice(0, isInsidePair(text, cut) ? cut - 1 : cut);
     element.setRangeText(fitting, start, end, "end");
     const caret = start + fitting.length;
     const written = element.value;
