@@ -1,0 +1,28 @@
+import { colorScheme } from "nativewind";
+import { type ReactNode, useMemo } from "react";
+import { type StyleProp, StyleSheet, useColorScheme, View, type ViewStyle } from "react-native";
+import { type ThemeVariableSets, themeConfig } from "./createTheme";
+import { getColorSchemeName, ThemeContext, type ThemeMode, themeOf } from "./useTheme";
+
+interface Props {
+  mode?: ThemeMode;
+  /** Replaces a scheme's variables for what is inside. */
+  config?: Partial<ThemeVariableSets>;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+export function ThemeProvider({ mode = "system", config, style, children }: Props) {
+  const scheme = getColorSchemeName(useColorScheme(), mode);
+  // Before the children draw: their class names are resolved against it.
+  colorScheme.set(scheme);
+  const variables = useMemo(() => ({ ...themeConfig, ...config }), [config]);
+  const theme = useMemo(() => themeOf(scheme), [scheme]);
+  return (
+    <ThemeContext.Provider value={theme}>
+      <View style={[variables[scheme], styles.fill, style]}>{children}</View>
+    </ThemeContext.Provider>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1, width: "100%", height: "100%" } });

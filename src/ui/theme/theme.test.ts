@@ -1,0 +1,39 @@
+import { resolve } from "node:path";
+import loadConfig from "tailwindcss/loadConfig";
+import resolveConfig from "tailwindcss/resolveConfig";
+import { expect, it } from "vitest";
+import { darkColors, lightColors } from "./colors";
+import { fontSizes, lineHeights, spacings } from "./sizes";
+import { colorVariables, sizeVariables } from "./themeVariables";
+
+const both = { light: lightColors, dark: darkColors };
+const sizes = sizeVariables({ fontSizes, lineHeights, spacings });
+const light = { ...sizes, ...colorVariables("light", both) };
+const dark = { ...sizes, ...colorVariables("dark", both) };
+
+it.each([
+  ["--color-primary-main", "rgba(29, 26, 26, 1)", "rgba(242, 241, 240, 1)"],
+  ["--color-primary-light", "rgba(29, 26, 26, 1)", "rgba(29, 26, 26, 1)"],
+  ["--color-primary-dark", "rgba(242, 241, 240, 1)", "rgba(242, 241, 240, 1)"],
+  // The colour set calls this group "border".
+  ["--color-outline-main", "rgba(119, 119, 119, 0.15)", "rgba(119, 119, 119, 0.25)"],
+  ["--color-background-disable", "rgba(242, 241, 240, 0.35)", ""],
+  ["--color-background-accent", "rgba(31, 93, 242, 1)", "rgba(31, 93, 242, 1)"],
+  ["--color-typography-0", "254 254 255", "23 23 23"],
+  // Tuned: not the light step 300 that the other end of the palette would give.
+  ["--color-error-600", "220 38 38", "249 97 96"],
+  ["--spacing-0-5", "2px", "2px"],
+  ["--spacing-lg", 24, 24],
+  ["--font-size-h1", 48, 48],
+])("%s is %j in light and %j in dark", (name, inLight, inDark) => {
+  expect([light, dark].map((set) => set[name as keyof typeof set])).toEqual([inLight, inDark]);
+});
+
+it("names the same variables in both schemes, and class names reach every one of them", () => {
+  const { theme } = resolveConfig(loadConfig(resolve("tailwind.config.cjs")));
+  const { colors, fontSize, lineHeight, spacing } = theme;
+  const read = JSON.stringify([colors, fontSize, lineHeight, spacing]).match(/--[\w-]+/g);
+  expect(read?.toSorted()).toEqual(Object.keys(light).toSorted());
+  expect(Object.keys(light)).toHaveLength(244);
+  expect(Object.keys(dark)).toEqual(Object.keys(light));
+});

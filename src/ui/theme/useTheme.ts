@@ -1,0 +1,34 @@
+import { createContext, useContext } from "react";
+import { Appearance } from "react-native";
+
+export type ColorScheme = "light" | "dark";
+export type ThemeMode = ColorScheme | "system";
+
+export interface ThemeContextValue {
+  colorScheme: ColorScheme;
+  isDarkMode: boolean;
+  isLightMode: boolean;
+}
+
+/** A phone may report no scheme, or "unspecified". */
+export function getColorSchemeName(
+  deviceScheme: string | null | undefined,
+  mode: ThemeMode,
+): ColorScheme {
+  if (mode !== "system") return mode;
+  return deviceScheme === "dark" ? "dark" : "light";
+}
+
+export function themeOf(colorScheme: ColorScheme): ThemeContextValue {
+  return {
+    colorScheme,
+    isDarkMode: colorScheme === "dark",
+    isLightMode: colorScheme === "light",
+  };
+}
+
+export const ThemeContext = createContext(
+  themeOf(getColorSchemeName(Appearance.getColorScheme(), "system")),
+);
+
+export const useTheme = () => useContext(ThemeContext);
