@@ -9,11 +9,13 @@ import {
   type PermissionState,
   type SettingsChange,
 } from "../contract";
+import { forLog } from "../network";
 import { type Clock, systemClock } from "./clock";
 import { HostField, type TextTarget } from "./HostField";
 import { type ModuleFactory, ModuleHost } from "./ModuleHost";
 import { DeviceInfoModule } from "./modules/DeviceInfoModule";
 import { KeyboardServiceModule } from "./modules/KeyboardServiceModule";
+import { ReachabilityModule } from "./modules/ReachabilityModule";
 import { SystemModule } from "./modules/SystemModule";
 import { Settings } from "./Settings";
 
@@ -105,7 +107,7 @@ export class Phone {
   connect(app: AppName): Bridge {
     let listener: (event: string, payload: unknown) => void = () => {};
     const emit: Emit = (event, payload) => {
-      this.#record(app, "event", event, payload);
+      if (event !== "network") this.#record(app, "event", event, payload);
       this.clock.later(() => listener(event, payload));
     };
     this.#emitters.set(app, emit);
@@ -113,10 +115,15 @@ export class Phone {
 
     const own = new ModuleHost(this.#modules(app), emit);
     const computer = this.computer.connect(app, emit);
+    const tellOnline = () =>
+      void computer.call("NetworkModule", "setOnline", [this.settings.now.online]);
+    tellOnline();
+    this.settings.subscribe((now, before) => now.online !== before.online && tellOnline());
     return {
       modules: { ...computer.constants, ...own.constants },
       call: (module, operation, args) => {
-        this.#record(app, "call", `${module}.${operation}`, args);
+        const detail = module === "NetworkModule" ? forLog(args) : args;
+        this.#record(app, "call", `${module}.${operation}`, detail);
         const host = own.has(module) ? own : computer;
         return new Promise((resolve, reject) => {
           host.call(module, operation, args).then(
@@ -143,6 +150,7 @@ export class Phone {
     const modules: Record<string, ModuleFactory> = {
       SystemModule: () => new SystemModule(this, app),
       DeviceInfoModule: () => new DeviceInfoModule(this),
+      ReachabilityModule: (emit) => new ReachabilityModule(this.settings, emit),
     };
     if (app === "keyboard") modules.KeyboardServiceModule = () => new KeyboardServiceModule(this);
     return modules;

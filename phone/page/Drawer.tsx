@@ -14,6 +14,7 @@ export function Drawer({ phone }: { phone: Phone }) {
   return (
     <aside className="drawer" aria-label="Phone settings">
       <h2>This phone</h2>
+      <Switch label="Network" on={settings.online} set={(online) => change({ online })} />
       <Switch label="Dark mode" on={settings.darkMode} set={(darkMode) => change({ darkMode })} />
       <Switch
         label="Talvoran keyboard"

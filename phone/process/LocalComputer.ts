@@ -3,7 +3,9 @@ import type { AppName, Emit } from "../contract";
 import { ModuleHost } from "../core/ModuleHost";
 import type { Computer } from "../core/Phone";
 import type { DataFolder } from "./DataFolder";
+import { DatabaseModule } from "./modules/DatabaseModule";
 import { FileSystemModule } from "./modules/FileSystemModule";
+import { NetworkModule } from "./modules/NetworkModule";
 import { NotificationBus, NotificationBusModule } from "./modules/NotificationBusModule";
 import { StorageModule } from "./modules/StorageModule";
 
@@ -25,6 +27,8 @@ export class LocalComputer implements Computer {
         StorageModule: () => new StorageModule(this.data),
         NotificationBusModule: (send) => new NotificationBusModule(this.#bus, send),
         FileSystemModule: () => new FileSystemModule(this.data),
+        DatabaseModule: () => new DatabaseModule(this.data),
+        NetworkModule: (send) => new NetworkModule(this.data, send),
       },
       emit,
     );

@@ -28,10 +28,13 @@ export class TestPhone extends Phone {
   async run<Modules>(app: AppName, load: () => Promise<Modules>): Promise<Modules> {
     vi.resetModules();
     globalThis.phoneBridge = this.connect(app);
+    const { fetch, FormData, WebSocket } = globalThis;
     try {
+      await import("../react-native/globals");
       return await load();
     } finally {
-      globalThis.phoneBridge = undefined;
+      // The test itself keeps Node's network: modules take theirs when they load.
+      Object.assign(globalThis, { phoneBridge: undefined, fetch, FormData, WebSocket });
     }
   }
 
