@@ -1,0 +1,81 @@
+import Database from "better-sqlite3";
+import type {
+  DatabaseModuleSpec,
+  DatabaseOptions,
+  SqlStatement,
+  SqlValue,
+} from "../../../src/foundation/native/DatabaseModule";
+import type { DataFolder } from "../DataFolder";
+
+/** How long one app waits for the other to finish writing. */
+const BUSY_MILLISECONDS = 5000;
+
+export class DatabaseModule implements DatabaseModuleSpec {
+  readonly #open = new Map<string, Database.Database>();
+
+  constructor(private readonly data: DataFolder) {}
+
+  async open({ name, version, create, migrations }: DatabaseOptions) {
+    if (!/^\w+$/.test(name)) throw new Error(`"${name}" is no name for a database.`);
+    if (this.#open.has(name)) return;
+    const file = new Database(this.data.in("documents", `${name}.db`), {
+      timeout: BUSY_MILLISECONDS,
+    });
+    // One file that is whole after each write, and less work than removing the journal.
+    file.pragma("journal_mode = TRUNCATE");
+    const prepare = file.transaction(() => {
+      // Read inside the transaction: both apps may find an old file at once.
+      const found = Number(file.pragma("user_version", { simple: true }));
+      if (found === version) return;
+      if (found > version) {
+        throw new Error(`The database "${name}" has version ${found}; this app knows ${version}.`);
+      }
+      const steps = migrations
+        .filter(({ toVersion }) => toVersion > found)
+        .sort((one, other) => one.toVersion - other.toVersion)
+        .flatMap(({ statements }) => statements);
+      for (const statement of found === 0 ? create : steps) file.exec(statement);
+      file.pragma(`user_version = ${version}`);
+    });
+    try {
+      prepare.immediate();
+    } catch (error) {
+      file.close();
+      throw error;
+    }
+    this.#open.set(name, file);
+  }
+
+  async select(name: string, sql: string, values: SqlStatement[1]) {
+    return this.#named(name)
+      .prepare<SqlValue[], Record<string, SqlValue>>(sql)
+      .all(...toSql(values));
+  }
+
+  async write(name: string, statements: SqlStatement[]) {
+    const file = this.#named(name);
+    const prepared = new Map<string, Database.Statement<SqlValue[]>>();
+    const writeAll = file.transaction(() =>
+      statements.map(([sql, values]) => {
+        const statement = prepared.get(sql) ?? file.prepare<SqlValue[]>(sql);
+        prepared.set(sql, statement);
+        return statement.run(...toSql(values)).changes;
+      }),
+    );
+    return writeAll.immediate();
+  }
+
+  disconnect(): void {
+    for (const file of this.#open.values()) file.close();
+    this.#open.clear();
+  }
+
+  #named(name: string): Database.Database {
+    const file = this.#open.get(name);
+    if (!file) throw new Error(`The database "${name}" is not open.`);
+    return file;
+  }
+}
+
+const toSql = (values: SqlStatement[1]): SqlValue[] =>
+  values.map((value) => (typeof value === "boolean" ? Number(value) : value));
