@@ -56,8 +56,10 @@ export class DataFolder {
 
   /** The value is on disk when this returns. */
   set(store: StoreName, key: string, value: unknown): void {
-    writeWhole(this.#file(store, key), JSON.stringify(value ?? null));
-    this.#values[store].set(key, value);
+    const text = JSON.stringify(value ?? null);
+    writeWhole(this.#file(store, key), text);
+    // What a reader gets is what it would get after a restart.
+    this.#values[store].set(key, JSON.parse(text));
   }
 
   remove(store: StoreName, key: string): void {

@@ -1,0 +1,78 @@
+import type { KeyValueStorage } from "./KeyValueStorage";
+import { localStorageService } from "./localStorageService";
+
+export interface CacheOptions {
+  saveKey: string;
+  /** For how many milliseconds an entry stays fresh, or a test of its sync time. */
+  cacheTime: number | ((syncTime: string) => boolean);
+  formatTime?: (date: Date) => string;
+}
+
+export interface CacheEntry<Data> {
+  data: Data | null;
+  /** Null after a reset, absent before the first sync. */
+  syncTime?: string | null;
+  [member: string]: unknown;
+}
+
+export type CacheState<Data> = CacheEntry<Data> & {
+  expired: boolean;
+  /** True once, when the entry has turned from expired to fresh. */
+  firstCache: boolean;
+};
+
+/** Keeps one value with the time of its last sync. */
+export class CacheStorageService<Data> {
+  static readonly HOURLY = 60 * 60 * 1000;
+  static readonly DAILY = 24 * CacheStorageService.HOURLY;
+  static readonly MONTHLY = 30 * CacheStorageService.DAILY;
+
+  #lastExpiredValue: boolean | undefined;
+
+  constructor(
+    private readonly options: CacheOptions,
+    private readonly storageService: KeyValueStorage = localStorageService,
+  ) {}
+
+  async get(): Promise<CacheState<Data>> {
+    const entry = await this.#read();
+    const expired = !entry?.syncTime || this.#isExpired(entry.syncTime);
+    const firstCache = this.#lastExpiredValue === true && !expired;
+    this.#lastExpiredValue = expired;
+    const { data = null, syncTime = null } = entry ?? {};
+    return { ...entry, data, syncTime, expired, firstCache };
+  }
+
+  /** Keeps the sync time, unless `extra` brings one. */
+  async set(data: Data | null, extra: Record<string, unknown> = {}): Promise<CacheState<Data>> {
+    const syncTime = (await this.#read())?.syncTime;
+    await this.storageService.setItem(this.options.saveKey, { syncTime, ...extra, data });
+    return this.get();
+  }
+
+  /** Stores fresh data. */
+  sync(data: Data, extra?: Record<string, unknown>): Promise<CacheState<Data>> {
+    const { formatTime = (date: Date) => date.toISOString() } = this.options;
+    return this.set(data, { syncTime: formatTime(new Date()), ...extra });
+  }
+
+  /** Keeps the data and lets it count as expired. */
+  async reset(): Promise<void> {
+    const entry = await this.#read();
+    if (entry) await this.set(entry.data, { syncTime: null });
+  }
+
+  clear(): Promise<void> {
+    return this.storageService.remove(this.options.saveKey);
+  }
+
+  #read(): Promise<CacheEntry<Data> | null> {
+    return this.storageService.getItem<CacheEntry<Data>>(this.options.saveKey);
+  }
+
+  #isExpired(syncTime: string): boolean {
+    const { cacheTime } = this.options;
+    if (typeof cacheTime === "function") return !cacheTime(syncTime);
+    return new Date(syncTime).getTime() + cacheTime <= Date.now();
+  }
+}
