@@ -1,0 +1,14 @@
+import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
+import type { VoiceRecorderPolicyEnum, VoiceSessionModeEnum } from "./voiceEnums";
+
+/** Where the words of a dictation go; the keyboard stores it before each start. */
+export interface KeyboardInputContext extends Partial<HostInputContext> {
+  voiceSessionMode?: VoiceSessionModeEnum;
+  /** Only for a rewrite whose selection is known already. */
+  cursorPosition?: number;
+  /** Absent unless the selected text has to be read first. */
+  voiceRecorderPolicy?: VoiceRecorderPolicyEnum;
+}
+
+/** The shared key it stands under; written without an event. */
+export const KEYBOARD_INPUT_CONTEXT_KEY = "keyboardInputContext";

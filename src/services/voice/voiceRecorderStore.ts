@@ -1,0 +1,50 @@
+import { create } from "zustand";
+import { SharedRecord } from "../../foundation/state/SharedRecord";
+import type { VoiceRecorderStateRecord } from "./VoiceRecorderState";
+import { VoiceRecorderStatusEnum } from "./voiceEnums";
+
+const { IDLE, STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+const INITIAL: VoiceRecorderStateRecord = { timestamp: 0, status: IDLE };
+
+/** The dictation as the screens of both apps see it. */
+export const useVoiceRecorderState = create<VoiceRecorderStateRecord>()((_set, get, store) => {
+  const take = store.setState;
+  store.setState = (change, replace) => {
+    const current = get();
+    const changed = typeof change === "function" ? change(current) : change;
+    const next = replace ? (changed as VoiceRecorderStateRecord) : { ...current, ...changed };
+    take(asShown(next, current), true);
+  };
+  return INITIAL;
+});
+
+/** Whoever has pressed the button sees a recording at once, and none after its end. */
+function asShown(
+  next: VoiceRecorderStateRecord,
+  current: VoiceRecorderStateRecord,
+): VoiceRecorderStateRecord {
+  if (next.status !== STARTING && next.status !== RECORDING) return next;
+  const isOver = current.status === PROCESSING && next.audioId === current.audioId;
+  return { ...next, status: isOver ? PROCESSING : RECORDING };
+}
+
+const record = new SharedRecord(useVoiceRecorderState, {
+  key: "voiceRecorderState",
+  event: "onVoiceRecorderStateUpdate",
+  read(stored) {
+    if (!stored) return INITIAL;
+    // Every write is heard by its writer too, which by then may be further on.
+    const own = useVoiceRecorderState.getState();
+    return stored.timestamp > own.timestamp ? stored : own;
+  },
+});
+
+export const voiceRecorderStateActions = {
+  syncVoiceRecorderState: record.sync,
+  updateVoiceRecorderState: record.update,
+  replaceVoiceRecorderState: record.replace,
+  resetVoiceRecorderState: (fields: Partial<VoiceRecorderStateRecord> = {}) =>
+    record.replace({ ...INITIAL, timestamp: Date.now(), ...fields }),
+};
+
+export const useVoiceRecorderStateActions = () => voiceRecorderStateActions;
