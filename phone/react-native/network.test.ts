@@ -80,11 +80,13 @@ it("sends a form with its files and its own boundary", async () => {
     body: form,
   });
   const [request] = seen;
-  const received = await new Response(request?.body, {
+  // React Native's types of a form, which rule here, have no way to read one.
+  const received: unknown = await new Response(request?.body, {
     headers: { "Content-Type": request?.headers["content-type"] ?? "" },
   }).formData();
-  expect([...received.keys()]).toEqual(["mode", "audio"]);
-  const file = received.get("audio") as File;
+  const parts = new Map(received as Iterable<[string, string | File]>);
+  expect([...parts.keys()]).toEqual(["mode", "audio"]);
+  const file = parts.get("audio") as File;
   expect([file.name, file.type, await file.text()]).toEqual(["a.ogg", "audio/ogg", "sound"]);
 });
 

@@ -4,12 +4,32 @@ const setting = (name: string, fallback: string) => BUILD_VALUES[name] || fallba
 /** Scheme, host and optional port; request paths are appended. */
 export const TALVORAN_API_HOST = setting("API_PROJECT_HOST", "https://api.talvoran.example");
 export const TALVORAN_WWW_HOST = setting("WWW_PROJECT_HOST", "https://www.talvoran.example");
+export const TALVORAN_STATIC_HOST = setting(
+  "STATIC_PROJECT_HOST",
+  "https://static.talvoran.example",
+);
+/** The website of trial servers. */
+export const TALVORAN_TRIAL_WWW_HOST = setting("TRIAL_WWW_HOST", "https://test.talvoran.example");
+/** Servers under these names are reached by secure sockets. */
+export const TALVORAN_PRODUCTION_DOMAINS = setting(
+  "PRODUCTION_DOMAINS",
+  "talvoran.example,morvex.example",
+).split(",");
+export const TALVORAN_SUPPORT_EMAIL = setting("SUPPORT_EMAIL", "support@talvoran.example");
+
 export const TALVORAN_APP_VERSION = setting("APP_VERSION", "0.1.0");
 export const TALVORAN_APP_NAME = setting("APP_NAME", "Talvoran");
 /** As the keyboard sees the main app when it types into it. */
 export const TALVORAN_APP_ID = setting("APP_ID", "com.talvoran.mobile");
 export const TALVORAN_API_AES_KEY = setting("APP_AES_KEY", "");
 export const TALVORAN_API_SM3_HASH_KEY = setting("APP_SM3_HASH_KEY", "");
+/** Seals whatever has no key of its own. */
+export const TALVORAN_DEFAULT_AES_KEY = setting("APP_DEFAULT_AES_KEY", "");
+/** Opens the static document; 32 hexadecimal digits. */
+export const TALVORAN_METADATA_AES_KEY = setting("APP_METADATA_AES_KEY", "");
+/** Seals whatever has no key of its own. */
+export const TALVORAN_DEFAULT_AES_KEY = setting("APP_DEFAULT_AES_KEY", "");
+export const TALVORAN_SUPPORT_EMAIL = setting("SUPPORT_EMAIL", "support@talvoran.example");
 export const TALVORAN_ERROR_REPORTING_DSN = setting("ERROR_REPORTING_DSN", "");
 export const TALVORAN_RUNTIME_ENV = setting("RUNTIME_ENV", "");
 /** The server environment: "prod" and "main" are production. */

@@ -1,0 +1,61 @@
+import { constants, generateKeyPairSync, privateDecrypt, randomBytes } from "node:crypto";
+import { expect, it } from "vitest";
+import { aesJsonDecrypt, aesJsonEncrypt } from "./aesJson";
+import { base64ToBytes, bytesToBase64 } from "./base64";
+import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
+
+// As agreed with the server.
+const SEALED = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
+
+it("seals a value as the server reads it, and opens it only under its key", () => {
+  const value = { a: "ü", n: 1 };
+  const vector = Uint8Array.from({ length: 12 }, (_, index) => index);
+  expect(aesJsonEncrypt(value, undefined, vector)).toBe(SEALED);
+  expect(aesJsonDecrypt(SEALED)).toEqual(value);
+  expect(aesJsonEncrypt(value)).not.toBe(aesJsonEncrypt(value));
+  expect(() => aesJsonDecrypt(SEALED, "another key")).toThrow();
+  expect(() => aesJsonDecrypt(SEALED.slice(1))).toThrow();
+});
+
+it("encrypts under RSA keys of several sizes as their owner decrypts", () => {
+  for (const modulusLength of [1024, 2048, 3072]) {
+    const { publicKey, privateKey } = generateKeyPairSync("rsa", {
+      modulusLength,
+      publicKeyEncoding: { type: "spki", format: "pem" },
+      privateKeyEncoding: { type: "pkcs8", format: "pem" },
+    });
+    for (const length of [0, 32, modulusLength / 8 - 66]) {
+      const message = randomBytes(length);
+      const options = {
+        key: privateKey,
+        padding: constants.RSA_PKCS1_OAEP_PADDING,
+        oaepHash: "sha256",
+      };
+      const encrypted = rsaOaepEncrypt(message, publicKey);
+      expect(encrypted.length).toBe(modulusLength / 8);
+      expect(privateDecrypt(options, encrypted)).toEqual(message);
+    }
+    expect(() => rsaOaepEncrypt(randomBytes(modulusLength / 8 - 65), publicKey)).toThrow(
+      "too long",
+    );
+  }
+});
+
+it("refuses what is no RSA key", () => {
+  const { publicKey } = generateKeyPairSync("ec", {
+    namedCurve: "P-256",
+    publicKeyEncoding: { type: "spki", format: "pem" },
+    privateKeyEncoding: { type: "pkcs8", format: "pem" },
+  });
+  for (const key of ["", "no key", publicKey, publicKey.replace(/M/, "A")]) {
+    expect(() => rsaOaepEncrypt(new Uint8Array(32), key)).toThrow();
+  }
+});
+
+it("writes and reads Base64 of every length", () => {
+  for (let length = 0; length < 70; length++) {
+    const bytes = randomBytes(length);
+    expect(bytesToBase64(bytes)).toBe(bytes.toString("base64"));
+    expect(Buffer.from(base64ToBytes(bytes.toString("base64url")))).toEqual(bytes);
+  }
+});
