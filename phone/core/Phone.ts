@@ -1,3 +1,4 @@
+import type { HapticPattern } from "../../src/foundation/native/HapticsModule";
 import {
   type AppName,
   type Bridge,
@@ -14,7 +15,10 @@ import { type Clock, systemClock } from "./clock";
 import { HostField, type TextTarget } from "./HostField";
 import { type ModuleFactory, ModuleHost } from "./ModuleHost";
 import { DeviceInfoModule } from "./modules/DeviceInfoModule";
+import { ErrorReportingModule } from "./modules/ErrorReportingModule";
+import { HapticsModule } from "./modules/HapticsModule";
 import { KeyboardServiceModule } from "./modules/KeyboardServiceModule";
+import { LocaleModule } from "./modules/LocaleModule";
 import { ReachabilityModule } from "./modules/ReachabilityModule";
 import { SystemModule } from "./modules/SystemModule";
 import { Settings } from "./Settings";
@@ -150,6 +154,9 @@ export class Phone {
     const modules: Record<string, ModuleFactory> = {
       SystemModule: () => new SystemModule(this, app),
       DeviceInfoModule: () => new DeviceInfoModule(this),
+      ErrorReportingModule: () => new ErrorReportingModule(),
+      HapticsModule: () => new HapticsModule(this),
+      LocaleModule: () => new LocaleModule(this),
       ReachabilityModule: (emit) => new ReachabilityModule(this.settings, emit),
     };
     if (app === "keyboard") modules.KeyboardServiceModule = () => new KeyboardServiceModule(this);
@@ -219,6 +226,9 @@ export class Phone {
 
   /** The page puts its browser here; a phone without a picture has none. */
   openWebPage: (address: string) => void = () => {};
+
+  /** The page shakes; a phone without a picture keeps still. */
+  vibrate: (pattern: HapticPattern) => void = () => {};
 
   // The field with the focus, and the keyboard
 

@@ -27,9 +27,6 @@ export const TALVORAN_API_SM3_HASH_KEY = setting("APP_SM3_HASH_KEY", "");
 export const TALVORAN_DEFAULT_AES_KEY = setting("APP_DEFAULT_AES_KEY", "");
 /** Opens the static document; 32 hexadecimal digits. */
 export const TALVORAN_METADATA_AES_KEY = setting("APP_METADATA_AES_KEY", "");
-/** Seals whatever has no key of its own. */
-export const TALVORAN_DEFAULT_AES_KEY = setting("APP_DEFAULT_AES_KEY", "");
-export const TALVORAN_SUPPORT_EMAIL = setting("SUPPORT_EMAIL", "support@talvoran.example");
 export const TALVORAN_ERROR_REPORTING_DSN = setting("ERROR_REPORTING_DSN", "");
 export const TALVORAN_RUNTIME_ENV = setting("RUNTIME_ENV", "");
 /** The server environment: "prod" and "main" are production. */

@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import { TestPhone } from "../../../phone/testing/phone";
+import { joinPath } from "./paths";
+
+test.each([
+  [["/data/", "/audio"], "/data/audio"],
+  [["", undefined, 7, "a", "", "b/"], "a/b/"],
+  [["///a", "b"], "//a/b"],
+  [["file://", "/data//x"], "file://data/x"],
+  [["file:///data", "x"], "file://data/x"],
+  [[], ""],
+])("joins %j to %s", (pieces, path) => {
+  expect(joinPath(...pieces)).toBe(path);
+});
+
+test("recordings lie in the phone's documents", async () => {
+  const phone = new TestPhone();
+  const { DEFAULT_AUDIO_CACHE_DIR } = await phone.run("keyboard", () => import("./paths"));
+  expect(DEFAULT_AUDIO_CACHE_DIR).toBe(`${phone.folder}/documents/audio`);
+});

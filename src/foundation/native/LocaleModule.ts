@@ -1,0 +1,15 @@
+import { type TurboModule, TurboModuleRegistry } from "react-native";
+
+export interface PhoneLocale {
+  /** "zh-Hant-TW" */
+  languageTag: string;
+  /** "zh" */
+  languageCode: string;
+}
+
+export interface LocaleModuleSpec extends TurboModule {
+  /** The person's languages in their order; there may be none. */
+  getLocales(): Promise<PhoneLocale[]>;
+}
+
+export const LocaleModule = TurboModuleRegistry.getEnforcing<LocaleModuleSpec>("LocaleModule");

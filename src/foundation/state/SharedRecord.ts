@@ -1,0 +1,91 @@
+import type { StoreApi } from "zustand";
+import { type BusEvent, darwinEventBusService } from "../darwinEventBusService";
+import { sharedStorageService } from "../storage/sharedStorageService";
+import { TaskQueue } from "../tasks/TaskQueue";
+
+/** Some members, or a function from the record to the whole new one. */
+export type Change<State> = Partial<NonNullable<State>> | ((base: State) => State);
+
+export function applyChange<State>(base: State, change: Change<State>): State {
+  return typeof change === "function" ? change(base) : { ...base, ...change };
+}
+
+interface Options<State> {
+  key: string;
+  /** Posted after each write; without one, readers look when they need the record. */
+  event?: BusEvent;
+  /** What a stored value means to this app; null stands for an empty key. */
+  read(stored: State | null): State;
+  /** The record that a change starts from. By default this app knows better than the storage. */
+  merge?(stored: State, own: State): State;
+}
+
+/**
+ * A record in the shared storage that each app mirrors in a store of its own.
+ * Reads and writes run one after another, so that no update loses another one's
+ * change. A record given to `replace` is in the store at once, before it is
+ * written; what was asked for earlier then no longer touches the store.
+ */
+export class SharedRecord<State extends object | null> {
+  readonly #queue = new TaskQueue();
+  #replaced = 0;
+
+  constructor(
+    private readonly store: Pick<StoreApi<State>, "getState" | "setState">,
+    private readonly options: Options<State>,
+  ) {}
+
+  /** Reads the key into the store. */
+  readonly sync = (): Promise<State> => {
+    const isWanted = this.#untilReplaced();
+    return this.#queue.run(async () => {
+      const stored = await this.#read();
+      if (isWanted()) this.store.setState(this.options.read(stored), true);
+      return this.store.getState();
+    });
+  };
+
+  /** Merges the change into what is stored and shown, and announces it. */
+  readonly update = async (change: Change<State>): Promise<State> => {
+    const isWanted = this.#untilReplaced();
+    const next = await this.#queue.run(async () => {
+      const stored = await this.#read();
+      const own = this.store.getState();
+      const { merge = (stored: State, own: State) => ({ ...stored, ...own }) } = this.options;
+      const next = applyChange(stored === null ? own : merge(stored, own), change);
+      if (!isWanted()) return next;
+      this.store.setState(next, true);
+      return this.#write();
+    });
+    await this.#announce();
+    return next;
+  };
+
+  readonly replace = async (state: State): Promise<State> => {
+    this.#replaced++;
+    this.store.setState(state, true);
+    // The store may have rules of its own: what it took is what both apps see.
+    const taken = this.store.getState();
+    await this.#queue.run(() => this.#write(taken));
+    await this.#announce();
+    return taken;
+  };
+
+  #untilReplaced(): () => boolean {
+    const replaced = this.#replaced;
+    return () => replaced === this.#replaced;
+  }
+
+  #read(): Promise<State | null> {
+    return sharedStorageService.getItem<State>(this.options.key);
+  }
+
+  async #write(state = this.store.getState()): Promise<State> {
+    await sharedStorageService.setItem(this.options.key, state);
+    return state;
+  }
+
+  async #announce(): Promise<void> {
+    if (this.options.event) await darwinEventBusService.emit(this.options.event);
+  }
+}

@@ -1,0 +1,25 @@
+/** In this order: a rule works on what the ones before it have left. */
+const RULES: [RegExp, string][] = [
+  // Links: the label, then the address in parentheses.
+  [/\[([^\]]+)\]\(([^)]+)\)/g, "$1 ($2)"],
+  [/\[\]\(([^)]+)\)/g, "($1)"],
+  // Headings.
+  [/^#{1,6}\s+/gm, ""],
+  // Bold, then italic.
+  [/\*\*(.+?)\*\*/g, "$1"],
+  [/__(.+?)__/g, "$1"],
+  [/(?<!\*)\*(?!\*)(.+?)(?<!\*)\*(?!\*)/g, "$1"],
+  [/(?<!_)_(?!_)(.+?)(?<!_)_(?!_)/g, "$1"],
+  // Rules between paragraphs.
+  [/^\s*[-*_]{3,}\s*$/gm, "\n"],
+  // Bullets.
+  [/^(\s*)[*+]\s+/gm, "$1- "],
+];
+
+/** Markdown as plain text, for a field that would show its marks. */
+export function cleanMarkdownText<Text extends string | null | undefined>(
+  text: Text,
+): Text | string {
+  if (typeof text !== "string" || text === "") return text;
+  return RULES.reduce((cleaned: string, [mark, plain]) => cleaned.replace(mark, plain), text);
+}
