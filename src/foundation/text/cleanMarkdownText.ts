@@ -1,8 +1,8 @@
+/** The label, then the address in parentheses. */
+const LINK = /\[([^\]]*)\]\(([^)]+)\)/g;
+
 /** In this order: a rule works on what the ones before it have left. */
 const RULES: [RegExp, string][] = [
-  // Links: the label, then the address in parentheses.
-  [/\[([^\]]+)\]\(([^)]+)\)/g, "$1 ($2)"],
-  [/\[\]\(([^)]+)\)/g, "($1)"],
   // Headings.
   [/^#{1,6}\s+/gm, ""],
   // Bold, then italic.
@@ -21,5 +21,8 @@ export function cleanMarkdownText<Text extends string | null | undefined>(
   text: Text,
 ): Text | string {
   if (typeof text !== "string" || text === "") return text;
-  return RULES.reduce((cleaned: string, [mark, plain]) => cleaned.replace(mark, plain), text);
+  const withoutLinks = text.replace(LINK, (_, label, address) =>
+    label === "" ? `(${address})` : `${label} (${address})`,
+  );
+  return RULES.reduce((cleaned, [mark, plain]) => cleaned.replace(mark, plain), withoutLinks);
 }

@@ -1,0 +1,21 @@
+import { FileSystemModule } from "../native/FileSystemModule";
+
+/** Copies a file, or a folder with all its content. What was copied before a failure stays. */
+export async function copyFileToTarget(source: string, target: string): Promise<void> {
+  try {
+    const { kind } = await FileSystemModule.stat(source);
+    if (kind === "folder") {
+      await FileSystemModule.makeFolder(target);
+      for (const { name, path } of await FileSystemModule.list(source)) {
+        await copyFileToTarget(path, `${target}/${name}`);
+      }
+    } else if (kind === "file") {
+      const parent = target.slice(0, target.lastIndexOf("/"));
+      if (!(await FileSystemModule.exists(parent))) await FileSystemModule.makeFolder(parent);
+      await FileSystemModule.copy(source, target);
+    }
+  } catch (error) {
+    console.error(`Failed to copy from '${source}' to '${target}':`, error);
+    throw error;
+  }
+}

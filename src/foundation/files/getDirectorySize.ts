@@ -1,0 +1,65 @@
+import { FileSystemModule } from "../native/FileSystemModule";
+import { ConcurrentTaskScheduler } from "../tasks/ConcurrentTaskScheduler";
+
+interface Options {
+  signal?: AbortSignal;
+  /** How many entries of one folder are measured at the same time. */
+  concurrency?: number;
+}
+
+/**
+ * The bytes of all files below the path. Never fails: what cannot be read
+ * counts 0, and an abort gives the sum so far.
+ */
+export async function getDirectorySize(path: string, options: Options = {}): Promise<number> {
+  const { signal, concurrency = 5 } = options;
+  const entries = await listFolder(path);
+  if (entries.length === 0) return 0;
+  if (signal?.aborted) {
+    console.error(new Error("操作已中断"));
+    return 0;
+  }
+
+  let total = 0;
+  const scheduler = new ConcurrentTaskScheduler(concurrency);
+  const measure = async ({ kind, path }: (typeof entries)[number]): Promise<number> => {
+    if (signal?.aborted) return 0;
+    try {
+      if (kind === "file") return (await FileSystemModule.stat(path)).size;
+      return kind === "folder" ? await getDirectorySize(path, options) : 0;
+    } catch (error) {
+      console.error(error);
+      return 0;
+    }
+  };
+  await new Promise<void>((resolve) => {
+    const abort = () => {
+      scheduler.pendingTasks = [];
+      scheduler.runningTasks = [];
+      resolve();
+    };
+    signal?.addEventListener("abort", abort, { once: true });
+    let left = entries.length;
+    for (const entry of entries) {
+      scheduler.scheduleTask(async () => {
+        // Awaited first: the sum grows meanwhile.
+        const size = await measure(entry);
+        total += size;
+        left--;
+        if (left > 0) return;
+        signal?.removeEventListener("abort", abort);
+        resolve();
+      });
+    }
+  });
+  return total;
+}
+
+async function listFolder(path: string) {
+  try {
+    return (await FileSystemModule.exists(path)) ? await FileSystemModule.list(path) : [];
+  } catch (error) {
+    console.error(error);
+    return [];
+  }
+}

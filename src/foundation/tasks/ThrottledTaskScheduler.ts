@@ -1,0 +1,33 @@
+import { promiseDelay } from "./promiseDelay";
+
+/** Runs tasks one at a time in their order, with a pause after each. */
+export class ThrottledTaskScheduler {
+  queue: (() => Promise<void>)[] = [];
+  isRunning = false;
+
+  constructor(readonly interval = 1) {}
+
+  /** Settles as the task does. */
+  scheduleTask<Result>(task: () => Promise<Result>): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      this.queue.push(async () => {
+        try {
+          resolve(await task());
+        } catch (error) {
+          reject(error);
+        }
+      });
+      if (this.isRunning) return;
+      this.isRunning = true;
+      this.runQueue();
+    });
+  }
+
+  async runQueue(): Promise<void> {
+    for (let run = this.queue.shift(); run; run = this.queue.shift()) {
+      await run();
+      await promiseDelay(this.interval);
+    }
+    this.isRunning = false;
+  }
+}
