@@ -50,7 +50,8 @@ test("what cannot be measured counts 0", async () => {
 test("an abort gives the sum so far at once", async () => {
   const { files, getDirectorySize, recording } = await makeRecording();
   const page = new AbortController();
-  vi.spyOn(files, "stat")
+  files.stat = vi
+    .fn()
     .mockResolvedValueOnce({ kind: "file", size: 10, modifiedAt: 0 })
     .mockImplementationOnce(() => {
       page.abort();
