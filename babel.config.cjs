@@ -11,10 +11,28 @@ function withBuildValues({ types }) {
   };
 }
 
+/** Loads the tables of texts that lie in a folder, as Vite does for the browser. */
+function withTables({ template, types }) {
+  const tables = template.expression(`
+    ((files) => Object.fromEntries(files.keys().map((name) => [name, files(name)])))(
+      require.context(".", false, PATTERN)
+    )`);
+  return {
+    visitor: {
+      CallExpression(path) {
+        if (path.get("callee").toString() !== "import.meta.glob") return;
+        const [pattern] = path.node.arguments;
+        if (pattern.value !== "./*.json") throw path.buildCodeFrameError("Only ./*.json is known.");
+        path.replaceWith(tables({ PATTERN: types.regExpLiteral("\\.json$") }));
+      },
+    },
+  };
+}
+
 module.exports = {
   presets: [
     ["module:@react-native/babel-preset", { jsxImportSource: "nativewind" }],
     "nativewind/babel",
   ],
-  plugins: [withBuildValues],
+  plugins: [withBuildValues, withTables],
 };

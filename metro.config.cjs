@@ -6,6 +6,8 @@ const NOT_ON_A_PHONE = /^(react-dom|react-native-web|node:.*)(\/|$)/;
 const STAND_INS = /(^|\/)(phone|server)\//;
 
 const config = mergeConfig(getDefaultConfig(__dirname), {
+  // Finds the tables of texts by their folder.
+  transformer: { unstable_allowRequireContext: true },
   resolver: {
     resolveRequest(context, name, platform) {
       const own = !context.originModulePath.includes("/node_modules/");

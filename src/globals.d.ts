@@ -1,3 +1,5 @@
+/// <reference types="vite/types/importMeta.d.ts" />
+
 /** The build settings, put into the bundles by each build. */
 declare const BUILD_VALUES: Partial<Record<string, string>>;
 

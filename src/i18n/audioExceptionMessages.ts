@@ -1,0 +1,28 @@
+import { t } from "./i18n";
+
+/** What the recorder reports. */
+const TEXTS: Record<number, string> = {
+  [-10001]: "messages__error__audio_service_start_failed",
+  [-10002]: "messages__error__audio_service_stop_failed",
+  [-10003]: "messages__error__audio_service_recording_failed",
+  [-10004]: "messages__error__audio_service_stop_recording_failed",
+  [-10005]: "messages__error__audio_service_interruption_with_exception",
+  [-10100]: "messages__error__audio_service_interrupted_by_other_app",
+  [-20001]: "messages__error__microphone_interrupted_by_other_app",
+  [-20002]: "messages__error__microphone_resumed",
+  [-20003]: "messages__error__microphone_interrupted_by_new_device",
+  [-20004]: "messages__error__microphone_interrupted_by_system_state_change",
+  [-20008]: "messages__error__microphone_interrupted_by_system_service_exception",
+  [-20009]: "messages__error__microphone_interrupted_by_system_service_exception",
+  [-30002]: "messages__error__microphone_inuse",
+};
+
+/** No failures: a code beside them would help nobody. */
+const WITHOUT_CODE = [-10100, -20002];
+
+export function audioExceptionMessages(code?: number): string {
+  // From the native side, so it may be no number after all.
+  const key = typeof code === "number" && TEXTS[code];
+  if (!key) return t("messages__error__audio_service_exception");
+  return WITHOUT_CODE.includes(code) ? t(key) : `${t(key)} (${code})`;
+}

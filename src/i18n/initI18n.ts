@@ -1,0 +1,60 @@
+import type { LanguageDetectorAsyncModule, Resource } from "i18next";
+import { i18n } from "./i18n";
+import {
+  changeInterfaceLanguageTag,
+  getEffectiveInterfaceLocale,
+  getStoredInterfaceLocale,
+  getSystemInterfaceLocale,
+} from "./interfaceLanguageChoice";
+import {
+  DEFAULT_INTERFACE_LANGUAGE_TAG,
+  INTERFACE_LANGUAGE_TAGS,
+  type InterfaceLanguageTag,
+} from "./interfaceLanguages";
+import type { LocaleFilesMap } from "./loadersByTag";
+
+/** Starts this app's texts, in English until its language is known. */
+export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
+  if (i18n.isInitialized) return;
+  i18n.use(createLanguageDetector(app)).init({
+    resources: loadResources(localeFiles),
+    fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
+    // Keys are plain names, and people's words show as they were written.
+    keySeparator: false,
+    nsSeparator: false,
+    interpolation: { escapeValue: false },
+  });
+}
+
+function loadResources(localeFiles: LocaleFilesMap): Resource {
+  const resources: Resource = {};
+  for (const tag of INTERFACE_LANGUAGE_TAGS) {
+    try {
+      resources[tag] = { translation: localeFiles[tag]() };
+    } catch {
+      // A broken table must not take the others along: its language shows English.
+    }
+  }
+  return resources;
+}
+
+function createLanguageDetector(app: "main" | "keyboard"): LanguageDetectorAsyncModule {
+  const detect = app === "main" ? detectForMainApp : detectForKeyboard;
+  return { type: "languageDetector", async: true, callbackApi: false, detect };
+}
+
+/** The main app decides for both, so it stores what it found and tells the keyboard. */
+async function detectForMainApp(): Promise<InterfaceLanguageTag> {
+  try {
+    const tag = await getEffectiveInterfaceLocale();
+    changeInterfaceLanguageTag(tag).catch(() => {});
+    return tag;
+  } catch {
+    // An unreadable choice is still a choice: nothing is written over it.
+    return getSystemInterfaceLocale().catch(() => DEFAULT_INTERFACE_LANGUAGE_TAG);
+  }
+}
+
+function detectForKeyboard(): Promise<InterfaceLanguageTag> {
+  return getStoredInterfaceLocale().catch(() => DEFAULT_INTERFACE_LANGUAGE_TAG);
+}

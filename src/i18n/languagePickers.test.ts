@@ -1,0 +1,54 @@
+import { expect, test } from "vitest";
+import { TestPhone } from "../../phone/testing/phone";
+
+const start = () =>
+  new TestPhone().run("main", async () => ({
+    ...(await import("./interfaceLanguageChoice")),
+    ...(await import("./translationLanguages")),
+  }));
+
+const CHINESE = ["zh-CN", "zh-HK", "zh-TW"];
+
+test("a chosen language moves to the front of its list", async () => {
+  const languages = await start();
+  const { getStorageTranslationLanguageCodes, setStorageTranslationLanguageCode } = languages;
+  expect(await languages.getStorageInterfaceLanguageTags()).toEqual([]);
+  expect(await getStorageTranslationLanguageCodes()).toEqual([]);
+  for (const code of ["fr-FR", "ja", "fr-FR"]) await setStorageTranslationLanguageCode(code);
+  expect(await getStorageTranslationLanguageCodes()).toEqual(["fr-FR", "ja"]);
+});
+
+test.each([
+  { recent: [], first: ["am", "ar-EG", "ar-SA", "hy", "bn"], last: ["vi", ...CHINESE] },
+  {
+    recent: ["zh-TW", "xx", "fr", "fr"],
+    first: ["zh-TW", "fr", "am"],
+    last: ["vi", "zh-CN", "zh-HK"],
+  },
+  { recent: ["locale", "fr"], first: ["am"], last: CHINESE },
+])("the interface languages after choosing $recent", async ({ recent, first, last }) => {
+  const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await start();
+  await setStorageInterfaceLanguageTag("de");
+  const codes = (await getInterfaceLanguages(recent)).map(({ code }) => code);
+  expect(codes).toHaveLength(58);
+  expect(codes.slice(0, first.length)).toEqual(first);
+  expect(codes.slice(-last.length)).toEqual(last);
+  expect((await getInterfaceLanguages())[0]?.code).toBe("de");
+});
+
+test("the translation targets, with accents sorted like plain letters", async () => {
+  const { getTranslationLanguages, setStorageTranslationLanguageCode } = await start();
+  await setStorageTranslationLanguageCode("ja");
+  const codes = (await getTranslationLanguages()).map(({ code }) => code);
+  expect(codes).toHaveLength(109);
+  expect(codes.slice(0, 3)).toEqual(["ja", "af", "sq"]);
+  expect(codes.slice(codes.indexOf("mt")).slice(0, 3)).toEqual(["mt", "mi", "mr"]);
+  expect(codes.slice(-3)).toEqual(CHINESE);
+});
+
+test("a code that is no translation target reads as US English", async () => {
+  const { getTranslationLanguage } = await start();
+  expect(["es-ES", "es", "fr", undefined].map((code) => getTranslationLanguage(code).code)).toEqual(
+    ["es-ES", "en-US", "en-US", "en-US"],
+  );
+});

@@ -1,0 +1,67 @@
+/** A way of writing a language: the user chooses one for each of these languages. */
+export interface OutputLanguageVariant {
+  code: string;
+  baseLanguage: string;
+  language_name: string;
+  local_name: string;
+}
+
+const VARIANTS = [
+  ["en-US", "English (US)", "English (United States)"],
+  ["en-GB", "English (UK)", "English (United Kingdom)"],
+  ["zh-CN", "Simplified Chinese (Mainland China)", "简体中文（中国大陆）"],
+  ["zh-HK", "Traditional Chinese (Hong Kong)", "繁體中文 (香港)"],
+  ["zh-TW", "Traditional Chinese (Taiwan)", "繁體中文 (台灣)"],
+  ["es-MX", "Spanish (Mexico)", "Español (México)"],
+  ["es-ES", "Spanish (Spain)", "Español (España)"],
+  ["es-US", "Spanish (United States)", "Español (Estados Unidos)"],
+  ["fr-FR", "French (France)", "Français (France)"],
+  ["fr-CA", "French (Canada)", "Français (Canada)"],
+  ["pt-PT", "Portuguese (Portugal)", "Português (Portugal)"],
+  ["pt-BR", "Portuguese (Brazil)", "Português (Brasil)"],
+] as const;
+
+export const SUPPORTED_OUTPUT_LANGUAGE_VARIANTS: readonly OutputLanguageVariant[] = VARIANTS.map(
+  ([code, language_name, local_name]) => ({
+    code,
+    baseLanguage: code.replace(/-.*/, ""),
+    language_name,
+    local_name,
+  }),
+);
+
+const optionsOf = (language: string) =>
+  SUPPORTED_OUTPUT_LANGUAGE_VARIANTS.filter(({ baseLanguage }) => baseLanguage === language);
+
+export const EN_LANGUAGE_OPTIONS = optionsOf("en");
+export const ZH_LANGUAGE_OPTIONS = optionsOf("zh");
+export const ES_LANGUAGE_OPTIONS = optionsOf("es");
+export const FR_LANGUAGE_OPTIONS = optionsOf("fr");
+export const PT_LANGUAGE_OPTIONS = optionsOf("pt");
+
+/** The variant that the phone's language names, if it names one of them exactly. */
+export function matchSystemLanguageToOutputLanguage(
+  tag: string,
+  variants: readonly OutputLanguageVariant[],
+): OutputLanguageVariant | undefined {
+  const whole = canonicalTag(tag);
+  const [language, , region, ...rest] = whole.split("-");
+  const candidates = [whole];
+  // Systems put the script in between: "zh-Hant-TW".
+  if (region !== undefined && rest.length === 0)
+    candidates.push(canonicalTag(`${language}-${region}`));
+  return variants.find(({ code }) => candidates.includes(canonicalTag(code)));
+}
+
+function canonicalTag(tag: string): string {
+  const plain = tag
+    .trim()
+    .replaceAll("_", "-")
+    .replace(/-[ux](-.*)?$/i, "");
+  try {
+    return Intl.getCanonicalLocales(plain)[0] ?? plain;
+  } catch {
+    // Not a language tag at all: it matches nothing as it stands.
+    return plain;
+  }
+}

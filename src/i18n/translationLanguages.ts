@@ -1,0 +1,168 @@
+import { sharedStorageService } from "../foundation/storage/sharedStorageService";
+import { inPickerOrder } from "./inPickerOrder";
+
+export interface TranslationLanguageInfo {
+  tag: string;
+  /** What the server knows as the target of a translation. */
+  code: string;
+  /** The language's name in itself. */
+  label: string;
+  en_label: string;
+  base_lang: string;
+}
+
+/** Code, English name and own name. */
+const LANGUAGES = [
+  ["en-US", "English (US)", "English (US)"],
+  ["en-GB", "English (UK)", "English (UK)"],
+  ["en-AU", "English (AU)", "English (AU)"],
+  ["en-CA", "English (CA)", "English (CA)"],
+  ["zh-CN", "Simplified Chinese (Mainland China)", "简体中文（中国大陆）"],
+  ["zh-HK", "Traditional Chinese (Hong Kong)", "繁體中文 (香港)"],
+  ["zh-TW", "Traditional Chinese (Taiwan)", "繁體中文 (台灣)"],
+  ["ar-EG", "Arabic (Egypt)", "العربية (مصر)"],
+  ["ar-SA", "Arabic (Saudi Arabia)", "العربية (السعودية)"],
+  ["fr-FR", "French (France)", "Français (France)"],
+  ["fr-CA", "French (Canada)", "Français (Canada)"],
+  ["nb", "Norwegian (Bokmål)", "Norsk bokmål"],
+  ["pt-PT", "Portuguese (Portugal)", "Português (Portugal)"],
+  ["pt-BR", "Portuguese (Brazil)", "Português (Brasil)"],
+  ["es-MX", "Spanish (Mexico)", "Español (México)"],
+  ["es-ES", "Spanish (Spain)", "Español (España)"],
+  ["es-US", "Spanish (United States)", "Español (Estados Unidos)"],
+  ["af", "Afrikaans", "Afrikaans"],
+  ["sq", "Albanian", "shqip"],
+  ["am", "Amharic", "አማርኛ"],
+  ["hy", "Armenian", "հայերեն"],
+  ["as", "Assamese", "অসমীয়া"],
+  ["az", "Azerbaijani", "azərbaycan"],
+  ["ba", "Bashkir", "башҡорт теле"],
+  ["eu", "Basque", "euskara"],
+  ["be", "Belarusian", "беларуская"],
+  ["bn", "Bengali", "বাংলা"],
+  ["bs", "Bosnian", "bosanski"],
+  ["br", "Breton", "brezhoneg"],
+  ["bg", "Bulgarian", "български"],
+  ["my", "Burmese", "မြန်မာ"],
+  ["ca", "Catalan", "català"],
+  ["hr", "Croatian", "hrvatski"],
+  ["cs", "Czech", "čeština"],
+  ["da", "Danish", "dansk"],
+  ["nl", "Dutch", "Nederlands"],
+  ["et", "Estonian", "eesti"],
+  ["fo", "Faroese", "føroyskt"],
+  ["fi", "Finnish", "suomi"],
+  ["gl", "Galician", "galego"],
+  ["ka", "Georgian", "ქართული"],
+  ["de", "German", "Deutsch"],
+  ["el", "Greek", "Ελληνικά"],
+  ["gu", "Gujarati", "ગુજરાતી"],
+  ["ht", "Haitian Creole", "Haitian Creole"],
+  ["ha", "Hausa", "Hausa"],
+  ["haw", "Hawaiian", "ʻŌlelo Hawaiʻi"],
+  ["he", "Hebrew", "עברית"],
+  ["hi", "Hindi", "हिन्दी"],
+  ["hu", "Hungarian", "magyar"],
+  ["is", "Icelandic", "íslenska"],
+  ["id", "Indonesian", "bahasa Indonesia"],
+  ["it", "Italian", "italiano"],
+  ["ja", "Japanese", "日本語"],
+  ["jv", "Javanese", "Jawa"],
+  ["kn", "Kannada", "ಕನ್ನಡ"],
+  ["kk", "Kazakh", "қазақ тілі"],
+  ["km", "Khmer", "ខ្មែរ"],
+  ["ko", "Korean", "한국어"],
+  ["lo", "Lao", "ລາວ"],
+  ["la", "Latin", "Lingua latina"],
+  ["lv", "Latvian", "latviešu"],
+  ["ln", "Lingala", "lingála"],
+  ["lt", "Lithuanian", "lietuvių"],
+  ["lb", "Luxembourgish", "Lëtzebuergesch"],
+  ["mk", "Macedonian", "македонски"],
+  ["mg", "Malagasy", "Malagasy"],
+  ["ms", "Malay", "bahasa Malaysia"],
+  ["ml", "Malayalam", "മലയാളം"],
+  ["mt", "Maltese", "Malti"],
+  ["mr", "Marathi", "मराठी"],
+  ["mn", "Mongolian", "монгол"],
+  ["mi", "Māori", "Māori"],
+  ["ne", "Nepali", "नेपाली"],
+  ["nn", "Norwegian Nynorsk", "norsk nynorsk"],
+  ["oc", "Occitan", "occitan"],
+  ["ps", "Pashto", "پښتو"],
+  ["fa", "Persian", "فارسی"],
+  ["pl", "Polish", "polski"],
+  ["pa", "Punjabi", "ਪੰਜਾਬੀ"],
+  ["ro", "Romanian", "română"],
+  ["ru", "Russian", "русский"],
+  ["sa", "Sanskrit", "संस्कृत भाषा"],
+  ["sr", "Serbian", "српски"],
+  ["sn", "Shona", "chiShona"],
+  ["sd", "Sindhi", "سنڌي"],
+  ["si", "Sinhala", "සිංහල"],
+  ["sk", "Slovak", "slovenčina"],
+  ["sl", "Slovenian", "slovenščina"],
+  ["so", "Somali", "Soomaali"],
+  ["su", "Sundanese", "Basa Sunda"],
+  ["sw", "Swahili", "Kiswahili"],
+  ["sv", "Swedish", "svenska"],
+  ["tl", "Tagalog", "Tagalog"],
+  ["tg", "Tajik", "тоҷикӣ"],
+  ["ta", "Tamil", "தமிழ்"],
+  ["tt", "Tatar", "татар"],
+  ["te", "Telugu", "తెలుగు"],
+  ["th", "Thai", "ไทย"],
+  ["bo", "Tibetan", "བོད་སྐད་"],
+  ["tr", "Turkish", "Türkçe"],
+  ["tk", "Turkmen", "türkmen dili"],
+  ["uk", "Ukrainian", "українська"],
+  ["ur", "Urdu", "اردو"],
+  ["uz", "Uzbek", "o'zbek"],
+  ["vi", "Vietnamese", "Tiếng Việt"],
+  ["cy", "Welsh", "Cymraeg"],
+  ["yi", "Yiddish", "ייִדיש"],
+  ["yo", "Yoruba", "Èdè Yorùbá"],
+] as const;
+
+/** Every language that a dictation can be translated into. */
+export const SERVICE_LANGUAGE_LIST: readonly TranslationLanguageInfo[] = LANGUAGES.map(
+  ([code, en_label, label]) => ({
+    tag: code,
+    code,
+    label,
+    en_label,
+    base_lang: code.replace(/-.*/, ""),
+  }),
+);
+
+const languagesFrom = (prefix: string) =>
+  SERVICE_LANGUAGE_LIST.filter(({ code }) => code.startsWith(prefix));
+
+export const SERVICE_EN_LANGUAGE_LIST = languagesFrom("en");
+export const SERVICE_ZH_LANGUAGE_LIST = languagesFrom("zh");
+export const SERVICE_FR_LANGUAGE_LIST = languagesFrom("fr");
+export const SERVICE_ES_LANGUAGE_LIST = languagesFrom("es");
+export const SERVICE_PT_LANGUAGE_LIST = languagesFrom("pt");
+
+/** US English for a code that is no target, such as "en" or "es". */
+export function getTranslationLanguage(code?: string): TranslationLanguageInfo {
+  const found = SERVICE_LANGUAGE_LIST.find((language) => language.code === code);
+  return found ?? (SERVICE_LANGUAGE_LIST[0] as TranslationLanguageInfo);
+}
+
+/** The targets chosen so far, the latest first. They order the picker and no more. */
+export const STORAGE_TRANSLATION_LANGUAGE_CODES = "translationLanguageCodes";
+
+export async function getStorageTranslationLanguageCodes(): Promise<string[]> {
+  return (await sharedStorageService.getItem<string[]>(STORAGE_TRANSLATION_LANGUAGE_CODES)) ?? [];
+}
+
+export async function setStorageTranslationLanguageCode(code: string): Promise<void> {
+  const others = (await getStorageTranslationLanguageCodes()).filter((each) => each !== code);
+  await sharedStorageService.setItem(STORAGE_TRANSLATION_LANGUAGE_CODES, [code, ...others]);
+}
+
+/** Every language as the picker lists them, the recent targets first. */
+export async function getTranslationLanguages(): Promise<TranslationLanguageInfo[]> {
+  return inPickerOrder(SERVICE_LANGUAGE_LIST, await getStorageTranslationLanguageCodes());
+}
