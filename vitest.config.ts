@@ -12,7 +12,7 @@ export default defineConfig({
       {
         ...shared,
         // Logic needs no views; a test that draws asks for jsdom itself.
-        resolve: { alias: { "react-native": resolve("phone/react-native/system.ts") } },
+        resolve: { alias: { "react-native": resolve("phone/testing/reactNative.ts") } },
         test: {
           name: "node",
           include: ["{src,phone,server,scripts}/**/*.test.{ts,tsx}"],

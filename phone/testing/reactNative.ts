@@ -1,0 +1,25 @@
+/** The module "react-native" for tests in Node: no views, but animated values. */
+import { createRequire } from "node:module";
+
+export * from "../react-native/system";
+
+const require = createRequire(import.meta.url);
+
+// Loaded when a test first needs it: most never do.
+export const Animated = new Proxy<Record<string, unknown>>(
+  {},
+  {
+    get(target, name: string) {
+      target[name] ??=
+        require("react-native-web/dist/cjs/vendor/react-native/Animated/AnimatedImplementation")[
+          name
+        ];
+      return target[name];
+    },
+  },
+);
+
+// Node draws no pictures. The timer is looked up late, so that a test can replace it.
+globalThis.requestAnimationFrame ??= (run) =>
+  setTimeout(() => run(performance.now()), 16) as unknown as number;
+globalThis.cancelAnimationFrame ??= (frame) => clearTimeout(frame);
