@@ -1,0 +1,23 @@
+import type { DatabaseOptions } from "../../src/foundation/native/DatabaseModule";
+import { DataFolder } from "../process/DataFolder";
+import { DatabaseModule } from "../process/modules/DatabaseModule";
+
+/** What a process of its own is to write, and where: its rows get the ids "NAME-1", "NAME-2" … */
+export interface RowsToWrite {
+  folder: string;
+  options: DatabaseOptions;
+  insert: string;
+  name: string;
+  count: number;
+}
+
+process.once("message", async ({ folder, options, insert, name, count }: RowsToWrite) => {
+  const database = new DatabaseModule(new DataFolder(folder));
+  await database.open(options);
+  for (let row = 1; row <= count; row++) {
+    await database.write(options.name, [[insert, [`${name}-${row}`]]]);
+    process.send?.(row);
+  }
+  process.disconnect();
+});
+process.send?.("ready");

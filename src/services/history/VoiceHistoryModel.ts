@@ -1,0 +1,114 @@
+import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../foundation/files/paths";
+import { IS_ANDROID } from "../../foundation/platformConstants";
+import type { AudioContextRecord } from "../voice/audioContextRecord";
+import type { StartAudioMetadata } from "../voice/startAudioMessage";
+import type { VoiceSessionModeEnum } from "../voice/voiceEnums";
+import { boolean, type Changes, date, json, number, text } from "./sqlite/columns";
+import { modelOf } from "./sqlite/model";
+
+export const VoiceHistoryTable = "VoiceHistoryTable";
+
+/** No status: the dictation runs, or it was silent. Lists leave such rows out. */
+export type VoiceHistoryStatus = "transcript" | "error" | "dismissed";
+
+export interface VoiceModeMeta {
+  selected_text?: string;
+  output_language?: string;
+}
+
+/** Columns that nothing sets stay: files that already have them must open. */
+const columns = {
+  created_at: date(),
+  updated_at: date(),
+  title: text(),
+  audio_id: text(),
+  status: text<VoiceHistoryStatus>(),
+  /** In seconds; 0 until the recording has ended. */
+  duration: number(),
+  audio_local_path: { ...text(), read: (path: string | number) => currentAudioPath(String(path)) },
+  mode: text<VoiceSessionModeEnum>(),
+  mode_meta: json<VoiceModeMeta>(),
+  audio_metadata: json<StartAudioMetadata>(),
+  audio_context: json<AudioContextRecord>(),
+  debug_info: json<Record<string, unknown>>(),
+  audio_start_params: json<unknown>(),
+  audio_end_params: json<unknown>(),
+  chunks: json<unknown>(),
+  refined_text: text(),
+  /** Whoever was signed in when the recording started, or "". */
+  user_id: text(),
+  app_version: text(),
+  mic_device: text(),
+  mic_device_info: json<string>(),
+  languages: text(),
+  detected_language: text(),
+  focused_app_name: text(),
+  focused_app_bundle_id: text(),
+  focused_app_window_title: text(),
+  focused_app_window_web_title: text(),
+  focused_app_window_web_domain: text(),
+  focused_app_window_web_url: text(),
+  hasRevertedAI: boolean(),
+  edited_text: text(),
+  edited_text_status: text(),
+  edited_text_attempts: number(),
+  ax_text: text(),
+  ax_html: text(),
+  /** Why a dictation that has ended has no status. */
+  error: json<"silence">(),
+  message: json<unknown>(),
+};
+
+export type VoiceHistoryValues = Changes<typeof columns>;
+
+/** One dictation as the history keeps it. */
+export class VoiceHistoryModel extends modelOf(VoiceHistoryTable, columns) {
+  /** The values alone, to look at or to make another row of. */
+  static convertToObject(row: VoiceHistoryModel) {
+    return {
+      id: row.id,
+      created_at: row.created_at,
+      updated_at: row.updated_at,
+      audio_id: row.audio_id,
+      status: row.status,
+      duration: row.duration,
+      mode: row.mode,
+      mode_meta: row.mode_meta,
+      audio_local_path: row.audio_local_path,
+      audio_metadata: row.audio_metadata,
+      audio_context: row.audio_context,
+      refined_text: row.refined_text,
+      debug_info: row.debug_info,
+      audio_start_params: row.audio_start_params,
+      audio_end_params: row.audio_end_params,
+      user_id: row.user_id,
+      app_version: row.app_version,
+      mic_device: row.mic_device,
+      mic_device_info: row.mic_device_info,
+      languages: row.languages,
+      detected_language: row.detected_language,
+      chunks: row.chunks,
+      error: row.error,
+      message: row.message,
+      focused_app_name: row.focused_app_name,
+      focused_app_bundle_id: row.focused_app_bundle_id,
+      focused_app_window_title: row.focused_app_window_title,
+      focused_app_window_web_title: row.focused_app_window_web_title,
+      focused_app_window_web_domain: row.focused_app_window_web_domain,
+      focused_app_window_web_url: row.focused_app_window_web_url,
+      hasRevertedAI: row.hasRevertedAI,
+      edited_text: row.edited_text,
+      edited_text_status: row.edited_text_status,
+      edited_text_attempts: row.edited_text_attempts,
+      ax_text: row.ax_text,
+      ax_html: row.ax_html,
+    };
+  }
+}
+
+/** Outside Android the app's folders move with each update; the last parts stay. */
+function currentAudioPath(path: string): string {
+  if (IS_ANDROID) return path;
+  const inside = path.split("/audio/")[1];
+  return inside ? joinPath(DEFAULT_AUDIO_CACHE_DIR, inside) : path;
+}

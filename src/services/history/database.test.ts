@@ -1,0 +1,112 @@
+import { type ChildProcess, fork } from "node:child_process";
+import { once } from "node:events";
+import { join } from "node:path";
+import Sqlite from "better-sqlite3";
+import { expect, it, vi } from "vitest";
+import { TestPhone } from "../../../phone/testing/phone";
+import type { RowsToWrite } from "../../../phone/testing/writeRows";
+
+const load = () => import("./database");
+const INSERT = "INSERT INTO VoiceHistoryTable (id) VALUES (?)";
+
+const OLD_COLUMNS = `created_at, updated_at, title, audio_id, status, duration, audio_local_path,
+  audio_metadata, audio_context, debug_info, audio_start_params, audio_end_params, chunks,
+  refined_text, user_id, app_version, mic_device, mic_device_info, languages, detected_language,
+  focused_app_name, focused_app_bundle_id, focused_app_window_title, focused_app_window_web_title,
+  focused_app_window_web_domain, focused_app_window_web_url, hasRevertedAI, edited_text,
+  edited_text_status, edited_text_attempts, ax_text, ax_html, error, message`;
+
+const fileOf = (phone: TestPhone) => join(phone.folder, "documents/talvoranDB.db");
+
+/** A phone whose history an older app has written, with one row in it. */
+async function phoneWithVersion(version: number, extra = "") {
+  const { schema, voiceHistoryMigrations } = await new TestPhone().run("main", load);
+  const phone = new TestPhone();
+  const file = new Sqlite(fileOf(phone));
+  file.exec(`CREATE TABLE VoiceHistoryTable (id TEXT PRIMARY KEY, ${OLD_COLUMNS}); ${extra}`);
+  for (const { toVersion, statements } of voiceHistoryMigrations) {
+    if (toVersion <= version) file.exec(statements.join(""));
+  }
+  file.exec(`INSERT INTO VoiceHistoryTable (id, refined_text) VALUES ('old', 'kept')`);
+  file.pragma(`user_version = ${version}`);
+  file.close();
+  return { phone, options: { name: "talvoranDB", ...schema, migrations: voiceHistoryMigrations } };
+}
+
+/** A process of its own that can write; `onRow` hears of each row that was acknowledged. */
+async function startWriter(onRow: (row: number, child: ChildProcess) => void) {
+  const child = fork(join(import.meta.dirname, "../../../phone/testing/writeRows.ts"), {
+    execArgv: ["--import", "tsx"],
+  });
+  await once(child, "message");
+  child.on("message", (row: number) => onRow(row, child));
+  return async (rows: RowsToWrite) => {
+    child.send(rows);
+    await once(child, "exit");
+  };
+}
+
+function read(phone: TestPhone) {
+  const file = new Sqlite(fileOf(phone));
+  const ids = file.prepare("SELECT id FROM VoiceHistoryTable").pluck().all();
+  const old = file.prepare("SELECT * FROM VoiceHistoryTable WHERE id = 'old'").get();
+  const indexes = file.prepare("SELECT name FROM sqlite_master WHERE sql LIKE '%INDEX%'").all();
+  const version = file.pragma("user_version", { simple: true });
+  const health = file.pragma("integrity_check", { simple: true });
+  file.close();
+  return { ids, old, indexes, version, health };
+}
+
+it.each([1, 2, 3])("two apps renew a file of version %i and write at once", async (version) => {
+  const { phone, options } = await phoneWithVersion(version);
+  const acknowledged: string[] = ["old"];
+  const [main, keyboard] = await Promise.all([
+    startWriter((row) => acknowledged.push(`main-${row}`)),
+    startWriter((row) => acknowledged.push(`keyboard-${row}`)),
+  ]);
+  const rows = { folder: phone.folder, options, insert: INSERT, count: 100 };
+  // Both find the old version before either can change it.
+  const file = new Sqlite(fileOf(phone));
+  file.exec("BEGIN IMMEDIATE");
+  setTimeout(() => file.close(), 200);
+  await Promise.all([main({ ...rows, name: "main" }), keyboard({ ...rows, name: "keyboard" })]);
+  const { ids, old, indexes, version: renewed, health } = read(phone);
+  expect(acknowledged).toHaveLength(201);
+  expect(ids.sort()).toEqual(acknowledged.sort());
+  expect(old).toMatchObject({ refined_text: "kept", mode: "voice_transcript", mode_meta: null });
+  expect(indexes).toHaveLength(5);
+  expect([renewed, health]).toEqual([4, "ok"]);
+});
+
+it("keeps every acknowledged row when the process is killed", async () => {
+  const { phone, options } = await phoneWithVersion(1);
+  const acknowledged: string[] = [];
+  const write = await startWriter((row, child) => {
+    acknowledged.push(`row-${row}`);
+    if (row === 200) child.kill("SIGKILL");
+  });
+  await write({ folder: phone.folder, options, insert: INSERT, name: "row", count: 1e6 });
+  const { ids, health } = read(phone);
+  expect(acknowledged.length).toBeGreaterThanOrEqual(200);
+  expect(ids).toEqual(expect.arrayContaining(acknowledged));
+  expect(health).toBe("ok");
+});
+
+it.each([
+  ["is newer than the app", 5, ""],
+  // The step to version 3 works, the one after it finds its column there.
+  ["cannot be renewed", 2, "ALTER TABLE VoiceHistoryTable ADD COLUMN mode_meta;"],
+])("leaves a file alone that %s", async (_, version, extra) => {
+  const { phone } = await phoneWithVersion(Math.min(version, 4), extra);
+  const file = new Sqlite(fileOf(phone));
+  file.pragma(`user_version = ${version}`);
+  file.close();
+  const before = read(phone);
+  const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
+  const { database } = await phone.run("main", load);
+  expect(await database.isUsable()).toBe(false);
+  await expect(database.write([INSERT, ["new"]])).rejects.toThrow();
+  expect(read(phone)).toEqual(before);
+  expect(complaint).toHaveBeenCalledOnce();
+  complaint.mockRestore();
+});

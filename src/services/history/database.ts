@@ -1,0 +1,45 @@
+import { Database } from "./sqlite/Database";
+import { VoiceHistoryModel, VoiceHistoryTable } from "./VoiceHistoryModel";
+
+const INDEXES = [
+  `CREATE INDEX IF NOT EXISTS voice_history_created_at_idx ON ${VoiceHistoryTable} (created_at);`,
+  `CREATE INDEX IF NOT EXISTS voice_history_audio_id_idx ON ${VoiceHistoryTable} (audio_id);`,
+  `CREATE INDEX IF NOT EXISTS voice_history_status_idx ON ${VoiceHistoryTable} (status);`,
+  `CREATE INDEX IF NOT EXISTS voice_history_user_id_idx ON ${VoiceHistoryTable} (user_id);`,
+  `CREATE INDEX IF NOT EXISTS voice_history_user_status_created_idx ON ${VoiceHistoryTable} (user_id, status, created_at);`,
+];
+
+/**
+ * What brings an older file to the newest version. A released step never
+ * changes: there are files that have already taken it.
+ */
+export const voiceHistoryMigrations = [
+  { toVersion: 2, statements: INDEXES },
+  {
+    toVersion: 3,
+    statements: [
+      `ALTER TABLE ${VoiceHistoryTable} ADD COLUMN mode TEXT NOT NULL DEFAULT 'voice_transcript';`,
+    ],
+  },
+  { toVersion: 4, statements: [`ALTER TABLE ${VoiceHistoryTable} ADD COLUMN mode_meta TEXT;`] },
+];
+
+const columns = Object.entries(VoiceHistoryModel.columns).map(
+  ([name, { type }]) => `${name} ${type}`,
+);
+
+/** How a new file is made. No column but the id demands a value: a running dictation has no status. */
+export const schema = {
+  version: 4,
+  create: [
+    `CREATE TABLE ${VoiceHistoryTable} (id TEXT PRIMARY KEY NOT NULL, ${columns.join(", ")});`,
+    ...INDEXES,
+  ],
+};
+
+/** The history of both apps, in one file that both have open. */
+export const database = new Database({
+  name: "talvoranDB",
+  ...schema,
+  migrations: voiceHistoryMigrations,
+});

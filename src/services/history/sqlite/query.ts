@@ -1,0 +1,80 @@
+import type { SqlStatement, SqlValue } from "../../../foundation/native/DatabaseModule";
+import type { Columns } from "./columns";
+
+/** All clauses must hold. A longer query is a new list. */
+export type Query<Name extends string = string> = readonly Clause<Name>[];
+
+type Comparison = "=" | "!=" | ">" | "<=";
+
+type Clause<Name extends string> =
+  | { where: Name; is: Comparison; value: SqlValue }
+  | { sortBy: Name; order: "ASC" | "DESC" }
+  | { take: number }
+  | { skip: number };
+
+/** A column without a value equals null, and differs from every value. */
+export const where = <Name extends string>(column: Name, is: Comparison, value: SqlValue) => ({
+  where: column,
+  is,
+  value,
+});
+
+export const sortBy = <Name extends string>(column: Name, order: "ASC" | "DESC") => ({
+  sortBy: column,
+  order,
+});
+
+export const take = (count: number) => ({ take: count });
+export const skip = (count: number) => ({ skip: count });
+
+interface Table {
+  readonly table: string;
+  readonly columns: Columns;
+}
+
+export function selectRows(table: Table, query: Query, what = "*"): SqlStatement {
+  const sort = query.find((clause) => "sortBy" in clause);
+  const limit = query.find((clause) => "take" in clause);
+  const offset = query.find((clause) => "skip" in clause);
+  // The first of many matches: SQLite is to walk along the sorted column. With the
+  // index of another one it would read and sort every match for each page.
+  const [conditions, values] = conditionsOf(table, query, sort && limit ? sort.sortBy : null);
+  const order = sort ? ` ORDER BY ${nameIn(table, sort.sortBy)} ${sort.order}` : "";
+  return [
+    `SELECT ${what} FROM ${table.table}${conditions}${order} LIMIT ? OFFSET ?`,
+    [...values, limit?.take ?? -1, offset?.skip ?? 0],
+  ];
+}
+
+export function countRows(table: Table, query: Query): SqlStatement {
+  const [conditions, values] = conditionsOf(table, query, null);
+  return [`SELECT count(*) AS count FROM ${table.table}${conditions}`, values];
+}
+
+function conditionsOf(
+  table: Table,
+  query: Query,
+  walkAlong: string | null,
+): [sql: string, values: SqlValue[]] {
+  const conditions: string[] = [];
+  const values: SqlValue[] = [];
+  for (const clause of query) {
+    if (!("where" in clause)) continue;
+    const { is, value } = clause;
+    const name = nameIn(table, clause.where);
+    // The sign changes no text or number; it only keeps the column's index out of it.
+    const column = walkAlong === null || walkAlong === name ? name : `+${name}`;
+    const operator = is === "=" ? "IS" : is === "!=" ? "IS NOT" : is;
+    conditions.push(`${column} ${operator} ${value === null ? "NULL" : "?"}`);
+    if (value !== null) values.push(value);
+  }
+  return [conditions.length ? ` WHERE ${conditions.join(" AND ")}` : "", values];
+}
+
+/** Names cannot be bound like values, so only those of the table's own columns pass. */
+function nameIn({ table, columns }: Table, name: string): string {
+  if (name !== "id" && !Object.keys(columns).includes(name)) {
+    throw new Error(`${table} has no column "${name}".`);
+  }
+  return name;
+}
