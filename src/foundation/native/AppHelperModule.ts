@@ -1,0 +1,48 @@
+import { type TurboModule, TurboModuleRegistry } from "react-native";
+import { promiseDelay } from "../tasks/promiseDelay";
+import type { NativeResult } from "./NativeResult";
+
+export interface AppHelperModuleSpec extends TurboModule {
+  /** Shows a registered component in a transparent window over whatever is in front. */
+  openOverlayActivity(
+    component: string,
+    props: Record<string, unknown> | null,
+  ): Promise<NativeResult>;
+  /** Harmless with nothing open. */
+  closeOverlayActivity(): Promise<NativeResult>;
+  /** After one step of the native main thread. Some phones lack it. */
+  dispatchMainQueue?(): Promise<boolean>;
+}
+
+const native = TurboModuleRegistry.get<AppHelperModuleSpec>("AppHelperModule");
+
+const SUCCESS: NativeResult = { code: 0, message: "", data: "" };
+const ONE_FRAME = 16;
+
+/** On Android the first three have nothing to do, and always succeed. */
+export const AppHelperModule = {
+  jump: async (_hostAppId: string): Promise<NativeResult> => SUCCESS,
+  scheme: async (_value: unknown): Promise<NativeResult> => SUCCESS,
+  blockMainQueue: async (_value: unknown): Promise<NativeResult> => SUCCESS,
+
+  /** Lets the main thread work between two clips that are sent. */
+  async dispatchMainQueue(): Promise<boolean> {
+    if (native?.dispatchMainQueue) return native.dispatchMainQueue();
+    console.warn("[AppHelperModule] dispatchMainQueue not available on Android");
+    await promiseDelay(ONE_FRAME);
+    return true;
+  },
+
+  async openOverlayActivity(component: string, props?: Record<string, unknown>) {
+    return required().openOverlayActivity(component, props ?? null);
+  },
+
+  async closeOverlayActivity() {
+    return required().closeOverlayActivity();
+  },
+};
+
+function required(): AppHelperModuleSpec {
+  if (native) return native;
+  throw new Error("This phone has no AppHelperModule.");
+}

@@ -1,0 +1,91 @@
+import { LATEST_RELEASE_NOTES_VERSION } from "../releaseNotesVersions";
+import { localStorageService } from "../storage/localStorageService";
+import { TaskQueue } from "../tasks/TaskQueue";
+import {
+  type AppSettings,
+  DEFAULT_APP_SETTINGS,
+  FIXED_AUDIO_SETTINGS,
+  SETTINGS_VERSION,
+  type StoredAppSettings,
+} from "./appSettings";
+import { migrateAppSettings, needsMigration } from "./migrateAppSettings";
+
+const KEY = "app-settings";
+
+/** Some members, or a function from the settings to the whole new record. */
+export type AppSettingsChange =
+  Partial<AppSettings> | ((current: AppSettings) => Partial<AppSettings>);
+
+/** The only code that reads and writes the settings. */
+export class AppSettingService {
+  #isInitialized = false;
+  #initializing: Promise<void> | null = null;
+  readonly #updates = new TaskQueue();
+
+  constructor() {
+    // A failure is heard by whoever reads the settings next: that tries again.
+    this.initialize().catch(() => {});
+  }
+
+  /** Ends once an older record has been migrated. Every read waits for it. */
+  async initialize(): Promise<void> {
+    if (this.#isInitialized) return;
+    this.#initializing ??= this._doInitialize().finally(() => {
+      this.#initializing = null;
+    });
+    await this.#initializing;
+  }
+
+  async getAppSettings(): Promise<AppSettings> {
+    await this.initialize();
+    const stored = (await localStorageService.getItem<StoredAppSettings>(KEY)) ?? {};
+    const { hasFinishPermission, ...rest } = stored;
+    const renamed =
+      hasFinishPermission && !rest.hasAllowPrivate ? { ...rest, hasAllowPrivate: true } : stored;
+    return { ...DEFAULT_APP_SETTINGS, ...renamed, ...FIXED_AUDIO_SETTINGS };
+  }
+
+  /** Gives the record written. Updates run one after another, so that none is lost. */
+  updateAppSettings(change: AppSettingsChange): Promise<AppSettings> {
+    return this.#updates.run(async () => {
+      const current = await this.getAppSettings();
+      const changed = typeof change === "function" ? change(current) : { ...current, ...change };
+      const next = { ...changed, settingsVersion: SETTINGS_VERSION } as AppSettings;
+      if (next.hasFinishOnboarding && !current.hasFinishOnboarding) skipReleaseNotes(next);
+      await localStorageService.setItem(KEY, next);
+      return next;
+    });
+  }
+
+  /** Everything goes, but for the memory of having asked for notifications. */
+  resetAppSettings(): Promise<AppSettings> {
+    return this.updateAppSettings(({ isRequestNotification }) => ({
+      ...DEFAULT_APP_SETTINGS,
+      isRequestNotification,
+    }));
+  }
+
+  async _doInitialize(): Promise<void> {
+    const stored = await localStorageService.getItem<StoredAppSettings>(KEY);
+    if (stored && needsMigration(stored)) await this._performMigration(stored);
+    this.#isInitialized = true;
+  }
+
+  async _performMigration(stored: StoredAppSettings): Promise<void> {
+    await localStorageService.setItem(KEY, migrateAppSettings(stored));
+  }
+}
+
+/** What is new is new only to people who knew the app before. */
+function skipReleaseNotes(settings: AppSettings): void {
+  if (!LATEST_RELEASE_NOTES_VERSION) return;
+  if (!settings.hasEverFinishOnboarding) {
+    settings.releaseNotesShownVersions = {
+      ...settings.releaseNotesShownVersions,
+      [LATEST_RELEASE_NOTES_VERSION]: true,
+    };
+  }
+  settings.hasEverFinishOnboarding = false;
+}
+
+export const appSettingService = new AppSettingService();

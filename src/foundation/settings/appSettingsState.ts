@@ -1,0 +1,39 @@
+import { useEffect } from "react";
+import { create } from "zustand";
+import { appOnboardingStateActions } from "../state/appOnboardingState";
+import { type AppSettingsChange, appSettingService } from "./appSettingService";
+import { type AppSettings, DEFAULT_APP_SETTINGS } from "./appSettings";
+
+/** The settings as the main app's screens show them; the keyboard reads the service. */
+export const useAppSettingsState = create<AppSettings>()(() => ({ ...DEFAULT_APP_SETTINGS }));
+
+async function show(settings: Promise<AppSettings>): Promise<AppSettings> {
+  useAppSettingsState.setState(await settings, true);
+  return settings;
+}
+
+export const appSettingsActions = {
+  getAppSettings: () => show(appSettingService.getAppSettings()),
+  updateAppSettings: (change: AppSettingsChange) =>
+    show(appSettingService.updateAppSettings(change)),
+  resetAppSettings: () => show(appSettingService.resetAppSettings()),
+};
+
+export const useAppSettingsActions = () => appSettingsActions;
+
+export function useInitAppSettings(): void {
+  useEffect(() => {
+    initAppSettings().catch((error) => console.error("useInitAppSettings failed", error));
+  }, []);
+}
+
+async function initAppSettings(): Promise<void> {
+  const settings = await appSettingService.getAppSettings();
+  useAppSettingsState.setState(settings);
+  if ((settings.completedOnboardingStep ?? 0) > 0) return;
+  // Who starts the onboarding anew still knows the keyboard's own guides.
+  await appOnboardingStateActions.updateAppOnboardingState((stored) => ({
+    hasFinishKeyboardSwipeGuide: stored.hasFinishKeyboardSwipeGuide,
+    hasFinishKeyboardSettingsGuide: stored.hasFinishKeyboardSettingsGuide,
+  }));
+}

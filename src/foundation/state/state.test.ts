@@ -1,0 +1,103 @@
+import { expect, test, vi } from "vitest";
+import { TestPhone } from "../../../phone/testing/phone";
+
+const load = async () => ({
+  bus: (await import("../darwinEventBusService")).darwinEventBusService,
+  shared: (await import("../storage/sharedStorageService")).sharedStorageService,
+  ...(await import("./appOnboardingState")),
+  ...(await import("./mainAppState")),
+});
+
+async function startApps() {
+  const phone = new TestPhone();
+  const main = await phone.run("main", load);
+  const keyboard = await phone.run("keyboard", load);
+  const stored = (key: string) => main.shared.getItem(key);
+  return { main, keyboard, stored };
+}
+
+test("a record updated in one app is read in the other on its event", async () => {
+  const { main, keyboard } = await startApps();
+  keyboard.bus.addListener("onMainAppStateUpdate", keyboard.mainAppStateActions.syncMainAppState);
+  const state = { timestamp: 1, status: "active", isPIPActive: false };
+  await main.mainAppStateActions.replaceMainAppState(state);
+  await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toEqual(state));
+  await main.mainAppStateActions.updateMainAppState({ status: "background" });
+  await vi.waitFor(() =>
+    expect(keyboard.useMainAppState.getState()).toEqual({ ...state, status: "background" }),
+  );
+  await main.mainAppStateActions.replaceMainAppState(null);
+  await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
+});
+
+test("twenty overlapping updates of one record all survive", async () => {
+  const { main, stored } = await startApps();
+  const { updateAppOnboardingState } = main.appOnboardingStateActions;
+  await Promise.all(
+    Array.from({ length: 20 }, () =>
+      updateAppOnboardingState(({ currentOnboardingStep = 0 }) => ({
+        currentOnboardingStep: currentOnboardingStep + 1,
+      })),
+    ),
+  );
+  expect(await stored("appOnboardingState")).toEqual({ currentOnboardingStep: 20 });
+  expect(main.useAppOnboardingState.getState()).toEqual({ currentOnboardingStep: 20 });
+});
+
+test("flags that the keyboard has set outlast an update of a main app that never saw them", async () => {
+  const { main, keyboard, stored } = await startApps();
+  main.useAppOnboardingState.setState({ hasStartDictation: false, currentOnboardingStep: 2 });
+  await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasStartDictation: true });
+  const updated = await main.appOnboardingStateActions.updateAppOnboardingState({
+    hasFinishDictation: true,
+  });
+  expect(updated).toEqual({
+    hasStartDictation: true,
+    currentOnboardingStep: 2,
+    hasFinishDictation: true,
+  });
+  expect(await stored("appOnboardingState")).toEqual(updated);
+});
+
+test("the main app knows its own state better than the storage", async () => {
+  const { main, stored } = await startApps();
+  await main.shared.setItem("mainAppState", { timestamp: 1, status: "active", isPIPActive: false });
+  main.useMainAppState.setState({ timestamp: 2, status: "background", isPIPActive: false }, true);
+  await main.mainAppStateActions.updateMainAppState({ isPIPActive: true });
+  const state = { timestamp: 2, status: "background", isPIPActive: true };
+  expect(await stored("mainAppState")).toEqual(state);
+});
+
+test("a replaced record shows at once and stays, whatever was still under way", async () => {
+  const { main, stored } = await startApps();
+  const { updateMainAppState, replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
+  const state = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
+  await replaceMainAppState(state("active"));
+
+  const earlier = [updateMainAppState({ isPIPActive: true }), syncMainAppState()];
+  const shown: unknown[] = [];
+  main.useMainAppState.subscribe((now) => shown.push(now));
+  const last = [replaceMainAppState(state("background")), replaceMainAppState(null)];
+  expect(main.useMainAppState.getState()).toBeNull();
+
+  await Promise.all([...earlier, ...last]);
+  expect(shown).toEqual([state("background"), null]);
+  expect(await stored("mainAppState")).toBeNull();
+});
+
+test("a failed write reaches the caller, posts nothing and holds up nobody", async () => {
+  const { main, stored } = await startApps();
+  const { updateAppOnboardingState } = main.appOnboardingStateActions;
+  const heard = vi.fn();
+  main.bus.addListener("onAppOnboardingStateUpdate", heard);
+  vi.spyOn(main.shared, "setItem").mockRejectedValueOnce(new Error("disk full"));
+  const failed = updateAppOnboardingState({ hasStartDictation: true });
+  const next = updateAppOnboardingState({ hasFinishDictation: true });
+  await expect(failed).rejects.toThrow("disk full");
+  await next;
+  expect(await stored("appOnboardingState")).toEqual({
+    hasStartDictation: true,
+    hasFinishDictation: true,
+  });
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
+});
