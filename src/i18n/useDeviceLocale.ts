@@ -1,0 +1,19 @@
+import { useEffect, useState } from "react";
+import { LocaleModule } from "../foundation/native/LocaleModule";
+
+/** How the person writes numbers, whatever language the apps show; absent until it is known. */
+export function useDeviceLocale(): string | undefined {
+  const [locale, setLocale] = useState<string>();
+  useEffect(() => {
+    let wanted = true;
+    LocaleModule.getLocales().then(
+      ([first]) => wanted && setLocale(first?.languageTag),
+      // The runtime's own way of writing numbers does too.
+      () => {},
+    );
+    return () => {
+      wanted = false;
+    };
+  }, []);
+  return locale;
+}

@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { formatTimeForSeparateRendering, formatUsageNumber } from "./usageFormat";
+
+test.each([
+  [59, "0 min"],
+  [3_599, "59 min"],
+  [3_600, "1 hr 0 min"],
+  [86_399, "23 hr 59 min"],
+  [86_400, "24 hr"],
+  [6_000_000, "1,666 hr"],
+  [999_998 * 3600, "999,998 hr"],
+  [999_999 * 3600, "999,999+ hr"],
+])("%d seconds show as %s", (seconds, text) => {
+  const { parts } = formatTimeForSeparateRendering(seconds);
+  expect(parts.map(({ value, unit }) => `${value} ${unit}`).join(" ")).toBe(text);
+});
+
+test.each([
+  [0, "en-US", "0"],
+  [999.4, "en-US", "999"],
+  [999.5, "en-US", "1K"],
+  [1_049, "en-US", "1K"],
+  [1_050, "en-US", "1.1K"],
+  [12_345, "de-DE", "12,3K"],
+  [12_345, "ar-EG", "12.3K"],
+  // The unit is chosen before the rounding.
+  [999_950, "en-US", "1,000K"],
+  [1_000_000, "en-US", "1M"],
+  [2_340_000_000, "en-US", "2.3B"],
+])("%d shows in %s as %s", (value, locale, text) => {
+  expect(formatUsageNumber(value, locale)).toBe(text);
+});
