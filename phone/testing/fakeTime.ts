@@ -1,0 +1,29 @@
+import { vi } from "vitest";
+
+const nextTurn = setImmediate;
+
+/** Lets everything run that waits for no timer. */
+const settle = () => new Promise((resolve) => nextTurn(resolve));
+
+/**
+ * Runs timers, one after another and at once, until the work is done. Needs
+ * `vi.useFakeTimers()`, and work that waits for nothing but timers.
+ */
+export async function finish<Result>(work: Promise<Result>): Promise<Result> {
+  let isDone = false;
+  const end = () => {
+    isDone = true;
+  };
+  work.then(end, end);
+  await settle();
+  while (!isDone) {
+    if (vi.getTimerCount() === 0) throw new Error("Nothing is left to wait for.");
+    vi.advanceTimersToNextTimer();
+    await settle();
+  }
+  return work;
+}
+
+/** Lets so many milliseconds pass. */
+export const pass = (milliseconds: number) =>
+  finish(new Promise((resolve) => setTimeout(resolve, milliseconds)));

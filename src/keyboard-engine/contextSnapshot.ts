@@ -1,0 +1,32 @@
+import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
+
+/** The host's field at one moment. A value: nobody changes it. */
+export interface ContextSnapshot {
+  readonly hostAppBundleId: string;
+  readonly keyboardType: number;
+  readonly returnType: number;
+  readonly textBeforeCursor: string;
+  readonly selectedText: string;
+  readonly textAfterCursor: string;
+  /** The three texts above. Like them only a window of what the field holds. */
+  readonly fullText: string;
+  readonly timestamp: number;
+}
+
+export function getContextFullText(context: KeyboardInputContext): string {
+  const { textBeforeCursor = "", selectedText = "", textAfterCursor = "" } = context;
+  return textBeforeCursor + selectedText + textAfterCursor;
+}
+
+export function getContextSnapshot(context: KeyboardInputContext): ContextSnapshot {
+  return {
+    hostAppBundleId: context.hostAppBundleId ?? "",
+    keyboardType: context.keyboardType ?? 0,
+    returnType: context.returnType ?? 0,
+    textBeforeCursor: context.textBeforeCursor ?? "",
+    selectedText: context.selectedText ?? "",
+    textAfterCursor: context.textAfterCursor ?? "",
+    fullText: getContextFullText(context),
+    timestamp: Date.now(),
+  };
+}

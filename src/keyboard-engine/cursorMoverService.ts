@@ -1,0 +1,158 @@
+import { promiseDelay } from "../foundation/tasks/promiseDelay";
+import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
+import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { findTextEnd } from "./findTextEnd";
+import { isPasswordField, keyboardInputService } from "./keyboardInputService";
+
+export interface ContextUpdateResult {
+  /** The last reading; empty when none was made. */
+  inputContext: KeyboardInputContext;
+  contextSnapshot: ContextSnapshot;
+  /** No visible text is left on the side to which the caret moved. */
+  reachedBoundary: boolean;
+}
+
+export interface WaitOptions {
+  maxChecks?: number;
+  /** In milliseconds. */
+  checkInterval?: number;
+  /** Ends the wait when it says true. */
+  customCheck?: (snapshot: ContextSnapshot) => boolean;
+}
+
+export interface MoveOptions {
+  /** Has the target right behind its `textBeforeCursor`. */
+  savedSnapshot?: ContextSnapshot;
+}
+
+const READINGS = 5;
+const READING_INTERVAL = 20;
+const INVISIBLE = /[\u200b-\u200f\ufeff]/g;
+const SURROGATE_PAIR = /[\ud800-\udbff][\udc00-\udfff]/g;
+
+export function checkReachedBoundary(text: string): boolean {
+  return text.replace(INVISIBLE, "") === "";
+}
+
+/**
+ * Puts the caret where a text of the keyboard's own ends. The host takes only
+ * relative moves, and tells late and through a window where the caret stands.
+ */
+export class CursorMoverService {
+  /** Counts a character of two units as three, as some hosts step over it. */
+  calculateAdjustedTextLength(text: string): number {
+    return text.length + (text.match(SURROGATE_PAIR)?.length ?? 0);
+  }
+
+  /** Reads the host until it has caught up with an edit or a move made after the snapshot. */
+  async waitForContextUpdate(
+    saved: ContextSnapshot,
+    direction: "left" | "right",
+    { maxChecks = READINGS, checkInterval = READING_INTERVAL, customCheck }: WaitOptions = {},
+  ): Promise<ContextUpdateResult> {
+    const savedBefore = saved.textBeforeCursor + saved.selectedText;
+    const savedAfter = saved.textAfterCursor;
+    let inputContext: KeyboardInputContext = {};
+    let snapshot = getContextSnapshot({
+      hostAppBundleId: saved.hostAppBundleId,
+      keyboardType: saved.keyboardType,
+      returnType: saved.returnType,
+    });
+    if (saved.selectedText) await promiseDelay(50);
+
+    let hadExtraReading = false;
+    for (let reading = 0; reading < maxChecks; reading++) {
+      await promiseDelay(checkInterval);
+      inputContext = await keyboardInputService.getInputContext();
+      snapshot = getContextSnapshot(inputContext);
+      if (customCheck?.(snapshot)) break;
+
+      const before = snapshot.textBeforeCursor + snapshot.selectedText;
+      const after = snapshot.textAfterCursor;
+      if (before && after) {
+        if (before === savedBefore && after === savedAfter) continue;
+        const onlyMoved = before + after === savedBefore + savedAfter;
+        if (!onlyMoved || hadExtraReading) break;
+        hadExtraReading = true;
+      } else if (direction === "left" && !checkReachedBoundary(snapshot.textBeforeCursor)) {
+        if (hadExtraReading) break;
+        hadExtraReading = true;
+      } else if (direction === "right" && !checkReachedBoundary(after)) {
+        break;
+      }
+    }
+    const side =
+      direction === "left"
+        ? snapshot.textBeforeCursor + snapshot.selectedText
+        : snapshot.textAfterCursor;
+    return { inputContext, contextSnapshot: snapshot, reachedBoundary: checkReachedBoundary(side) };
+  }
+
+  /** Whether the caret was sent right behind the target. The host may report it later. */
+  async moveCursorToTextEnd(target: string, options: MoveOptions = {}): Promise<boolean> {
+    return (await this.#moveBehind(target, options)) !== null;
+  }
+
+  /**
+   * Puts the caret right behind the target and makes sure that the host shows it
+   * there, so that a deletion takes the target and nothing else. Gives the text
+   * before the target, or null when the caret could not be placed.
+   */
+  async placeCursorBehind(target: string, savedSnapshot: ContextSnapshot): Promise<string | null> {
+    const placed = await this.#moveBehind(target, { savedSnapshot });
+    if (!placed) return null;
+    const { moved, shown } = placed;
+    let textBefore = moved ? null : findTextBefore(target, shown, savedSnapshot);
+    for (let reading = 1; textBefore === null && reading <= READINGS; reading++) {
+      if (reading > 1) await promiseDelay(READING_INTERVAL);
+      const now = getContextSnapshot(await keyboardInputService.getInputContext());
+      const isLate = moved && isSameReport(now, shown);
+      // At the end of a text a caret may have had nowhere to go.
+      if (!isLate || reading === READINGS) textBefore = findTextBefore(target, now, savedSnapshot);
+    }
+    return textBefore;
+  }
+
+  async #moveBehind(target: string, { savedSnapshot }: MoveOptions) {
+    try {
+      const shown = getContextSnapshot(await keyboardInputService.getInputContext());
+      if (isPasswordField(shown)) return null;
+      const { selectedText } = shown;
+      let caret = shown.textBeforeCursor.length + selectedText.length;
+      if (selectedText) {
+        await keyboardInputService.adjustTextPosition(-1);
+        caret--;
+      }
+      const end = findTextEnd(target, savedSnapshot, shown.fullText, caret);
+      // What is to be written next must not land inside the text that was selected.
+      const offset = end === null ? (selectedText ? 1 : 0) : end - caret;
+      if (offset !== 0) await keyboardInputService.adjustTextPosition(offset);
+      return end === null ? null : { shown, moved: offset !== 0 || selectedText !== "" };
+    } catch (error) {
+      console.error("[CursorMover] Move cursor failed", error);
+      return null;
+    }
+  }
+}
+
+const isSameReport = (a: ContextSnapshot, b: ContextSnapshot) =>
+  a.textBeforeCursor === b.textBeforeCursor &&
+  a.selectedText === b.selectedText &&
+  a.textAfterCursor === b.textAfterCursor;
+
+/** What stands before the target, if the host shows the caret right behind it. */
+function findTextBefore(
+  target: string,
+  { fullText, textBeforeCursor }: ContextSnapshot,
+  saved: ContextSnapshot,
+): string | null {
+  // A host that never tells its text has nothing to prove it with.
+  if (!fullText) return saved.textBeforeCursor;
+  if (textBeforeCursor.endsWith(target)) {
+    return textBeforeCursor.slice(0, textBeforeCursor.length - target.length);
+  }
+  const isWindowWithin = textBeforeCursor !== "" && target.endsWith(textBeforeCursor);
+  return isWindowWithin ? saved.textBeforeCursor : null;
+}
+
+export const cursorMoverService = new CursorMoverService();

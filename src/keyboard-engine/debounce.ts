@@ -1,0 +1,18 @@
+export interface Debounced<Args extends unknown[]> {
+  (...args: Args): void;
+  /** Drops the call that still waits. */
+  cancel(): void;
+}
+
+/** Runs a function once with the last arguments, after so many milliseconds without a call. */
+export function debounce<Args extends unknown[]>(
+  run: (...args: Args) => void,
+  milliseconds: number,
+): Debounced<Args> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const debounced = (...args: Args) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => run(...args), milliseconds);
+  };
+  return Object.assign(debounced, { cancel: () => clearTimeout(timer) });
+}

@@ -1,0 +1,26 @@
+/** In the order in which the phone numbers them. */
+const RETURN_TYPE_TEXTS = [
+  "return",
+  "none",
+  "go",
+  "search",
+  "send",
+  "next",
+  "done",
+  "previous",
+] as const;
+
+export type ReturnTypeText = (typeof RETURN_TYPE_TEXTS)[number];
+
+export function parseReturnTypeText(returnType = 0): ReturnTypeText {
+  return RETURN_TYPE_TEXTS[returnType] ?? "return";
+}
+
+/** There is nothing yet to go to, to search for or to send. */
+export function isReturnKeyShouldDisabled(returnType: number | undefined, hasText: boolean) {
+  return !hasText && ["go", "search", "send"].includes(parseReturnTypeText(returnType));
+}
+
+export function isReturnKeyShouldHighlight(returnType?: number): boolean {
+  return !["return", "none"].includes(parseReturnTypeText(returnType));
+}

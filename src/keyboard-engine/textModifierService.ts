@@ -1,0 +1,85 @@
+import { splitGraphemes } from "unicode-segmenter/grapheme";
+import { promiseDelay } from "../foundation/tasks/promiseDelay";
+import { CURSOR_MOVE_RULES, CursorMoverParser } from "./CursorMoverParser";
+import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { keyboardInputService } from "./keyboardInputService";
+import { parseReturnTypeText } from "./returnKey";
+
+export interface TextOptions {
+  /** The field that the text is for, with what stands before the text. */
+  savedSnapshot?: ContextSnapshot;
+}
+
+/** What a host needs done in another way. */
+export interface HostTextHandler {
+  insertText?(text: string, options: TextOptions): Promise<void>;
+  deleteText?(text: string, options: TextOptions): Promise<number>;
+}
+
+/** After so many presses a host needs time to take them all in. */
+const LONG_DELETION = 50;
+
+export const deleteParser = new CursorMoverParser({
+  emoji: [CURSOR_MOVE_RULES.RICH_TEXT_EMOJI_4, CURSOR_MOVE_RULES.RICH_TEXT_EMOJI_2],
+});
+
+/** Makes a block of each line, and only while it is given one line at a time. */
+export const notionEditorTextHandler: HostTextHandler = {
+  async insertText(text) {
+    const [first = "", ...others] = text.split("\n");
+    await keyboardInputService.insertText(first);
+    for (const line of others) {
+      await keyboardInputService.insertText("\n");
+      await promiseDelay(0);
+      await keyboardInputService.insertText(line);
+    }
+  },
+};
+
+function handlerFor({ hostAppBundleId, returnType }: ContextSnapshot): HostTextHandler | null {
+  const hasLines = parseReturnTypeText(returnType) === "return";
+  return hostAppBundleId === "notion.id" && hasLines ? notionEditorTextHandler : null;
+}
+
+/** Writes the keyboard's own texts into the host's field and takes them out again. */
+export class TextModifierService {
+  async insertText(text: string, options: TextOptions = {}): Promise<void> {
+    const handler = handlerFor(options.savedSnapshot ?? (await readSnapshot()));
+    if (handler?.insertText) return handler.insertText(text, options);
+    await keyboardInputService.insertText(text);
+  }
+
+  /** The text must stand right before the caret. Gives the presses of backspace that it took. */
+  async deleteText(text: string, options: TextOptions = {}): Promise<number> {
+    const snapshot = options.savedSnapshot ?? (await readSnapshot());
+    const handler = handlerFor(snapshot);
+    if (handler?.deleteText) return handler.deleteText(text, options);
+
+    const joined = options.savedSnapshot ? joinedWith(snapshot.textBeforeCursor, text) : "";
+    const count = deleteParser.parseCountFromText(joined + text);
+    await keyboardInputService.deleteBackward(count);
+    if (joined) await keyboardInputService.insertText(joined);
+    if (count >= LONG_DELETION) await promiseDelay(100);
+    return count;
+  }
+}
+
+const readSnapshot = async () => getContextSnapshot(await keyboardInputService.getInputContext());
+
+/**
+ * The end of the text before that makes one character with the beginning of
+ * this one, such as a letter with the accent that follows: a press of backspace
+ * takes both, so the writer's own part must be put back.
+ */
+function joinedWith(before: string, text: string): string {
+  const line = before.slice(before.lastIndexOf("\n") + 1);
+  let start = 0;
+  for (const character of splitGraphemes(line + text)) {
+    const end = start + character.length;
+    if (end > line.length) return line.slice(start);
+    start = end;
+  }
+  return "";
+}
+
+export const textModifierService = new TextModifierService();

@@ -1,0 +1,429 @@
+import type { KeyboardAction } from "../foundation/native/KeyboardServiceModule";
+import { promiseDelay } from "../foundation/tasks/promiseDelay";
+import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { cursorMoverService } from "./cursorMoverService";
+import { debounce } from "./debounce";
+import { documentContextService, type SelectedTextCaptureResult } from "./documentContextService";
+import { isPasswordField, keyboardInputService } from "./keyboardInputService";
+import { textModifierService } from "./textModifierService";
+
+/** One edit that the keyboard made with dictated text. */
+export interface ContextAction {
+  /** "insert" put a dictation in at the caret, "replace" put a rewrite in place of a text. */
+  type: "insert" | "replace";
+  insertedText: string;
+  /** Its `selectedText` is what the edit replaced. */
+  beforeSnapshot: ContextSnapshot;
+  /** Its `selectedText` is what the edit put in, though the host does not show it selected. */
+  afterSnapshot: ContextSnapshot;
+  timestamp: number;
+}
+
+export interface TrackedTranscriptState {
+  /** Oldest first. */
+  contextStack: readonly ContextAction[];
+  /** The last action that is applied, -1 for none. Those above it can be redone. */
+  currentIndex: number;
+  /** The host's text when the running dictation began. */
+  pendingSnapshot?: ContextSnapshot;
+  /** Set by the keyboard's store alone, while a long undo or redo runs. */
+  isUndoing?: boolean;
+  isRedoing?: boolean;
+}
+
+export type PendingSnapshotResult = SelectedTextCaptureResult;
+
+const CHECK_INTERVAL = 1000;
+/** The host reports an edit of the keyboard's within this time. */
+const PAUSE_AFTER_EDIT = 1000;
+const PAUSE_AFTER_CHANGE = 500;
+const LONG_DELETION = 50;
+/** How long the host may take to report an edit. */
+const REPORT_TIME = 100;
+
+/**
+ * Remembers the keyboard's own edits in the host's field, takes them back and
+ * does them again, and notices when anyone else changes the text.
+ */
+export class TranscriptTrackerService {
+  #state = this.getInitialState();
+
+  #onTextModified: (() => void) | null = null;
+  #checkTimer: ReturnType<typeof setInterval> | undefined;
+  #checkInterval = CHECK_INTERVAL;
+  #checkEnabled = true;
+  /** No check before this time. */
+  #checkEnableTime = 0;
+  #isChecking = false;
+
+  /** Edits that run or wait their turn, and beginnings of dictations that are being noted. */
+  #operations = 0;
+  #lastEdit: Promise<void> = Promise.resolve();
+  /** What the host will soon report before the caret, after the last edit. */
+  #expected = { textBefore: "", until: 0 };
+
+  getState(): TrackedTranscriptState {
+    return this.#state;
+  }
+
+  /** A member set to undefined is removed. */
+  setState(patch: Partial<TrackedTranscriptState>): TrackedTranscriptState {
+    const { pendingSnapshot, ...others } = { ...this.#state, ...patch };
+    this.#state = pendingSnapshot ? { ...others, pendingSnapshot } : others;
+    return this.#state;
+  }
+
+  resetState(): TrackedTranscriptState {
+    this.#state = this.getInitialState();
+    return this.#state;
+  }
+
+  getInitialState(): TrackedTranscriptState {
+    return { contextStack: [], currentIndex: -1 };
+  }
+
+  getPreviousContextAction(): ContextAction | null {
+    return this.#actionAt(this.#state.currentIndex - 1);
+  }
+
+  getCurrentContextAction(): ContextAction | null {
+    return this.#actionAt(this.#state.currentIndex);
+  }
+
+  getNextContextAction(): ContextAction | null {
+    return this.#actionAt(this.#state.currentIndex + 1);
+  }
+
+  /** What the host's text should look like now; null while nothing is tracked. */
+  getCurrentContextSnapshot(): ContextSnapshot | null {
+    const { pendingSnapshot, contextStack } = this.#state;
+    return (
+      pendingSnapshot ??
+      this.getCurrentContextAction()?.afterSnapshot ??
+      contextStack[0]?.beforeSnapshot ??
+      null
+    );
+  }
+
+  canUndo(): boolean {
+    return this.#state.currentIndex >= 0;
+  }
+
+  canRedo(): boolean {
+    return this.getNextContextAction() !== null;
+  }
+
+  #actionAt(index: number): ContextAction | null {
+    return this.#state.contextStack[index] ?? null;
+  }
+
+  // The edits. None of them fails to its caller.
+
+  /** Puts a dictation in at the caret. The history begins anew with it. */
+  insertText(text: string): Promise<TrackedTranscriptState> {
+    return this.#edit("[TranscriptTracker] Tanscript insert failed", async () => {
+      const before = behindCharacter(await readHost());
+      await textModifierService.insertText(text, { savedSnapshot: before });
+      this.#expectReport(before.textBeforeCursor + text);
+      this.#record([], "insert", text, before);
+    });
+  }
+
+  /** Puts a rewrite in place of a text that the snapshot, or else the pending one, has selected. */
+  replaceText(
+    oldText: string,
+    newText: string,
+    snapshot?: ContextSnapshot,
+  ): Promise<TrackedTranscriptState> {
+    return this.#edit("[TranscriptTracker] Rewrite failed", async () => {
+      const host = await readHost();
+      const before = snapshot ?? this.#state.pendingSnapshot ?? withSelectedText(host, oldText);
+      const { placed, presses } = await this.#exchange(oldText, newText, before);
+      const { contextStack, currentIndex } = this.#state;
+      if (placed) {
+        this.#record(contextStack.slice(0, currentIndex + 1), "replace", newText, before);
+      } else {
+        // Nothing was taken out, so there is nothing that an undo would have to bring back.
+        this.#record([], "replace", newText, behindSelection(host));
+      }
+      await this.#settle(presses, before, newText);
+    });
+  }
+
+  async performUndo(): Promise<TrackedTranscriptState> {
+    const action = this.getCurrentContextAction();
+    if (!action) {
+      console.warn("[TranscriptTracker] Undo failed: Stack is empty");
+      return this.#state;
+    }
+    if (this.#operations > 0) return this.#state;
+    return this.#edit("[TranscriptTracker] Undo failed", async () => {
+      if (isPasswordField(await readHost())) return;
+      const { insertedText, beforeSnapshot, afterSnapshot } = action;
+      const restored =
+        beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
+      const { presses } = await this.#exchange(insertedText, restored, afterSnapshot);
+      this.#step(-1);
+      await this.#settle(presses, afterSnapshot, restored || beforeSnapshot.textBeforeCursor);
+    });
+  }
+
+  async performRedo(): Promise<TrackedTranscriptState> {
+    const action = this.getNextContextAction();
+    if (!action) {
+      const isEmpty = this.#state.contextStack.length === 0;
+      console.warn(
+        isEmpty
+          ? "[TranscriptTracker] Redo failed: Stack is empty"
+          : "[TranscriptTracker] Redo failed: Already at stack top",
+      );
+      return this.#state;
+    }
+    if (this.#operations > 0) return this.#state;
+    return this.#edit("[TranscriptTracker] Redo failed", async () => {
+      if (isPasswordField(await readHost())) return;
+      const { insertedText, beforeSnapshot } = action;
+      const { selectedText, textBeforeCursor } = beforeSnapshot;
+      if (selectedText) {
+        const { presses } = await this.#exchange(selectedText, insertedText, beforeSnapshot);
+        this.#step(1);
+        await this.#settle(presses, beforeSnapshot, insertedText);
+        return;
+      }
+      const savedSnapshot = { ...beforeSnapshot, textBeforeCursor: "" };
+      await cursorMoverService.moveCursorToTextEnd(textBeforeCursor, { savedSnapshot });
+      await textModifierService.insertText(insertedText, { savedSnapshot: beforeSnapshot });
+      this.#expectReport(textBeforeCursor + insertedText);
+      this.#step(1);
+    });
+  }
+
+  /** Notes the host's text as a dictation begins. Storing it is left to the caller. */
+  async parsePendingSnapshot(
+    snapshot: ContextSnapshot,
+    { enableCaptureSelectedText = false, enableExpandHistorySnapshot = true } = {},
+  ): Promise<PendingSnapshotResult> {
+    const tracked = this.getCurrentContextSnapshot();
+    let result: PendingSnapshotResult = { success: true, contextSnapshot: snapshot };
+    this.#operations++;
+    try {
+      if (enableCaptureSelectedText) {
+        result = await documentContextService.captureSnapshotSelectedText(snapshot);
+      }
+      if (enableExpandHistorySnapshot && tracked) {
+        const { contextSnapshot } = result;
+        result = {
+          ...result,
+          contextSnapshot: documentContextService.expandSnapshotFromHistory(
+            contextSnapshot,
+            tracked,
+          ),
+        };
+      }
+    } catch (error) {
+      console.error(error);
+      result = { ...result, success: false };
+    } finally {
+      this.#operations--;
+      this.resumeCheck();
+    }
+    return result;
+  }
+
+  /** One edit after the other, and no check of the host's text meanwhile. */
+  async #edit(failure: string, run: () => Promise<void>): Promise<TrackedTranscriptState> {
+    this.#operations++;
+    const previous = this.#lastEdit;
+    this.#lastEdit = (async () => {
+      await previous;
+      this.pauseCheck();
+      try {
+        await this.#waitForReport();
+        await run();
+      } catch (error) {
+        console.error(failure, error);
+      } finally {
+        this.#operations--;
+        this.resumeCheck();
+      }
+    })();
+    await this.#lastEdit;
+    return this.#state;
+  }
+
+  /**
+   * Takes the old text out where the snapshot has it and puts the new one in at
+   * the caret, which stands wherever it did when the old text was not found.
+   */
+  async #exchange(
+    oldText: string,
+    newText: string,
+    savedSnapshot: ContextSnapshot,
+  ): Promise<{ placed: boolean; presses: number }> {
+    const textBefore = await cursorMoverService.placeCursorBehind(oldText, savedSnapshot);
+    const placed = textBefore !== null;
+    let presses = 0;
+    if (placed) {
+      presses = await textModifierService.deleteText(oldText, {
+        savedSnapshot: { ...savedSnapshot, textBeforeCursor: textBefore },
+      });
+    }
+    if (newText) await textModifierService.insertText(newText, { savedSnapshot });
+    if (placed || newText) this.#expectReport((textBefore ?? "") + newText);
+    return { placed, presses };
+  }
+
+  #record(
+    earlier: readonly ContextAction[],
+    type: ContextAction["type"],
+    insertedText: string,
+    beforeSnapshot: ContextSnapshot,
+  ): void {
+    if (isPasswordField(beforeSnapshot)) {
+      this.resetState();
+      return;
+    }
+    const afterSnapshot = withSelectedText(beforeSnapshot, insertedText);
+    const { timestamp } = afterSnapshot;
+    const action = { type, insertedText, beforeSnapshot, afterSnapshot, timestamp };
+    this.setState({
+      contextStack: [...earlier, action],
+      currentIndex: earlier.length,
+      pendingSnapshot: undefined,
+    });
+  }
+
+  #step(by: 1 | -1): void {
+    const { contextStack, currentIndex } = this.#state;
+    this.setState({
+      contextStack: [...contextStack],
+      currentIndex: currentIndex + by,
+      pendingSnapshot: undefined,
+    });
+  }
+
+  /** A host takes its time with a long deletion, and the next edit must find it done. */
+  async #settle(presses: number, snapshot: ContextSnapshot, expected: string): Promise<void> {
+    if (presses < LONG_DELETION) return;
+    await cursorMoverService.waitForContextUpdate(snapshot, "right", {
+      maxChecks: 60,
+      checkInterval: 100,
+      customCheck: ({ textBeforeCursor }) => endAlike(textBeforeCursor, expected),
+    });
+  }
+
+  #expectReport(textBefore: string): void {
+    this.#expected = { textBefore, until: Date.now() + REPORT_TIME };
+  }
+
+  /** Until the host has told of the last edit, it shows the caret where it stood before. */
+  async #waitForReport(): Promise<void> {
+    const { textBefore, until } = this.#expected;
+    while (Date.now() < until) {
+      const { textBeforeCursor } = await readHost();
+      if (endAlike(textBeforeCursor, textBefore)) return;
+      await promiseDelay(REPORT_TIME / 5);
+    }
+  }
+
+  // Watching for changes by anyone else
+
+  /** Calls back whenever the host's text was changed other than by an edit above. */
+  startMonitoring(onTextModified: () => void, { interval }: { interval?: number } = {}): void {
+    this.#onTextModified = onTextModified;
+    if (interval) this.#checkInterval = interval;
+    this.stopMonitoring();
+    keyboardInputService.addListener("onTextWillChange", this.#handleTextWillChange);
+    keyboardInputService.addListener("onTextDidChange", this.#handleTextDidChange);
+    keyboardInputService.addListener("onKeyboardAction", this.#handleKeyboardAction);
+    this.#checkTimer = setInterval(this.#check, this.#checkInterval);
+  }
+
+  stopMonitoring(): void {
+    clearInterval(this.#checkTimer);
+    this.#checkTimer = undefined;
+    this.#handleTextDidChange.cancel();
+    keyboardInputService.removeListener("onTextWillChange", this.#handleTextWillChange);
+    keyboardInputService.removeListener("onTextDidChange", this.#handleTextDidChange);
+    keyboardInputService.removeListener("onKeyboardAction", this.#handleKeyboardAction);
+  }
+
+  pauseCheck(): void {
+    this.#checkEnabled = false;
+    this.#checkEnableTime = 0;
+  }
+
+  resumeCheck(): void {
+    this.#checkEnabled = true;
+    this.#checkEnableTime = Date.now() + PAUSE_AFTER_EDIT;
+  }
+
+  canCheck(): boolean {
+    return this.#operations === 0 && this.#checkEnabled && Date.now() >= this.#checkEnableTime;
+  }
+
+  async checkTextChanged(): Promise<boolean> {
+    if (this.#isChecking) return false;
+    this.#isChecking = true;
+    try {
+      const snapshot = this.getCurrentContextSnapshot();
+      if (!snapshot) return false;
+      const context = await keyboardInputService.getInputContext();
+      // An edit that began meanwhile is no change by anyone else.
+      return this.canCheck() && documentContextService.checkSnapshotChanged(snapshot, context);
+    } finally {
+      this.#isChecking = false;
+    }
+  }
+
+  readonly #check = async () => {
+    const monitoring = this.#checkTimer;
+    // Without a field in use there is nothing to read, and nothing that has changed.
+    if (!this.canCheck() || !(await this.checkTextChanged().catch(() => false))) return;
+    // It may have been stopped meanwhile.
+    if (monitoring === this.#checkTimer) this.#onTextModified?.();
+  };
+
+  readonly #handleTextWillChange = () => {
+    this.#checkEnableTime = Math.max(this.#checkEnableTime, Date.now() + PAUSE_AFTER_CHANGE);
+  };
+
+  readonly #handleTextDidChange = debounce(() => void this.#check(), PAUSE_AFTER_CHANGE);
+
+  /** The keyboard's own edits are told of while they run; any other is the writer's. */
+  readonly #handleKeyboardAction = ({ action }: { action: KeyboardAction }) => {
+    if (this.#operations === 0 && action !== "markedText") this.#onTextModified?.();
+  };
+}
+
+const readHost = async () => getContextSnapshot(await keyboardInputService.getInputContext());
+
+/** Both texts are what stands before one caret, as far as each of them reaches. */
+const endAlike = (a: string, b: string) => (a && b ? a.endsWith(b) || b.endsWith(a) : a === b);
+
+const withSelectedText = (snapshot: ContextSnapshot, selectedText: string): ContextSnapshot => ({
+  ...snapshot,
+  selectedText,
+  fullText: snapshot.textBeforeCursor + selectedText + snapshot.textAfterCursor,
+  timestamp: Date.now(),
+});
+
+const behindSelection = (snapshot: ContextSnapshot): ContextSnapshot =>
+  behindCharacter({
+    ...snapshot,
+    textBeforeCursor: snapshot.textBeforeCursor + snapshot.selectedText,
+    selectedText: "",
+  });
+
+/** An edit divides no character: the host makes it behind one in which the caret stands. */
+function behindCharacter(snapshot: ContextSnapshot): ContextSnapshot {
+  const { textBeforeCursor, selectedText, textAfterCursor } = snapshot;
+  if (selectedText || !/^[\udc00-\udfff]/.test(textAfterCursor)) return snapshot;
+  return {
+    ...snapshot,
+    textBeforeCursor: textBeforeCursor + textAfterCursor.slice(0, 1),
+    textAfterCursor: textAfterCursor.slice(1),
+  };
+}
+
+export const transcriptTrackerService = new TranscriptTrackerService();
