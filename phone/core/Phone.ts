@@ -14,13 +14,19 @@ import { forLog } from "../network";
 import { type Clock, systemClock } from "./clock";
 import { HostField, type TextTarget } from "./HostField";
 import { type ModuleFactory, ModuleHost } from "./ModuleHost";
+import { AppHelperModule } from "./modules/AppHelperModule";
 import { DeviceInfoModule } from "./modules/DeviceInfoModule";
 import { ErrorReportingModule } from "./modules/ErrorReportingModule";
 import { HapticsModule } from "./modules/HapticsModule";
+import { InAppBrowserModule } from "./modules/InAppBrowserModule";
 import { KeyboardServiceModule } from "./modules/KeyboardServiceModule";
+import { KeyboardStatusModule } from "./modules/KeyboardStatusModule";
 import { LocaleModule } from "./modules/LocaleModule";
+import { NotificationPermissionModule } from "./modules/NotificationPermissionModule";
+import { PermissionPromptModule } from "./modules/PermissionPromptModule";
 import { ReachabilityModule } from "./modules/ReachabilityModule";
 import { SystemModule } from "./modules/SystemModule";
+import { Prompts } from "./Prompts";
 import { Settings } from "./Settings";
 
 /** The modules that need the computer: files, storage, the bus between the apps … */
@@ -44,6 +50,9 @@ export interface PhoneOptions {
   clock?: Clock;
 }
 
+/** The pages of the system's settings that apps can open. */
+export type SettingsPage = "app" | "keyboards" | "network" | "notifications";
+
 const LOG_SIZE = 5000;
 
 /**
@@ -57,11 +66,17 @@ export class Phone {
   readonly computer: Computer;
   /** The computer's modules for the phone's own use. */
   readonly own: ComputerModules;
+  readonly prompts = new Prompts(() => this.#changed());
+  /** Permissions that were refused once: the second time is for good. */
+  readonly refusedOnce = new Set<string>();
   initialLink: string | null = null;
+  /** What the main app has registered to be drawn. */
+  mainComponents: string[] = [];
 
   #front: Front = "home";
   #keyboardShown = false;
   #keyboardMounted = false;
+  #overlay: string | null = null;
   readonly #log: LogEntry[] = [];
   readonly #emitters = new Map<AppName, Emit>();
   readonly #viewers = new Set<() => void>();
@@ -153,13 +168,21 @@ export class Phone {
   #modules(app: AppName): Record<string, ModuleFactory> {
     const modules: Record<string, ModuleFactory> = {
       SystemModule: () => new SystemModule(this, app),
+      AppHelperModule: () => new AppHelperModule(this),
       DeviceInfoModule: () => new DeviceInfoModule(this),
       ErrorReportingModule: () => new ErrorReportingModule(),
       HapticsModule: () => new HapticsModule(this),
+      KeyboardStatusModule: () => new KeyboardStatusModule(this),
       LocaleModule: () => new LocaleModule(this),
+      PermissionPromptModule: () => new PermissionPromptModule(this),
       ReachabilityModule: (emit) => new ReachabilityModule(this.settings, emit),
     };
-    if (app === "keyboard") modules.KeyboardServiceModule = () => new KeyboardServiceModule(this);
+    if (app === "keyboard") {
+      modules.KeyboardServiceModule = () => new KeyboardServiceModule(this);
+    } else {
+      modules.InAppBrowserModule = () => new InAppBrowserModule(this);
+      modules.NotificationPermissionModule = () => new NotificationPermissionModule(this);
+    }
     return modules;
   }
 
@@ -186,7 +209,8 @@ export class Phone {
 
   /** The back control: the keyboard first, then the app in front. */
   back(): void {
-    if (this.field.target) this.blurField();
+    if (this.prompts.open) this.prompts.answer(null);
+    else if (this.field.target) this.blurField();
     else if (this.#front === "main") this.emit("main", "hardwareBackPress", {});
     else this.home();
   }
@@ -194,6 +218,20 @@ export class Phone {
   /** Draws the main app; on this phone it runs from the start. */
   mountMain(): void {
     this.emit("main", "mountRoot", { component: "talvoran", props: {} });
+  }
+
+  /** A transparent window of the main app; false when it has no such component. */
+  openOverlay(component: string, props: Record<string, unknown>): boolean {
+    if (!this.mainComponents.includes(component)) return false;
+    this.closeOverlay();
+    this.#overlay = component;
+    this.emit("main", "mountRoot", { component, props });
+    return true;
+  }
+
+  closeOverlay(): void {
+    if (this.#overlay) this.emit("main", "unmountRoot", { component: this.#overlay });
+    this.#overlay = null;
   }
 
   appState(app: AppName): "active" | "background" {
@@ -226,6 +264,9 @@ export class Phone {
 
   /** The page puts its browser here; a phone without a picture has none. */
   openWebPage: (address: string) => void = () => {};
+
+  /** The page puts its settings screens here. */
+  openSettings: (page: SettingsPage) => void = () => {};
 
   /** The page shakes; a phone without a picture keeps still. */
   vibrate: (pattern: HapticPattern) => void = () => {};

@@ -14,6 +14,7 @@ import { HomeScreen } from "./HomeScreen";
 import { BackIcon, HomeIcon } from "./icons";
 import { NotesApp } from "./NotesApp";
 import type { Notes } from "./notes";
+import { PromptSheet } from "./PromptSheet";
 import { StatusBar } from "./StatusBar";
 import type { Frames } from "./startPhone";
 
@@ -32,6 +33,10 @@ export function PhonePage({ phone, notes, frames }: Props) {
   const { screen, darkMode } = phone.settings.now;
   const size = { width: screen.width + 2 * BEZEL, height: screen.height + BEZEL + CHIN };
   const scale = useScale(size);
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    phone.vibrate = () => shake(place.current);
+  }, [phone]);
 
   useEffect(() => {
     watchFields(phone, document, (element) =>
@@ -43,7 +48,11 @@ export function PhonePage({ phone, notes, frames }: Props) {
 
   return (
     <div className="desk">
-      <div className="place" style={{ width: size.width * scale, height: size.height * scale }}>
+      <div
+        ref={place}
+        className="place"
+        style={{ width: size.width * scale, height: size.height * scale }}
+      >
         <section
           className="phone"
           aria-label="Phone"
@@ -57,6 +66,7 @@ export function PhonePage({ phone, notes, frames }: Props) {
             <MainApp phone={phone} frames={frames} />
             <StatusBar phone={phone} />
             <Keyboard phone={phone} frames={frames} />
+            <PromptSheet phone={phone} />
           </div>
           <div className="chin" style={{ height: CHIN }}>
             <Control label="Back" onPress={() => phone.back()}>
@@ -140,6 +150,15 @@ const keepFocusOf = (event: React.MouseEvent) => event.preventDefault();
 export function usePhoneChanges(phone: Phone): void {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useLayoutEffect(() => phone.subscribe(redraw), [phone]);
+}
+
+/** What a hand would feel. */
+function shake(element: HTMLElement | null): void {
+  if (matchMedia("(prefers-reduced-motion: reduce)").matches) return;
+  // With the next picture: a change right now would hold back the text of the key.
+  requestAnimationFrame(() =>
+    element?.animate({ translate: ["0", "0 0.8px", "0 -0.5px", "0"] }, { duration: 60 }),
+  );
 }
 
 /** As large as the window allows, and never larger than life. */

@@ -22,7 +22,10 @@ export function serveFrames(phone: Phone, started: (app: AppName) => void): void
         if (app === "keyboard") phone.emit(app, event, { keyboardId: KEYBOARD_ID, touches });
       },
       backNotHandled: () => phone.home(),
-      registered: () => started(app),
+      registered(components) {
+        if (app === "main") phone.mainComponents = components;
+        started(app);
+      },
     };
   };
 }

@@ -19,10 +19,12 @@ const DEFAULTS: SystemConstants = {
   initialLink: null,
 };
 const system = { ...DEFAULTS, ...(bridge?.modules.SystemModule as Partial<SystemConstants>) };
-const callSystem = (operation: string, ...args: unknown[]) => {
+const callPhone = (module: string, operation: string, ...args: unknown[]) => {
   if (!bridge) return Promise.reject(new Error("No phone is connected."));
-  return bridge.call("SystemModule", operation, args);
+  return bridge.call(module, operation, args);
 };
+const callSystem = (operation: string, ...args: unknown[]) =>
+  callPhone("SystemModule", operation, ...args);
 
 // Events
 
@@ -190,6 +192,11 @@ export const Linking = {
   getInitialURL: async () => system.initialLink,
   canOpenURL: (link: string) => callSystem("canOpenLink", link),
   openURL: (link: string) => callSystem("openLink", link),
+  openSettings: () => callSystem("openSettings", "app"),
+  sendIntent: (intent: string) =>
+    intent === "android.settings.WIFI_SETTINGS"
+      ? callSystem("openSettings", "network")
+      : Promise.reject(new Error("Nothing on this phone takes that intent.")),
   addEventListener: (event: string, handler: Handler) => listen(event, handler),
 };
 
@@ -242,6 +249,7 @@ export const PermissionsAndroid = {
   },
   RESULTS: { GRANTED: "granted", DENIED: "denied", NEVER_ASK_AGAIN: "never_ask_again" },
   check: (permission: string) => callSystem("checkPermission", permission),
+  request: (permission: string) => callPhone("PermissionPromptModule", "request", permission),
 };
 
 export const I18nManager = {

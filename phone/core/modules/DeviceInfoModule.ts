@@ -14,6 +14,9 @@ const SYSTEM_VERSIONS: Record<number, string> = {
   36: "16",
 };
 
+export const androidVersion = (apiLevel: number): string =>
+  SYSTEM_VERSIONS[apiLevel] ?? String(apiLevel - 20);
+
 export class DeviceInfoModule implements DeviceInfoModuleSpec {
   constructor(private readonly phone: Phone) {}
 
@@ -23,7 +26,7 @@ export class DeviceInfoModule implements DeviceInfoModuleSpec {
       brand,
       model,
       systemName: "Android",
-      systemVersion: SYSTEM_VERSIONS[apiLevel] ?? String(apiLevel - 20),
+      systemVersion: androidVersion(apiLevel),
       totalMemory: TOTAL_MEMORY,
       startupTime: this.phone.clock.now(),
       appVersion: "0.1.0",

@@ -1,5 +1,5 @@
 import type { AppName } from "../../contract";
-import type { Phone } from "../Phone";
+import type { Phone, SettingsPage } from "../Phone";
 
 export interface SystemConstants {
   apiLevel: number;
@@ -33,6 +33,10 @@ export class SystemModule {
 
   async openLink(link: string) {
     this.phone.open(link);
+  }
+
+  async openSettings(page: SettingsPage) {
+    this.phone.openSettings(page);
   }
 
   async leaveApp() {

@@ -1,0 +1,23 @@
+import type { AppHelperModuleSpec } from "../../../src/foundation/native/AppHelperModule";
+import type { Phone } from "../Phone";
+
+export class AppHelperModule implements AppHelperModuleSpec {
+  constructor(private readonly phone: Phone) {}
+
+  async openOverlayActivity(component: string, props: Record<string, unknown> | null) {
+    const isOpen = this.phone.openOverlay(component, props ?? {});
+    return isOpen
+      ? { code: 0, message: "" }
+      : { code: 1, message: `The app has registered no "${component}".` };
+  }
+
+  async closeOverlayActivity() {
+    this.phone.closeOverlay();
+    return { code: 0, message: "" };
+  }
+
+  /** The answer itself comes one step later. */
+  async dispatchMainQueue() {
+    return true;
+  }
+}

@@ -1,0 +1,44 @@
+import { expect, test, vi } from "vitest";
+import { TestPhone } from "../../phone/testing/phone";
+
+test("pages open over the main app, and a failure is only logged", async () => {
+  const phone = new TestPhone();
+  phone.openWebPage = vi.fn();
+  const { browserViewService } = await phone.run("main", () => import("./browserViewService"));
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+
+  browserViewService.show({ url: "https://a.example/terms", fromBottom: true });
+  browserViewService.show({
+    url: "https://a.example/login",
+    barTintColor: "#123456",
+    useAuth: true,
+  });
+  browserViewService.show({ url: "javascript:alert(1)" });
+  browserViewService.dismiss();
+  await vi.waitFor(() => expect(log).toHaveBeenCalledOnce());
+  expect(log).toHaveBeenCalledWith("Failed to open InAppBrowser:", expect.any(Error));
+  log.mockRestore();
+
+  expect(phone.openWebPage).toHaveBeenCalledTimes(2);
+  const opened = phone.log().filter(({ name }) => name === "InAppBrowserModule.open");
+  expect(opened.slice(0, 2).map(({ detail }) => detail)).toEqual([
+    [
+      {
+        url: "https://a.example/terms",
+        toolbarColor: "#FFFFFF",
+        showTitle: true,
+        hideAddressBar: true,
+        shareAction: true,
+      },
+    ],
+    [
+      {
+        url: "https://a.example/login",
+        toolbarColor: "#123456",
+        showTitle: true,
+        hideAddressBar: false,
+        shareAction: false,
+      },
+    ],
+  ]);
+});

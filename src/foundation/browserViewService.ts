@@ -1,0 +1,67 @@
+import { InAppBrowserModule } from "./native/InAppBrowserModule";
+
+export interface BrowserViewOptions {
+  url: string;
+  /** White when there is none. */
+  barTintColor?: string;
+  /** Android opens its pages from the side all the same. */
+  fromBottom?: boolean;
+  /** For a sign-in page: nothing to share, and the address stays in sight. */
+  useAuth?: boolean;
+}
+
+type PageOptions = Omit<BrowserViewOptions, "useAuth">;
+
+/** The phone's browser over the app. What fails is logged: the page just does not show. */
+export class AndroidBrowserViewModule {
+  showWeb(options: PageOptions): Promise<void> {
+    return this.#open(options, true, "Failed to open InAppBrowser:");
+  }
+
+  showWebAuth(options: PageOptions): Promise<void> {
+    return this.#open(options, false, "Failed to open auth page InAppBrowser:");
+  }
+
+  async dismiss(): Promise<void> {
+    try {
+      await getBrowser().close();
+    } catch (error) {
+      console.error("Failed to close InAppBrowser:", error);
+    }
+  }
+
+  async #open({ url, barTintColor }: PageOptions, isOrdinary: boolean, failure: string) {
+    try {
+      await getBrowser().open({
+        url,
+        toolbarColor: barTintColor || "#FFFFFF",
+        showTitle: true,
+        hideAddressBar: isOrdinary,
+        shareAction: isOrdinary,
+      });
+    } catch (error) {
+      console.error(failure, error);
+    }
+  }
+}
+
+function getBrowser() {
+  if (InAppBrowserModule) return InAppBrowserModule;
+  throw new Error("This phone has no InAppBrowserModule.");
+}
+
+export const BrowserViewModule = new AndroidBrowserViewModule();
+
+/** Web pages over the main app. Nobody waits for them. */
+export class BrowserViewService {
+  show({ useAuth, ...options }: BrowserViewOptions): void {
+    if (useAuth) BrowserViewModule.showWebAuth(options);
+    else BrowserViewModule.showWeb(options);
+  }
+
+  dismiss(): void {
+    BrowserViewModule.dismiss();
+  }
+}
+
+export const browserViewService = new BrowserViewService();

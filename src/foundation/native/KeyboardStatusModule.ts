@@ -1,0 +1,38 @@
+import { Linking, type TurboModule, TurboModuleRegistry } from "react-native";
+
+export interface KeyboardStatus {
+  /** In the system's list of keyboards. */
+  enabled: boolean;
+  /** The one in use. */
+  active: boolean;
+  /** True as soon as the keyboard is enabled: Android knows no lesser access. */
+  fullAccessEnabled: boolean;
+}
+
+export interface KeyboardStatusModuleSpec extends TurboModule {
+  isKeyboardEnabled(): Promise<boolean>;
+  isFullAccessEnabled(): Promise<boolean>;
+  isKeyboardActive(): Promise<boolean>;
+  getKeyboardStatus(): Promise<KeyboardStatus>;
+  /** An unknown, disabled or empty id changes nothing. */
+  switchKeyboard(id: string): Promise<void>;
+  switchNextKeyboard(): Promise<void>;
+  /** Opens the system's list of enabled keyboards. */
+  showKeyboardSwitcher(): Promise<void>;
+  getActiveKeyboardId?(): Promise<string | null>;
+  openKeyboardSettings?(): Promise<void>;
+}
+
+const native = TurboModuleRegistry.get<KeyboardStatusModuleSpec>("KeyboardStatusModule");
+
+/** What also works on a phone without the module. */
+export const getActiveKeyboardId = async (): Promise<string | null> =>
+  (await native?.getActiveKeyboardId?.()) ?? null;
+
+export const openKeyboardSettings = async (): Promise<void> =>
+  native?.openKeyboardSettings ? native.openKeyboardSettings() : Linking.openSettings();
+
+export function getKeyboardStatusModule(): KeyboardStatusModuleSpec {
+  if (native) return native;
+  throw new Error("This phone has no KeyboardStatusModule.");
+}

@@ -1,0 +1,61 @@
+import { NotificationPermissionModule } from "../native/NotificationPermissionModule";
+import { IS_ANDROID } from "../platformConstants";
+import type { PermissionResult } from "./PermissionResult";
+
+/** "android13_plus": ask for the permission "android.permission.POST_NOTIFICATIONS" instead. */
+export type NotificationPermission = Exclude<PermissionResult, "blocked"> | "android13_plus";
+
+/** Notifications on phones that do not ask for them while an app runs. Never fails. */
+export class NotificationPermissionService {
+  async check(): Promise<NotificationPermission> {
+    if (!IS_ANDROID) return "unavailable";
+    const permission = await ask(
+      () => NotificationPermissionModule?.checkNotificationPermission?.(),
+      "NotificationPermissionModule 不可用，原生模块可能未正确注册",
+      "检查通知权限时发生错误:",
+    );
+    if (permission === null) console.error("原生模块返回空结果");
+    if (!permission) return "unavailable";
+    if (permission.isAndroid13Plus) return "android13_plus";
+    return permission.enabled ? "granted" : "denied";
+  }
+
+  /** Whether they are open. */
+  async openSettings(): Promise<boolean> {
+    if (!IS_ANDROID) return false;
+    const result = await ask(
+      () => NotificationPermissionModule?.openNotificationSettings?.(),
+      "NotificationPermissionModule 不可用，无法打开通知设置",
+      "打开通知设置时发生错误:",
+    );
+    return result?.code === 0;
+  }
+
+  async getAndroidVersion(): Promise<string | null> {
+    if (!IS_ANDROID) return null;
+    const version = await ask(
+      () => NotificationPermissionModule?.getAndroidVersion?.(),
+      "NotificationPermissionModule 不可用，无法获取Android版本信息",
+      "获取Android版本信息时发生错误:",
+    );
+    return version ?? null;
+  }
+}
+
+/** Nothing when the phone lacks the operation or the call fails. */
+async function ask<Answer>(
+  call: () => Promise<Answer> | undefined,
+  missing: string,
+  failed: string,
+): Promise<Answer | undefined> {
+  try {
+    const answer = call();
+    if (!answer) console.error(missing);
+    return await answer;
+  } catch (error) {
+    console.error(failed, error);
+    if (error instanceof Error) console.error("错误详情:", error.message, error.stack);
+  }
+}
+
+export const notificationPermissionService = new NotificationPermissionService();
