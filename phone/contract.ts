@@ -39,6 +39,14 @@ export interface PhoneSettings {
   textWindow: number;
   host: { bundleId: string; returnType: number; keyboardType: number };
   mainAppSuspended: boolean;
+  /** Off, the phone hears only the sounds that are played into it. */
+  computerMicrophone: boolean;
+  /** Another app holds the microphone. */
+  microphoneTaken: boolean;
+  /** A phone call holds the microphone. */
+  phoneCall: boolean;
+  /** The microphone does not start. */
+  microphoneBroken: boolean;
   apiLevel: number;
   brand: string;
   model: string;

@@ -6,7 +6,7 @@ import { existsSync, readFileSync } from "node:fs";
 /** Debian packages by the command that needs them; the tests need the phone's too. */
 const PACKAGES = {
   start: [
-    { name: "libopusenc0", for: "recording" },
+    { name: "libopus0", for: "recording" },
     { name: "pocketsphinx", for: "the speech recogniser" },
     { name: "pocketsphinx-en-us", for: "the speech recogniser" },
   ],

@@ -13,6 +13,7 @@ import {
 import { forLog } from "../network";
 import { type Clock, systemClock } from "./clock";
 import { HostField, type TextTarget } from "./HostField";
+import { Microphone } from "./Microphone";
 import { type ModuleFactory, ModuleHost } from "./ModuleHost";
 import { AppHelperModule } from "./modules/AppHelperModule";
 import { DeviceInfoModule } from "./modules/DeviceInfoModule";
@@ -24,6 +25,7 @@ import { KeyboardStatusModule } from "./modules/KeyboardStatusModule";
 import { LocaleModule } from "./modules/LocaleModule";
 import { NotificationPermissionModule } from "./modules/NotificationPermissionModule";
 import { PermissionPromptModule } from "./modules/PermissionPromptModule";
+import { QVAudioRecorderModule } from "./modules/QVAudioRecorderModule";
 import { ReachabilityModule } from "./modules/ReachabilityModule";
 import { SystemModule } from "./modules/SystemModule";
 import { Prompts } from "./Prompts";
@@ -63,6 +65,7 @@ export class Phone {
   readonly settings: Settings;
   readonly clock: Clock;
   readonly field: HostField;
+  readonly microphone: Microphone;
   readonly computer: Computer;
   /** The computer's modules for the phone's own use. */
   readonly own: ComputerModules;
@@ -76,9 +79,11 @@ export class Phone {
   #front: Front = "home";
   #keyboardShown = false;
   #keyboardMounted = false;
+  #recordings = 0;
   #overlay: string | null = null;
   readonly #log: LogEntry[] = [];
   readonly #emitters = new Map<AppName, Emit>();
+  readonly #disconnect = new Map<AppName, () => void>();
   readonly #viewers = new Set<() => void>();
 
   constructor(options: PhoneOptions) {
@@ -89,6 +94,7 @@ export class Phone {
     this.field = new HostField(this.settings, this.clock, (event, payload) =>
       this.emit("keyboard", event, payload),
     );
+    this.microphone = new Microphone(this.settings, this.clock);
     this.settings.subscribe((now, before) => {
       if (now.darkMode !== before.darkMode) {
         const payload = { colorScheme: now.darkMode ? "dark" : "light" };
@@ -115,6 +121,16 @@ export class Phone {
     return this.#keyboardShown;
   }
 
+  get isRecording(): boolean {
+    return this.#recordings > 0;
+  }
+
+  /** An app begins or ends a recording. */
+  countRecording(change: 1 | -1): void {
+    this.#recordings += change;
+    this.#changed();
+  }
+
   /** Tells whoever draws the phone that something to be seen has changed. */
   subscribe(viewer: () => void): () => void {
     this.#viewers.add(viewer);
@@ -124,6 +140,8 @@ export class Phone {
   // The apps' runtimes
 
   connect(app: AppName): Bridge {
+    // An app that starts again leaves nothing open: no microphone, no sockets.
+    this.#disconnect.get(app)?.();
     let listener: (event: string, payload: unknown) => void = () => {};
     const emit: Emit = (event, payload) => {
       if (event !== "network") this.#record(app, "event", event, payload);
@@ -132,12 +150,19 @@ export class Phone {
     this.#emitters.set(app, emit);
     if (app === "keyboard") this.#keyboardMounted = false;
 
-    const own = new ModuleHost(this.#modules(app), emit);
     const computer = this.computer.connect(app, emit);
+    const own = new ModuleHost(this.#modules(app, computer), emit);
     const tellOnline = () =>
       void computer.call("NetworkModule", "setOnline", [this.settings.now.online]);
     tellOnline();
-    this.settings.subscribe((now, before) => now.online !== before.online && tellOnline());
+    const unsubscribe = this.settings.subscribe(
+      (now, before) => now.online !== before.online && tellOnline(),
+    );
+    this.#disconnect.set(app, () => {
+      unsubscribe();
+      own.disconnect();
+      computer.disconnect();
+    });
     return {
       modules: { ...computer.constants, ...own.constants },
       call: (module, operation, args) => {
@@ -165,7 +190,7 @@ export class Phone {
     return this.#log.filter((entry) => entry.time >= since);
   }
 
-  #modules(app: AppName): Record<string, ModuleFactory> {
+  #modules(app: AppName, computer: ComputerModules): Record<string, ModuleFactory> {
     const modules: Record<string, ModuleFactory> = {
       SystemModule: () => new SystemModule(this, app),
       AppHelperModule: () => new AppHelperModule(this),
@@ -175,6 +200,7 @@ export class Phone {
       KeyboardStatusModule: () => new KeyboardStatusModule(this),
       LocaleModule: () => new LocaleModule(this),
       PermissionPromptModule: () => new PermissionPromptModule(this),
+      QVAudioRecorderModule: (emit) => new QVAudioRecorderModule(this, computer, emit),
       ReachabilityModule: (emit) => new ReachabilityModule(this.settings, emit),
     };
     if (app === "keyboard") {
@@ -270,6 +296,9 @@ export class Phone {
 
   /** The page shakes; a phone without a picture keeps still. */
   vibrate: (pattern: HapticPattern) => void = () => {};
+
+  /** The page shows a file that an app shares. */
+  shareFile: (file: { title: string; path: string }) => void = () => {};
 
   // The field with the focus, and the keyboard
 

@@ -1,6 +1,7 @@
-import type { ReactNode } from "react";
 import type { SettingsChange } from "../contract";
 import type { Phone } from "../core/Phone";
+import { MicrophonePart } from "./MicrophonePart";
+import { Row, Switch } from "./rows";
 
 const LANGUAGES = ["en-US", "de-DE", "es-ES", "fr-FR", "ja-JP", "ko-KR", "zh-CN", "zh-TW"];
 const languageNames = new Intl.DisplayNames("en", { type: "language" });
@@ -34,30 +35,7 @@ export function Drawer({ phone }: { phone: Phone }) {
           ))}
         </select>
       </Row>
+      <MicrophonePart phone={phone} />
     </aside>
-  );
-}
-
-function Row({ label, children }: { label: string; children: ReactNode }) {
-  return (
-    <div className="row">
-      <span>{label}</span>
-      {children}
-    </div>
-  );
-}
-
-function Switch(props: { label: string; on: boolean; set: (on: boolean) => void }) {
-  return (
-    <Row label={props.label}>
-      <button
-        type="button"
-        role="switch"
-        aria-checked={props.on}
-        aria-label={props.label}
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={() => props.set(!props.on)}
-      />
-    </Row>
   );
 }

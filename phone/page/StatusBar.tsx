@@ -1,12 +1,13 @@
 import { useEffect, useState } from "react";
 import type { Phone } from "../core/Phone";
-import { BatteryIcon, NoNetworkIcon, WifiIcon } from "./icons";
+import { BatteryIcon, MicrophoneIcon, NoNetworkIcon, WifiIcon } from "./icons";
 
 export function StatusBar({ phone }: { phone: Phone }) {
   return (
     <div className="status-bar">
       <span>{useTime()}</span>
       <span className="signs">
+        {phone.isRecording && <MicrophoneIcon />}
         {phone.settings.now.online ? <WifiIcon /> : <NoNetworkIcon />}
         <BatteryIcon />
       </span>

@@ -1,4 +1,5 @@
 import type { Front, LogEntry, SettingsChange } from "../contract";
+import { readSound } from "./sound";
 import type { OpenedPhone } from "./startPhone";
 
 declare global {
@@ -33,6 +34,14 @@ export class PhoneApi {
       if (!phone.field.target) notes.open();
     },
     hide: () => this.#get().phone.blurField(),
+  };
+
+  readonly microphone = {
+    /** Any sound file that the browser can read. Resolves when it has ended. */
+    play: async (url: string) => {
+      const sound = await readSound(url);
+      await this.#get().phone.microphone.play(sound);
+    },
   };
 
   readonly storage = {

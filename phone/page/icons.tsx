@@ -30,6 +30,32 @@ export const HomeIcon = () => (
   </Line>
 );
 
+export const PlayIcon = () => (
+  <svg aria-hidden="true" width="20" height="20" viewBox="0 0 20 20" fill="currentColor">
+    <path d="M6.5 4.6v10.8c0 .7.8 1.2 1.4.8l8.2-5.4c.5-.4.5-1.2 0-1.6L7.9 3.8c-.6-.4-1.4 0-1.4.8z" />
+  </svg>
+);
+
+export const StopIcon = () => (
+  <svg aria-hidden="true" width="20" height="20" viewBox="0 0 20 20" fill="currentColor">
+    <rect x="5" y="5" width="10" height="10" rx="2" />
+  </svg>
+);
+
+export const MicrophoneIcon = () => (
+  <svg
+    aria-hidden="true"
+    width="10"
+    height="14"
+    viewBox="0 0 10 14"
+    fill="none"
+    stroke="currentColor"
+  >
+    <rect x="3" y=".8" width="4" height="7.4" rx="2" fill="currentColor" stroke="none" />
+    <path d="M1 6.4a4 4 0 0 0 8 0M5 10.5v2.7" strokeWidth="1.2" strokeLinecap="round" />
+  </svg>
+);
+
 export const WifiIcon = () => (
   <svg aria-hidden="true" width="15" height="12" viewBox="0 0 15 12" fill="currentColor">
     <path d="M7.5 11.5 14.6 3a11 11 0 0 0-14.2 0z" />

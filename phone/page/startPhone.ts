@@ -4,6 +4,7 @@ import type { DomTarget } from "./DomTarget";
 import { serveFrames } from "./frames";
 import { Notes } from "./notes";
 import { RemoteComputer } from "./RemoteComputer";
+import { computerMicrophone } from "./sound";
 
 export interface OpenedPhone {
   phone: Phone;
@@ -18,6 +19,13 @@ export interface Frames {
 }
 
 const SETTINGS_KEY = "phone-settings";
+/** What passes by itself in the course of a day. */
+const PASSING: SettingsChange = {
+  computerMicrophone: true,
+  microphoneTaken: false,
+  phoneCall: false,
+  microphoneBroken: false,
+};
 
 export async function startPhone(say: (message: string) => void): Promise<OpenedPhone> {
   const computer = await RemoteComputer.open(
@@ -33,7 +41,11 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
     computer,
     settings: { locales: [...navigator.languages], ...storedSettings() },
   });
-  phone.settings.subscribe((now) => localStorage.setItem(SETTINGS_KEY, JSON.stringify(now)));
+  phone.settings.subscribe((now) =>
+    localStorage.setItem(SETTINGS_KEY, JSON.stringify({ ...now, ...PASSING })),
+  );
+  phone.microphone.computer = computerMicrophone;
+  phone.shareFile = ({ path }) => void download(phone, path);
   phone.onBlur = (target) => (target as DomTarget).element.blur();
   phone.openWebPage = (address) => window.open(address, "_blank", "noopener");
 
@@ -48,6 +60,15 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
   };
   serveFrames(phone, (app) => begun[app]?.());
   return { phone, notes: new Notes(phone), frames };
+}
+
+async function download(phone: Phone, path: string): Promise<void> {
+  const content = (await phone.own.call("FileSystemModule", "read", [path])) as Uint8Array;
+  const link = document.createElement("a");
+  link.href = URL.createObjectURL(new Blob([Uint8Array.from(content)]));
+  link.download = path.split("/").at(-1) ?? "";
+  link.click();
+  URL.revokeObjectURL(link.href);
 }
 
 function storedSettings(): SettingsChange {

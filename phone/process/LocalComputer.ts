@@ -3,6 +3,7 @@ import type { AppName, Emit } from "../contract";
 import { ModuleHost } from "../core/ModuleHost";
 import type { Computer } from "../core/Phone";
 import type { DataFolder } from "./DataFolder";
+import { AudioFilesModule } from "./modules/AudioFilesModule";
 import { DatabaseModule } from "./modules/DatabaseModule";
 import { FileSystemModule } from "./modules/FileSystemModule";
 import { NetworkModule } from "./modules/NetworkModule";
@@ -27,6 +28,7 @@ export class LocalComputer implements Computer {
         StorageModule: () => new StorageModule(this.data),
         NotificationBusModule: (send) => new NotificationBusModule(this.#bus, send),
         FileSystemModule: () => new FileSystemModule(this.data),
+        AudioFilesModule: () => new AudioFilesModule(this.data),
         DatabaseModule: () => new DatabaseModule(this.data),
         NetworkModule: (send) => new NetworkModule(this.data, send),
       },

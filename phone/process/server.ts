@@ -16,6 +16,7 @@ const TYPES: Record<string, string> = {
   ".jpg": "image/jpeg",
   ".woff2": "font/woff2",
   ".wav": "audio/wav",
+  ".ogg": "audio/ogg",
   ".mp4": "video/mp4",
 };
 

@@ -1,13 +1,15 @@
 import { NativeEventEmitter } from "react-native";
 import type { KeyboardServiceEvents } from "./KeyboardServiceModule";
 import type { NotificationBusEvents } from "./NotificationBusModule";
+import type { AudioRecorderEvents } from "./QVAudioRecorderModule";
 import type { ReachabilityEvents } from "./ReachabilityModule";
 
 /** All modules of a runtime share one space of event names. */
 export interface NativeEvents
   extends NotificationBusEvents,
     KeyboardServiceEvents,
-    ReachabilityEvents {}
+    ReachabilityEvents,
+    AudioRecorderEvents {}
 
 const emitter = new NativeEventEmitter();
 

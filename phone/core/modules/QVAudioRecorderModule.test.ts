@@ -1,0 +1,194 @@
+import { fork } from "node:child_process";
+import { once } from "node:events";
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { AudioExceptionEvent } from "../../../src/foundation/native/QVAudioRecorderModule";
+import type { RecordingPaths } from "../../audioFiles";
+import type { SettingsChange } from "../../contract";
+import { listClips } from "../../process/recording/RecordingFolder";
+import { TestPhone } from "../../testing/phone";
+import { decodeOpus, samplesOf, speech } from "../../testing/speech";
+import { passTime } from "../../testing/time";
+
+const OPTIONS = {
+  builtInMic: true,
+  sampleSize: 16,
+  sampleRate: 16_000,
+  bitRate: 16_000,
+  opusCompression: true,
+  chunkDuration: 3,
+};
+
+const load = async () => ({
+  ...(await import("../../../src/foundation/native/QVAudioRecorderModule")),
+  ...(await import("../../../src/foundation/native/events")),
+});
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+async function openRecorder(phone: TestPhone, app: "main" | "keyboard" = "keyboard") {
+  const { QVAudioRecorderModule, onNativeEvent } = await passTime(phone.run(app, load));
+  const exceptions: AudioExceptionEvent["params"][] = [];
+  onNativeEvent("audio_exception", ({ params }) => exceptions.push(params));
+  return { recorder: QVAudioRecorderModule, exceptions, onNativeEvent };
+}
+
+it("records what is said, whole and in clips", async () => {
+  const phone = new TestPhone();
+  const { recorder, onNativeEvent } = await openRecorder(phone);
+  const levels: number[][] = [];
+  onNativeEvent("audio_ripples_data", ({ params }) => levels.push(params));
+  const started = await passTime(recorder.startRecording(OPTIONS));
+  const clipsPath = started.data?.oggClipsPath as string;
+  await passTime(phone.microphone.play(speech("I will be ten minutes late for the meeting.")));
+  const early = await passTime(recorder.getAudioClipFiles(clipsPath));
+  await passTime(phone.microphone.play(speech("Please start without me.")));
+  const { code, data } = await passTime(recorder.stopRecording());
+  const clips = await passTime(recorder.getAudioClipFiles(clipsPath));
+
+  const length = Number(data?.audio_time) * 16_000;
+  expect([code, early.data?.length, clips.data?.length]).toEqual([0, 0, 2]);
+  expect(length).toBeGreaterThan(3 * 16_000);
+  expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(length);
+  const clipped = clips.data?.map(({ filePath }) => decodeOpus(filePath).length) ?? [];
+  expect(clipped.reduce((sum, each) => sum + each)).toBe(length);
+  expect(Math.abs(levels.length - length / 1600)).toBeLessThanOrEqual(1);
+  expect(Math.max(...levels.flat())).toBeGreaterThan(0.5);
+});
+
+it("records without compression too", async () => {
+  const phone = new TestPhone();
+  const { recorder } = await openRecorder(phone);
+  const started = await passTime(recorder.startRecording({ ...OPTIONS, opusCompression: false }));
+  await vi.advanceTimersByTimeAsync(3500);
+  const { data } = await passTime(recorder.stopRecording());
+  const clips = listClips(started.data?.wavClipsPath as string);
+  const files = [data?.wavFilePath as string, ...clips.map(({ filePath }) => filePath)];
+  const [whole, ...parts] = files.map((file) => samplesOf(readFileSync(file)).length);
+  expect(whole).toBe(Number(data?.audio_time) * 16_000);
+  expect(parts.sort()).toEqual([(whole as number) - 48_000, 48_000].sort());
+});
+
+it("lets both apps record at once", async () => {
+  const phone = new TestPhone();
+  const one = await openRecorder(phone, "main");
+  const other = await openRecorder(phone, "keyboard");
+  await passTime(one.recorder.startRecording(OPTIONS));
+  await passTime(other.recorder.startRecording(OPTIONS));
+  await vi.advanceTimersByTimeAsync(1000);
+  const first = await passTime(one.recorder.stopRecording());
+  await vi.advanceTimersByTimeAsync(1000);
+  const second = await passTime(other.recorder.stopRecording());
+  expect(Number(first.data?.audio_time)).toBeCloseTo(1, 0);
+  expect(Number(second.data?.audio_time)).toBeCloseTo(2, 0);
+  expect(first.data?.oggFilePath).not.toBe(second.data?.oggFilePath);
+});
+
+it.each<[string, SettingsChange, number]>([
+  ["another app uses the microphone", { microphoneTaken: true }, -10100],
+  ["there is a phone call", { phoneCall: true }, -10100],
+  ["the microphone is broken", { microphoneBroken: true }, -10001],
+  ["the app has no permission", { permissions: { microphone: "denied" } }, -10001],
+])("does not start while %s", async (_, settings, code) => {
+  const { recorder } = await openRecorder(new TestPhone(settings));
+  expect((await passTime(recorder.startService(OPTIONS))).code).toBe(code);
+  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(code);
+  expect((await passTime(recorder.stopRecording())).code).toBe(-10004);
+});
+
+it.each<[string, SettingsChange, SettingsChange, number]>([
+  ["another app", { microphoneTaken: true }, { microphoneTaken: false }, -20001],
+  ["a phone call", { phoneCall: true }, { phoneCall: false }, -20004],
+])("gives the microphone to %s and takes it back", async (_, taken, free, code) => {
+  const phone = new TestPhone();
+  const { recorder, exceptions } = await openRecorder(phone);
+  const started = await passTime(recorder.startRecording(OPTIONS));
+  await vi.advanceTimersByTimeAsync(2000);
+  phone.settings.change(taken);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(exceptions).toMatchObject([{ code, event: "interruption_began", status: "idle" }]);
+  const data = exceptions[0]?.data;
+  expect(data?.oggFilePath).toBe(started.data?.oggFilePath);
+  expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(Number(data?.audio_time) * 16_000);
+
+  phone.settings.change(free);
+  await vi.advanceTimersByTimeAsync(100);
+  const back = { code: -20002, event: "interruption_ended", status: "active" };
+  expect(exceptions.slice(1)).toEqual([back]);
+
+  // An app that has closed the microphone meanwhile does not get it back.
+  phone.settings.change(taken);
+  await passTime(recorder.stopService());
+  phone.settings.change(free);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(exceptions).toHaveLength(3);
+  expect(exceptions[2]).not.toHaveProperty("data");
+});
+
+it("ends a recording whose microphone is unplugged", async () => {
+  const phone = new TestPhone();
+  let unplug = () => {};
+  const device = { device_id: "usb", device_name: "Headset", device_type: "Headset" };
+  phone.microphone.computer = {
+    async open(_, lost) {
+      unplug = lost;
+      return { device, close() {} };
+    },
+  };
+  const { recorder, exceptions } = await openRecorder(phone);
+  const started = await passTime(recorder.startRecording(OPTIONS));
+  expect(started.data).toMatchObject({ ...device, input_device: device });
+  unplug();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(exceptions).toMatchObject([{ code: -20003, status: "idle", data: { audio_time: 0 } }]);
+});
+
+it("says when the files cannot be written, and does not keep the microphone", async () => {
+  const phone = new TestPhone();
+  const { recorder } = await openRecorder(phone);
+  writeFileSync(join(phone.folder, "documents/audio"), "in the way");
+  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(-10003);
+  expect(phone.isRecording).toBe(false);
+  rmSync(join(phone.folder, "documents/audio"));
+  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(0);
+  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(-10003);
+  const elsewhere = join(phone.folder, "storage/shared");
+  expect((await passTime(recorder.getAudioClipFiles(elsewhere))).code).not.toBe(0);
+});
+
+it("tells once of ten seconds of silence", async () => {
+  const phone = new TestPhone();
+  const { recorder, onNativeEvent } = await openRecorder(phone);
+  let silences = 0;
+  onNativeEvent("audio_silence_detected", () => silences++);
+  await passTime(recorder.startRecording(OPTIONS));
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(silences).toBe(0);
+  await passTime(recorder.startSilentDetection());
+  await passTime(phone.microphone.play(speech("Hello.")));
+  await vi.advanceTimersByTimeAsync(9_000);
+  expect(silences).toBe(0);
+  await vi.advanceTimersByTimeAsync(12_000);
+  expect(silences).toBe(1);
+});
+
+it("leaves a recording that can be played when the process is killed", async () => {
+  vi.useRealTimers();
+  const phone = new TestPhone();
+  const script = join(import.meta.dirname, "../../testing/recordUntilKilled.ts");
+  const child = fork(script, [phone.folder], { execArgv: ["--import", "tsx"] });
+  const [paths] = (await once(child, "message")) as [RecordingPaths];
+  let seconds = 0;
+  child.on("message", (written: number) => {
+    seconds = written;
+    if (written >= 8) child.kill("SIGKILL");
+  });
+  await once(child, "exit");
+  const clips = listClips(paths.oggClipsPath);
+  expect(seconds).toBeGreaterThanOrEqual(8);
+  expect(clips.length).toBeGreaterThanOrEqual(Math.floor((seconds - 0.1) / 3));
+  for (const { filePath } of clips) expect(decodeOpus(filePath)).toHaveLength(48_000);
+  expect(decodeOpus(paths.oggFilePath).length).toBeGreaterThan((seconds - 0.6) * 16_000);
+});

@@ -1,0 +1,60 @@
+import koffi from "koffi";
+
+/** Samples in one packet: 20 ms at 16 kHz. */
+export const FRAME = 320;
+const MAX_PACKET = 1275;
+
+const VOICE = 2048;
+const SET_BITRATE = 4002;
+const SET_VARIABLE_BITRATE = 4006;
+const GET_LOOKAHEAD = 4027;
+
+type Library = ReturnType<typeof loadLibrary>;
+let library: Library | undefined;
+
+/** Loaded at the first recording, so that a computer without it can still run the phone. */
+function loadLibrary() {
+  const opus = koffi.load("libopus.so.0");
+  return {
+    create: opus.func("void *opus_encoder_create(int32_t, int, int, _Out_ int *)"),
+    destroy: opus.func("void opus_encoder_destroy(void *)"),
+    control: opus.func("int opus_encoder_ctl(void *, int, ...)"),
+    encode: opus.func("int opus_encode(void *, const int16_t *, int, _Out_ uint8_t *, int32_t)"),
+  };
+}
+
+/** Speech at 16 kHz, one channel, every packet of the same size. */
+export class OpusEncoder {
+  /** How many samples the encoder is behind: the first ones that a decoder gives are not sound. */
+  readonly lookahead: number;
+  readonly #library: Library;
+  readonly #encoder: unknown;
+  readonly #packet = new Uint8Array(MAX_PACKET);
+
+  constructor(bitRate: number) {
+    library ??= loadLibrary();
+    this.#library = library;
+    const status = [0];
+    this.#encoder = library.create(16_000, 1, VOICE, status);
+    check(status[0]);
+    check(library.control(this.#encoder, SET_BITRATE, "int", bitRate));
+    check(library.control(this.#encoder, SET_VARIABLE_BITRATE, "int", 0));
+    const lookahead = new Int32Array(1);
+    check(library.control(this.#encoder, GET_LOOKAHEAD, "int32_t *", lookahead));
+    this.lookahead = lookahead[0] ?? 0;
+  }
+
+  encode(frame: Int16Array): Uint8Array {
+    const size = this.#library.encode(this.#encoder, frame, FRAME, this.#packet, MAX_PACKET);
+    check(size);
+    return this.#packet.slice(0, size);
+  }
+
+  close(): void {
+    this.#library.destroy(this.#encoder);
+  }
+}
+
+function check(status: number | undefined): void {
+  if (status === undefined || status < 0) throw new Error(`The Opus encoder failed (${status}).`);
+}

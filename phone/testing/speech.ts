@@ -1,0 +1,30 @@
+import { execFileSync } from "node:child_process";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+/** A sentence spoken by the computer, as the phone's microphone hears it. */
+export function speech(text: string, voice: "slt" | "rms" = "slt"): Int16Array {
+  const folder = mkdtempSync(join(tmpdir(), "speech-"));
+  const file = join(folder, "speech.wav");
+  try {
+    execFileSync("flite", ["-voice", voice, "-t", text, "-o", file]);
+    return samplesOf(readFileSync(file));
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
+
+/** The sound in a WAV file of 16 bits, one channel, 16 kHz. */
+export function samplesOf(wav: Buffer): Int16Array {
+  const start = wav.indexOf("data") + 8;
+  const bytes = Uint8Array.from(wav.subarray(start, start + wav.readUInt32LE(start - 4)));
+  return new Int16Array(bytes.buffer, 0, bytes.length >> 1);
+}
+
+/** The sound in an Opus file, as another program than ours reads it. */
+export function decodeOpus(file: string): Int16Array {
+  const options = { maxBuffer: 2 ** 28 };
+  const bytes = execFileSync("opusdec", ["--quiet", "--rate", "16000", file, "-"], options);
+  return new Int16Array(Uint8Array.from(bytes).buffer);
+}
