@@ -1,8 +1,10 @@
 import { StyleSheet, Text, TextInput, View } from "react-native";
+import { AppInit } from "./AppInit";
 
 export function MainApp() {
   return (
     <View style={styles.page}>
+      <AppInit />
       <Text style={styles.title}>Talvoran</Text>
       <Text style={styles.text}>Speak, and good text stands where you write.</Text>
       <TextInput style={styles.field} placeholder="Try the keyboard here" />

@@ -1,19 +1,21 @@
 import { create } from "zustand";
 import { SharedRecord } from "./SharedRecord";
 
+const PROGRESS_FLAGS = [
+  "hasStartDictation",
+  "hasStartTranslation",
+  "hasStartEditDictation",
+  "hasStartEditSelected",
+  "hasFinishDictation",
+  "hasFinishEditDictation",
+  "hasFinishEditSelected",
+  "hasFinishTranslation",
+  "hasFinishKeyboardSwipeGuide",
+  "hasFinishKeyboardSettingsGuide",
+] as const;
+
 /** How far the person has come in learning the keyboard. A missing flag counts as false. */
-export interface AppOnboardingProgress {
-  hasStartDictation?: boolean;
-  hasStartTranslation?: boolean;
-  hasStartEditDictation?: boolean;
-  hasStartEditSelected?: boolean;
-  hasFinishDictation?: boolean;
-  hasFinishEditDictation?: boolean;
-  hasFinishEditSelected?: boolean;
-  hasFinishTranslation?: boolean;
-  hasFinishKeyboardSwipeGuide?: boolean;
-  hasFinishKeyboardSettingsGuide?: boolean;
-}
+export type AppOnboardingProgress = { [Flag in (typeof PROGRESS_FLAGS)[number]]?: boolean };
 
 export interface AppOnboardingState extends AppOnboardingProgress {
   /** Only while the main app shows its onboarding. */
@@ -34,6 +36,13 @@ export const appOnboardingStateActions = {
   syncAppOnboardingState: record.sync,
   updateAppOnboardingState: record.update,
   replaceAppOnboardingState: record.replace,
+  /** Drops the step and whatever else belongs to an onboarding on screen. */
+  keepOnboardingProgress: () =>
+    record.update((state) =>
+      Object.fromEntries(
+        PROGRESS_FLAGS.filter((flag) => flag in state).map((flag) => [flag, state[flag]]),
+      ),
+    ),
   /** Drops everything but what is given. */
   resetAppOnboardingState: (kept: AppOnboardingState = {}) => record.replace({ ...kept }),
 };

@@ -1,0 +1,15 @@
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { useScreenWatcher } from "../../foundation/screenWatcherService";
+import { type BusListeners, useBusListeners } from "../../foundation/useBusListeners";
+import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
+
+/** The dictation runs in the keyboard; the main app keeps its own copies in step. */
+const LISTENERS: BusListeners = {
+  onPingMainApp: () => darwinEventBusService.emit("onMainAppPong"),
+  onVoiceRecorderStateUpdate: voiceRecorderStateActions.syncVoiceRecorderState,
+};
+
+export function useInitEventBus(): void {
+  useBusListeners(LISTENERS);
+  useScreenWatcher();
+}
