@@ -1,6 +1,7 @@
 import type { SettingsChange } from "../contract";
 import type { Phone } from "../core/Phone";
 import { MicrophonePart } from "./MicrophonePart";
+import { PermissionRows } from "./PermissionRows";
 import { Row, Switch } from "./rows";
 
 const LANGUAGES = ["en-US", "de-DE", "es-ES", "fr-FR", "ja-JP", "ko-KR", "zh-CN", "zh-TW"];
@@ -35,6 +36,7 @@ export function Drawer({ phone }: { phone: Phone }) {
           ))}
         </select>
       </Row>
+      <PermissionRows phone={phone} />
       <MicrophonePart phone={phone} />
     </aside>
   );

@@ -1,5 +1,6 @@
 import type { StoreApi } from "zustand";
 import { type BusEvent, darwinEventBusService } from "../darwinEventBusService";
+import { isDeepEqual } from "../isDeepEqual";
 import { sharedStorageService } from "../storage/sharedStorageService";
 import { TaskQueue } from "../tasks/TaskQueue";
 
@@ -39,8 +40,10 @@ export class SharedRecord<State extends object | null> {
   readonly sync = (): Promise<State> => {
     const isWanted = this.#untilReplaced();
     return this.#queue.run(async () => {
-      const stored = await this.#read();
-      if (isWanted()) this.store.setState(this.options.read(stored), true);
+      const next = this.options.read(await this.#read());
+      // Who writes hears of it too: that must not draw the screens anew.
+      const isNew = !isDeepEqual(next, this.store.getState());
+      if (isNew && isWanted()) this.store.setState(next, true);
       return this.store.getState();
     });
   };

@@ -85,6 +85,16 @@ test("a replaced record shows at once and stays, whatever was still under way", 
   expect(await stored("mainAppState")).toBeNull();
 });
 
+test("a writer that hears of its own change draws nothing anew", async () => {
+  const { main } = await startApps();
+  const { replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
+  await replaceMainAppState({ timestamp: 1, status: "active", isPIPActive: false });
+  const changed = vi.fn();
+  main.useMainAppState.subscribe(changed);
+  await syncMainAppState();
+  expect(changed).not.toHaveBeenCalled();
+});
+
 test("a failed write reaches the caller, posts nothing and holds up nobody", async () => {
   const { main, stored } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
