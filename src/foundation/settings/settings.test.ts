@@ -132,6 +132,16 @@ test("overlapping updates keep each other's changes", async () => {
   expect(reset).not.toHaveProperty("isRequestMicrophone");
 });
 
+test("the keyboard keeps no history once the main app's settings say so", async () => {
+  const phone = new TestPhone();
+  const main = await phone.run("main", load);
+  const keyboard = await phone.run("keyboard", load);
+  await main.appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
+  expect(await keyboard.appSettingService.getAppSettings()).toMatchObject({
+    historyDurationSeconds: 0,
+  });
+});
+
 test("release notes are news only to people who knew the app before", async () => {
   const newcomer = await start();
   const first = await newcomer.appSettingService.updateAppSettings({ hasFinishOnboarding: true });

@@ -1,0 +1,33 @@
+import { expect, test, vi } from "vitest";
+import { TestPhone } from "../../../phone/testing/phone";
+
+test("opens what the main app has registered in a window over the other apps", async () => {
+  const phone = new TestPhone();
+  phone.mainComponents = ["talvoran", "floating"];
+  const { AppHelperModule } = await phone.run("main", () => import("./AppHelperModule"));
+  expect(await AppHelperModule.openOverlayActivity("floating")).toMatchObject({ code: 0 });
+  expect(await AppHelperModule.openOverlayActivity("unknown")).toMatchObject({ code: 1 });
+  await AppHelperModule.closeOverlayActivity();
+  await AppHelperModule.closeOverlayActivity();
+  const roots = phone.log().filter(({ name }) => /mountRoot/i.test(name));
+  expect(roots.map(({ name, detail }) => [name, detail])).toEqual([
+    ["mountRoot", { component: "floating", props: {} }],
+    ["unmountRoot", { component: "floating" }],
+  ]);
+});
+
+test("lets the main thread work for a frame where the phone cannot tell", async () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.resetModules();
+  const { AppHelperModule } = await import("./AppHelperModule");
+  expect(await AppHelperModule.dispatchMainQueue()).toBe(true);
+  expect(warn).toHaveBeenCalledExactlyOnceWith(
+    "[AppHelperModule] dispatchMainQueue not available on Android",
+  );
+  expect(await AppHelperModule.jump("com.example.notes")).toEqual({
+    code: 0,
+    message: "",
+    data: "",
+  });
+  warn.mockRestore();
+});
