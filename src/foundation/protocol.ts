@@ -1,0 +1,48 @@
+/**
+ * What the apps and the server must say alike. Names that travel in headers and
+ * sealed payloads stand as pairs of hexadecimal digits; `convertHexToString` reads them.
+ */
+
+export const BROWSER_NAME_HEADER = "582d54616c766f72616e2d42726f777365722d4e616d65"; // X-Talvoran-Browser-Name
+export const BROWSER_VERSION_HEADER = "582d54616c766f72616e2d42726f777365722d56657273696f6e"; // X-Talvoran-Browser-Version
+export const BROWSER_MAJOR_HEADER = "582d54616c766f72616e2d42726f777365722d4d616a6f72"; // X-Talvoran-Browser-Major
+export const APP_VERSION_HEADER = "582d54616c766f72616e2d4170702d56657273696f6e"; // X-Talvoran-App-Version
+export const PAYLOAD_HEADER = "582d54616c766f72616e2d5061796c6f6164"; // X-Talvoran-Payload
+export const UNKNOWN_BROWSER = "756e6b6e6f776e"; // unknown
+
+/** The fields of the sealed payload, in their order. */
+export const PAYLOAD_FIELDS = {
+  BUILD_ENV: "6275696c645f656e76", // build_env
+  CLIENT_DOMAIN: "636c69656e745f646f6d61696e", // client_domain
+  CLIENT_PATH: "636c69656e745f70617468", // client_path
+  RANDOM: "72616e646f6d", // random
+  REQ_TIME: "7265715f74696d65", // req_time
+  SIGNATURE: "7369676e6174757265", // signature
+  DEVICE_ID: "6465766963655f6964", // device_id
+  CLIENT_MARKER: "e400198dadccc61ecf60f269941f7045145394ae", // a name of its own, not a text in digits
+} as const;
+
+/** In the body of a reply with status 418, whose "Date" header tells the server's time. */
+export const CLOCK_REJECTION_FIELD = "6572726f725f636f6465"; // error_code
+export const CLOCK_REJECTION_CODE = "343138303034303138"; // 418004018
+
+/** The key of the clock offset in the per-app store. */
+export const TIME_DIFF_KEY = "54414c564f52414e5f4150495f46455443485f54494d455f44494646"; // TALVORAN_API_FETCH_TIME_DIFF
+
+export const CLIENT_SETTINGS_VERSION_CONFLICT = "CLIENT_SETTINGS_VERSION_CONFLICT";
+
+/** Where a sign-in page returns to. */
+export const LOGIN_LINK = "talvoran://login";
+
+export const VOICE_SOCKET_PATH = "/rt_voice_flow";
+
+/** Why the server closes a socket or fails a recording. */
+export enum TalvoranWebSocketServerErrorCodeEnum {
+  UNKNOWN_ERROR = 5000,
+  MISSING_AUTH_PARAMS = 4000,
+  AUTHENTICATION_ERROR = 4001,
+  MAX_CONNECTIONS_REACHED = 4003,
+  SIGNATURE_ERROR = 4018,
+  USER_NOT_FOUND = 4404,
+  AUDIO_CHUNK_TOO_SMALL = 90201,
+}
