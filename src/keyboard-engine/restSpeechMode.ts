@@ -1,0 +1,11 @@
+import { InteractionModeEnum, speechModeActions, TranscriptionModeEnum } from "./speechModeState";
+import { trackedTranscriptActions } from "./trackedTranscriptState";
+
+/** The voice controls are back at dictation, and no text is expected. */
+export function restSpeechMode(): void {
+  speechModeActions.updateSpeechMode({
+    transcriptionMode: TranscriptionModeEnum.DICTATION,
+    interactionMode: InteractionModeEnum.IDLE,
+  });
+  trackedTranscriptActions.updateTrackedTranscript({ pendingSnapshot: undefined });
+}

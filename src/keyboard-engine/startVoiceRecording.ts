@@ -1,0 +1,92 @@
+import { ERROR_MESSAGES } from "../foundation/errorMessages";
+import { sharedStorageService } from "../foundation/storage/sharedStorageService";
+import { t } from "../i18n/i18n";
+import {
+  KEYBOARD_INPUT_CONTEXT_KEY,
+  type KeyboardInputContext,
+} from "../services/voice/keyboardInputContext";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
+import { cancelVoiceRecording } from "./cancelVoiceRecording";
+import { resetErrorInfo } from "./errorInfoState";
+import { keyboardInputService } from "./keyboardInputService";
+import { beginStart } from "./recordingStart";
+import { restSpeechMode } from "./restSpeechMode";
+import { TranscriptionModeEnum } from "./speechModeState";
+import { trackedTranscriptActions, useTrackedTranscriptState } from "./trackedTranscriptState";
+import { transcriptTrackerService } from "./transcriptTrackerService";
+import { voiceActivationService } from "./voiceActivationService";
+
+const SESSION_MODES: Record<TranscriptionModeEnum, VoiceSessionModeEnum> = {
+  [TranscriptionModeEnum.DICTATION]: VoiceSessionModeEnum.TRANSCRIPT,
+  [TranscriptionModeEnum.TRANSLATION]: VoiceSessionModeEnum.TRANSLATION,
+  [TranscriptionModeEnum.REWRITE]: VoiceSessionModeEnum.COMMAND,
+};
+
+/**
+ * Notes where the words will go and asks for the recording. Refused for
+ * whatever reason, it leaves the voice controls at rest.
+ */
+export async function startVoiceRecording(
+  mode: TranscriptionModeEnum,
+  knownHost: string,
+): Promise<void> {
+  const isWanted = beginStart();
+  const before = useVoiceRecorderState.getState();
+  try {
+    const context = await readContext(mode, knownHost);
+    if (!isWanted()) return;
+    if (!context) {
+      restSpeechMode();
+      return;
+    }
+    await trackedTranscriptActions.updatePendingSnapshot(context);
+    await sharedStorageService.set({ [KEYBOARD_INPUT_CONTEXT_KEY]: context });
+    if (!isWanted()) return;
+    if (mode === TranscriptionModeEnum.REWRITE && !context.selectedText?.trim()) {
+      cancelVoiceRecording();
+      resetErrorInfo({ message: t(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED) });
+      return;
+    }
+
+    const result = await voiceActivationService.activateVoiceRecorder(context, isWanted);
+    if (!isWanted()) return;
+    if (result.errorInfo) resetErrorInfo(result.errorInfo);
+    if (!result.isEnableAudio) restSpeechMode();
+    // The session may have told its own state already.
+    else if (useVoiceRecorderState.getState() === before) showStarting();
+  } catch (error) {
+    if (isWanted()) restSpeechMode();
+    throw error;
+  }
+}
+
+function showStarting(): void {
+  useVoiceRecorderState.setState(
+    { timestamp: Date.now(), status: VoiceRecorderStatusEnum.STARTING },
+    true,
+  );
+}
+
+/** The host's field, or null when there is nothing that could be rewritten. */
+async function readContext(
+  mode: TranscriptionModeEnum,
+  knownHost: string,
+): Promise<KeyboardInputContext | null> {
+  const field = await keyboardInputService.getInputContext();
+  const context: KeyboardInputContext = {
+    ...field,
+    hostAppBundleId: field.hostAppBundleId || knownHost,
+    voiceSessionMode: SESSION_MODES[mode],
+  };
+  if (mode !== TranscriptionModeEnum.REWRITE) return context;
+  const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
+  if (isUndoing || isRedoing) return null;
+  if (context.selectedText) return context;
+  // Without a selection the instruction is for what the keyboard wrote last.
+  const last = transcriptTrackerService.getCurrentContextAction()?.afterSnapshot;
+  if (!last) return null;
+  const { selectedText, textBeforeCursor, textAfterCursor } = last;
+  const cursorPosition = textBeforeCursor.length;
+  return { ...context, selectedText, textBeforeCursor, textAfterCursor, cursorPosition };
+}

@@ -1,0 +1,106 @@
+import { Linking, PermissionsAndroid } from "react-native";
+import { TALVORAN_APP_ID } from "../foundation/configConstants";
+import { darwinEventBusService } from "../foundation/darwinEventBusService";
+import { ERROR_MESSAGES } from "../foundation/errorMessages";
+import { ReachabilityModule } from "../foundation/native/ReachabilityModule";
+import { sharedStorageService } from "../foundation/storage/sharedStorageService";
+import { t } from "../i18n/i18n";
+import { readUserInfo } from "../services/account/userInfo";
+import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
+import type { VoiceRecorderStateRecord } from "../services/voice/VoiceRecorderState";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
+import { type ErrorInfo, updateErrorInfo } from "./errorInfoState";
+import { keyboardInputService } from "./keyboardInputService";
+import { TALVORAN_SCHEME } from "./talvoranScheme";
+
+export interface VoiceActivationResult {
+  isUserLogin: boolean;
+  isPermissionAccess: boolean;
+  /** The recording has been asked for. */
+  isEnableAudio: boolean;
+  /** The main app was opened to sign in. */
+  isJumpApp: boolean;
+  /** For the caller to show. */
+  errorInfo?: Partial<ErrorInfo>;
+}
+
+const NOTHING: VoiceActivationResult = {
+  isUserLogin: false,
+  isPermissionAccess: false,
+  isEnableAudio: false,
+  isJumpApp: false,
+};
+
+const VOICE_STATE_KEY = "voiceRecorderState";
+
+/** Decides whether a recording can start here and now, and sends the user on where it cannot. */
+export class VoiceActivationService {
+  /** `isWanted` is asked last: the user may have cancelled while this was finding out. */
+  async activateVoiceRecorder(
+    context: KeyboardInputContext,
+    isWanted = () => true,
+  ): Promise<VoiceActivationResult> {
+    const [user, isPermitted, reachability, isSuspended] = await Promise.all([
+      readUserInfo(),
+      PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
+      ReachabilityModule.getState(),
+      keyboardInputService.isMainAppSuspended(),
+    ]);
+    if (!isWanted()) return NOTHING;
+    if (!user?.auth) {
+      openMainApp(TALVORAN_SCHEME.LOGIN);
+      return { ...NOTHING, isJumpApp: true };
+    }
+    const signedIn = { ...NOTHING, isUserLogin: true };
+    if (!isPermitted) {
+      keyboardInputService.setNeedReinitialization().catch(ignore);
+      Linking.openURL(TALVORAN_SCHEME.HOME).catch(ignore);
+      return signedIn;
+    }
+    const allowed = { ...signedIn, isPermissionAccess: true };
+    if (reachability.isConnected === false) {
+      await storeIdleState();
+      if (context.hostAppBundleId === TALVORAN_APP_ID) {
+        updateErrorInfo({ message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
+      } else {
+        openMainApp(TALVORAN_SCHEME.HOME);
+      }
+      return allowed;
+    }
+    const isTranslation = context.voiceSessionMode === VoiceSessionModeEnum.TRANSLATION;
+    if (isTranslation && !user.translation_settings?.target_languages?.[0]) {
+      return { ...allowed, errorInfo: noTargetLanguage() };
+    }
+    if (isSuspended) {
+      openMainApp(TALVORAN_SCHEME.HOME);
+      return allowed;
+    }
+    await darwinEventBusService.emit("onStartVoiceRecording");
+    return { ...allowed, isEnableAudio: true };
+  }
+}
+
+const openMainApp = (link: string) => keyboardInputService.openURL(link).catch(ignore);
+
+const ignore = () => {};
+
+const noTargetLanguage = (): Partial<ErrorInfo> => ({
+  type: "info",
+  message: t("messages__error__translation_language_not_set"),
+  button: {
+    text: t("messages__error__open_settings_button"),
+    action: { type: "url", value: TALVORAN_SCHEME.TRANSLATION_LANGUAGE },
+  },
+});
+
+/** For the main app, which opens next: no event tells it. */
+async function storeIdleState(): Promise<void> {
+  const state = await sharedStorageService.getItem<VoiceRecorderStateRecord>(VOICE_STATE_KEY);
+  await sharedStorageService.setItem(VOICE_STATE_KEY, {
+    ...state,
+    status: VoiceRecorderStatusEnum.IDLE,
+    timestamp: Date.now(),
+  });
+}
+
+export const voiceActivationService = new VoiceActivationService();

@@ -1,0 +1,118 @@
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { FileSystemModule } from "../../foundation/native/FileSystemModule";
+import type { AudioClipFile } from "../../foundation/native/QVAudioRecorderModule";
+import { userInfoService } from "../account/userInfoService";
+import { debugFileService } from "../audio/debugFileService";
+import { microphoneRecorderService } from "../audio/microphoneRecorderService";
+import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
+import type { VoiceRecorderState } from "./VoiceRecorderState";
+import { MicrophoneRecorderStatusEnum } from "./voiceEnums";
+
+const POLL_INTERVAL = 1000;
+/** A smaller file is one that the recorder is still writing. */
+const SMALLEST_CLIP = 500;
+
+/**
+ * Hands the clips of a recording to the socket as they appear, each of them
+ * once and in their order.
+ */
+export class VoiceRecorderChunkHandler {
+  #audioClipsPath = "";
+  #audioSentFiles: string[] = [];
+  #audioChunkTimer: ReturnType<typeof setInterval> | null = null;
+  #sweep: Promise<boolean> | null = null;
+
+  constructor(
+    private readonly voiceStore: VoiceRecorderState,
+    private readonly webSocketService: TalvoranWebSocketService,
+  ) {}
+
+  get state(): { audioClipsPath: string; audioSentFiles: readonly string[] } {
+    return { audioClipsPath: this.#audioClipsPath, audioSentFiles: this.#audioSentFiles };
+  }
+
+  startHandle(audioClipsPath: string): void {
+    this.stopHandle();
+    this.#audioClipsPath = audioClipsPath;
+    this.#audioSentFiles = [];
+    this.#audioChunkTimer = setInterval(() => {
+      if (!this.#sweep) this.sendAudioChunks();
+    }, POLL_INTERVAL);
+  }
+
+  stopHandle(): void {
+    if (this.#audioChunkTimer) clearInterval(this.#audioChunkTimer);
+    this.#audioChunkTimer = null;
+  }
+
+  /** Waits for a running sweep, then makes one. False when a clip is there that could not be read. */
+  async sendAudioChunks(): Promise<boolean> {
+    while (this.#sweep) await this.#sweep;
+    this.#sweep = this.#handOver().finally(() => {
+      this.#sweep = null;
+    });
+    return this.#sweep;
+  }
+
+  /** Staff keep their clips. The folder is the last recording's unless another one is given. */
+  async clearAudioChunks(path = this.#audioClipsPath): Promise<void> {
+    if (!path || (await userInfoService.isMorvexUser())) return;
+    await microphoneRecorderService.clearAudioClipFiles(path);
+  }
+
+  async #handOver(): Promise<boolean> {
+    const { audioId } = this.voiceStore.state;
+    const path = this.#audioClipsPath;
+    if (!audioId || !path) return true;
+    const isCurrent = () =>
+      this.voiceStore.state.audioId === audioId && this.#audioClipsPath === path;
+    try {
+      const isStaff = await userInfoService.isMorvexUser();
+      const { success, data } = await microphoneRecorderService.getAudioClipFiles(path);
+      if (!isCurrent()) return true;
+      if (!success) {
+        this.#cancelWithoutRecorder();
+        return false;
+      }
+      for (const clip of data) {
+        if (this.#audioSentFiles.includes(clip.filePath)) continue;
+        const bytes = await FileSystemModule.read(clip.filePath);
+        if (!isCurrent()) return true;
+        if (bytes.byteLength <= SMALLEST_CLIP) {
+          this.#log("Audio handle clip files blob to small", {
+            ...clip,
+            blobSize: bytes.byteLength,
+          });
+          continue;
+        }
+        this.#audioSentFiles.push(clip.filePath);
+        this.#send(audioId, clip, bytes);
+        if (!isStaff) FileSystemModule.remove(clip.filePath).catch(() => {});
+      }
+      return true;
+    } catch (error) {
+      console.error("Audio handle clip files error", error);
+      this.#log("Audio handle clip files error", error instanceof Error ? error.message : error);
+      return false;
+    }
+  }
+
+  #send(audioId: string, { fileIndex, durationMs }: AudioClipFile, bytes: Uint8Array): void {
+    this.webSocketService.sendAudioChunk(audioId, bytes, {
+      index: fileIndex,
+      duration: durationMs / 1000,
+    });
+  }
+
+  /** The recorder has ended without a word, and its folder is gone: there is nothing to wait for. */
+  #cancelWithoutRecorder(): void {
+    const isIdle = microphoneRecorderService.state.status === MicrophoneRecorderStatusEnum.IDLE;
+    if (!this.#audioChunkTimer || !isIdle) return;
+    this.stopHandle();
+    darwinEventBusService.emit("onCancelVoiceRecording");
+  }
+
+  #log(type: string, content: unknown): void {
+    debugFileService.saveLog({ type, content });
+  }
+}

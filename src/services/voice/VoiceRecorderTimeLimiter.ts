@@ -1,0 +1,24 @@
+interface Settings {
+  limitTime: number;
+  warnTime: number;
+  onTimeLimit(): void;
+  onTimeWarning(): void;
+}
+
+/** Ends a recording that has become too long, and warns shortly before. */
+export class VoiceRecorderTimeLimiter {
+  #timers: ReturnType<typeof setTimeout>[] = [];
+
+  constructor(private readonly settings: Settings) {}
+
+  startLimit(): void {
+    this.stopLimit();
+    const { limitTime, warnTime, onTimeLimit, onTimeWarning } = this.settings;
+    this.#timers = [setTimeout(onTimeLimit, limitTime), setTimeout(onTimeWarning, warnTime)];
+  }
+
+  stopLimit(): void {
+    this.#timers.forEach(clearTimeout);
+    this.#timers = [];
+  }
+}

@@ -1,0 +1,59 @@
+import { create } from "zustand";
+import { DeviceInfoModule } from "../../foundation/native/DeviceInfoModule";
+import { IS_IOS } from "../../foundation/platformConstants";
+import { SharedRecord } from "../../foundation/state/SharedRecord";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import type { ImportantNotification } from "../../foundation/text/importantNotification";
+import { stringIsVersionLessThan } from "../../foundation/text/stringIsVersionLessThan";
+
+const KEY = "importantNotification";
+
+/** The server's last message to the user, as received, or null. */
+export const useImportantNotificationState = create<ImportantNotification | null>()(() => null);
+
+const record = new SharedRecord(useImportantNotificationState, {
+  key: KEY,
+  event: "onImportantNotificationUpdate",
+  read: (stored) => (stored && isForThisVersion(stored) ? stored : null),
+});
+
+function isForThisVersion(notification: ImportantNotification): boolean {
+  const { conditions } = (IS_IOS ? notification.ios : notification.android) ?? {};
+  if (!conditions) return true;
+  const { minAppVersion, maxAppVersion } = conditions;
+  const { appVersion } = DeviceInfoModule.getConstants();
+  if (minAppVersion && stringIsVersionLessThan(appVersion, minAppVersion)) return false;
+  return !maxAppVersion || !stringIsVersionLessThan(maxAppVersion, appVersion);
+}
+
+/** Once is enough: the other app's own clearing would answer this one's for ever. */
+let hasCleared = false;
+
+async function syncImportantNotification(): Promise<ImportantNotification | null> {
+  const stored = await sharedStorageService.getItem<ImportantNotification>(KEY);
+  if (stored && !isForThisVersion(stored) && !hasCleared) {
+    hasCleared = true;
+    return record.replace(null);
+  }
+  return record.sync();
+}
+
+/** It was written for the version that runs now: after an update it is old news. */
+async function receiveImportantNotification(notification: ImportantNotification): Promise<void> {
+  const { appVersion: maxAppVersion } = DeviceInfoModule.getConstants();
+  const limited = { ...notification };
+  for (const platform of ["ios", "android"] as const) {
+    const part = notification[platform];
+    if (part) limited[platform] = { ...part, conditions: { maxAppVersion } };
+  }
+  await record.replace(limited);
+}
+
+export const importantNotificationActions = {
+  syncImportantNotification,
+  updateImportantNotification: record.update,
+  replaceImportantNotification: record.replace,
+  receiveImportantNotification,
+};
+
+export const useImportantNotificationActions = () => importantNotificationActions;

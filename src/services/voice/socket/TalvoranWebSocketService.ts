@@ -1,0 +1,491 @@
+import { EventEmitter } from "../../../foundation/EventEmitter";
+import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
+import { AppHelperModule } from "../../../foundation/native/AppHelperModule";
+import { WebSocket } from "../../../foundation/native/network";
+import { TalvoranWebSocketServerErrorCodeEnum } from "../../../foundation/protocol";
+import type { ImportantNotification } from "../../../foundation/text/importantNotification";
+import { uuidV4 } from "../../../foundation/uuid";
+import { t } from "../../../i18n/i18n";
+import { networkInfoService } from "../../api/networkInfoService";
+import { securityService } from "../../api/securityService";
+import { POOR_CONNECTION_CLOSE_CODES, WEBSOCKET_CLOSE_REASONS } from "./closeReasons";
+import { getTalvoranWebSocketUrl } from "./getTalvoranWebSocketUrl";
+import type {
+  ClientVoiceMessage,
+  ServerVoiceMessage,
+  SetAudioChunkInfoMessage,
+} from "./voiceMessages";
+
+const CLIENT_CLOSE_REASON = "Client initiated disconnect";
+const NETWORK_LOST = 3001;
+const RECONNECT_SPACING = 10_000;
+
+export enum TalvoranWebSocketReadyStateEnum {
+  UNINSTANTIATED = -1,
+  CONNECTING = 0,
+  OPEN = 1,
+  CLOSING = 2,
+  CLOSED = 3,
+}
+
+export interface WebSocketUserInfo {
+  userId: string;
+  /** The refresh token. */
+  token: string;
+}
+
+export interface WebSocketErrorInfo {
+  /** The code of the close. */
+  eventCode: number;
+  serverCode: number;
+  /** For the user. */
+  detail: string;
+  /** Whether the recording has to end with it. */
+  needStop: boolean;
+}
+
+interface AudioChunk {
+  bytes: Uint8Array;
+  index: number;
+  /** In seconds. */
+  duration: number;
+}
+
+/** Either a message or a clip; each belongs to one recording. */
+export interface WebSocketQueueItem {
+  sessionId: string;
+  timestamp: number;
+  message?: ClientVoiceMessage;
+  audio?: AudioChunk;
+}
+
+interface Connection {
+  id: string;
+  socket: WebSocket;
+  /** The last recording that something was sent of on this connection. */
+  sessionId: string;
+  /** Phones and browsers report an own close in different ways; this is how it was meant. */
+  ownClose?: { code: number; reason: string };
+}
+
+export interface TalvoranWebSocketState {
+  sessionId: string;
+  readyState: TalvoranWebSocketReadyStateEnum;
+  lastError?: WebSocketErrorInfo;
+  messageQueue: WebSocketQueueItem[];
+  sendingAudioChunksCount: number;
+  nextAudioChunkIndex: number;
+  messageSendEnabled: boolean;
+}
+
+interface SocketEvents {
+  onStateChange: [state: TalvoranWebSocketState];
+  onOpen: [];
+  onClose: [event: { code: number; reason: string }];
+  onError: [error: WebSocketErrorInfo];
+  onLog: [type: string, content: unknown];
+  onReceiveMessage: [message: ServerVoiceMessage];
+  onImportantNotification: [notification: ImportantNotification];
+}
+
+/**
+ * One connection to the server, which carries one recording after another. All
+ * that is to be sent stands in one queue, in order; at most so many clips are
+ * under way as the server has places for.
+ */
+export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
+  #connection: Connection | null = null;
+  #isEstablishing = false;
+  #user: WebSocketUserInfo = { userId: "", token: "" };
+  #sessionId = "";
+  #lastError?: WebSocketErrorInfo;
+  #queue: WebSocketQueueItem[] = [];
+  #isProcessingQueue = false;
+  #sendingAudioChunksCount = 0;
+  #nextAudioChunkIndex = 0;
+  #maxAudioChunkQueueSize = 1;
+  #messageSendEnabled = true;
+  #reconnectTime = 0;
+
+  constructor(private readonly options: { apiPath: string }) {
+    super();
+    networkInfoService.addListener("onNetworkConnected", () => this.connect());
+    networkInfoService.addListener("onNetworkDisconnected", () => this.disconnect(NETWORK_LOST));
+  }
+
+  get sessionId(): string {
+    return this.#sessionId;
+  }
+
+  /** Clips that the server has not acknowledged. */
+  get sendingAudioChunksCount(): number {
+    return this.#sendingAudioChunksCount;
+  }
+
+  get state(): TalvoranWebSocketState {
+    return {
+      sessionId: this.#sessionId,
+      readyState: this.getReadyState(),
+      lastError: this.#lastError,
+      messageQueue: this.#queue,
+      sendingAudioChunksCount: this.#sendingAudioChunksCount,
+      nextAudioChunkIndex: this.#nextAudioChunkIndex,
+      messageSendEnabled: this.#messageSendEnabled,
+    };
+  }
+
+  getReadyState(): TalvoranWebSocketReadyStateEnum {
+    return this.#connection?.socket.readyState ?? TalvoranWebSocketReadyStateEnum.UNINSTANTIATED;
+  }
+
+  isConnected(): boolean {
+    return this.getReadyState() === TalvoranWebSocketReadyStateEnum.OPEN;
+  }
+
+  isConnecting(): boolean {
+    return (
+      this.#isEstablishing || this.getReadyState() === TalvoranWebSocketReadyStateEnum.CONNECTING
+    );
+  }
+
+  /** The queue itself: what waits in it may still be changed. */
+  getMessageQueue(): WebSocketQueueItem[] {
+    return this.#queue;
+  }
+
+  setMaxAudioChunkQueueSize(size: number): void {
+    this.#maxAudioChunkQueueSize = size;
+  }
+
+  setMessageSendEnabled(enabled: boolean): void {
+    this.#messageSendEnabled = enabled;
+  }
+
+  // The recording
+
+  /** From now on the queue belongs to this recording; what is left of others is dropped. */
+  updateSessionId(sessionId: string): void {
+    this.#sessionId = sessionId;
+    this.emit("onStateChange", this.state);
+  }
+
+  /** Gives the recording up on this side; the connection stays. */
+  resetState(): void {
+    this.#sessionId = "";
+    this.#lastError = undefined;
+    this.#messageSendEnabled = true;
+    this.resetQueue();
+    this.emit("onStateChange", this.state);
+  }
+
+  resetQueue(): void {
+    this.#queue.length = 0;
+    this.#sendingAudioChunksCount = 0;
+    this.#nextAudioChunkIndex = 0;
+  }
+
+  cleanup(): void {
+    this.disconnect();
+    this.resetState();
+  }
+
+  sendMessage(sessionId: string, message: ClientVoiceMessage): void {
+    this.#enqueue({ sessionId, message, timestamp: Date.now() });
+  }
+
+  sendAudioChunk(
+    sessionId: string,
+    bytes: Uint8Array,
+    { duration, index }: { duration: number; index?: number },
+  ): void {
+    if (!sessionId) return;
+    this.#nextAudioChunkIndex++;
+    const audio = { bytes, index: index ?? this.#nextAudioChunkIndex, duration };
+    this.#enqueue({ sessionId, audio, timestamp: Date.now() });
+  }
+
+  #enqueue(item: WebSocketQueueItem): void {
+    if (!item.sessionId) return;
+    this.#queue.push(item);
+    this.processMessageQueue();
+  }
+
+  // The queue
+
+  async processMessageQueue(): Promise<void> {
+    if (this.#isProcessingQueue || this.#queue.length === 0) return;
+    this.#isProcessingQueue = true;
+    try {
+      if (!this.isConnected() && !this.isConnecting() && networkInfoService.isNetworkConnected) {
+        this.connect();
+      }
+      await this.#sendFromQueue();
+    } catch (error) {
+      console.error("[WebSocketService] process message queue error:", error);
+    } finally {
+      this.#isProcessingQueue = false;
+    }
+  }
+
+  async #sendFromQueue(): Promise<void> {
+    for (let item = this.#queue[0]; item; item = this.#queue[0]) {
+      const connection = this.#connection;
+      if (!connection || !this.isConnected()) {
+        this.#reportNotOpen();
+        return;
+      }
+      if (item.sessionId !== this.#sessionId) {
+        this.#queue.shift();
+        continue;
+      }
+      if (!this.#messageSendEnabled) return;
+      const isFull = this.#sendingAudioChunksCount >= this.#maxAudioChunkQueueSize;
+      if (item.audio && isFull) return;
+
+      this.#queue.shift();
+      connection.sessionId = item.sessionId;
+      try {
+        if (item.audio) await this.#sendClip(connection.socket, item.sessionId, item.audio);
+        else if (item.message) this.#sendJson(connection.socket, item.message);
+      } catch (error) {
+        const what = item.audio ? "audio chunk" : "message";
+        console.error(`[WebSocketService] Error sending ${what}:`, error);
+        // Something of the recording is missing at the server: it has to be uploaded whole.
+        if (item.sessionId === this.#sessionId) this.resetState();
+      }
+    }
+  }
+
+  async #sendClip(socket: WebSocket, sessionId: string, clip: AudioChunk): Promise<void> {
+    const { bytes, index, duration } = clip;
+    const size = bytes.byteLength;
+    this.#sendingAudioChunksCount++;
+    this.#sendJson(socket, {
+      audio_id: sessionId,
+      type: "set_audio_chunk_info",
+      index,
+      size,
+      duration,
+    });
+    socket.send(bytes);
+    this.#log("WebSocket send audio chunk", { sessionId, index, size });
+    // Leaves the phone time for touches between two clips.
+    await AppHelperModule.dispatchMainQueue();
+  }
+
+  #sendJson(socket: WebSocket, message: ClientVoiceMessage | SetAudioChunkInfoMessage): void {
+    socket.send(JSON.stringify(message));
+    this.#log("WebSocket send message", message);
+  }
+
+  #reportNotOpen(): void {
+    const instanceId = this.#connection?.id;
+    console.warn("[WebSocketService] WebSocket not open. Messages queued.", instanceId);
+    this.#log("WebSocket is not connected or network disconnect", {
+      instanceId,
+      sessionId: this.#sessionId,
+      readyState: this.getReadyState(),
+      networkConnected: networkInfoService.isNetworkConnected,
+      queueLength: this.#queue.length,
+    });
+  }
+
+  /** Every valid acknowledgement frees one place, whichever clip it names. */
+  #handleReceivedAudioChunkCount(payload: { index?: unknown }): void {
+    if (typeof payload.index !== "number") {
+      console.warn("[WebSocketService] Invalid received audio chunk count data:", payload);
+      return;
+    }
+    if (payload.index < 0 || this.#sendingAudioChunksCount === 0) return;
+    this.#sendingAudioChunksCount--;
+    this.processMessageQueue();
+  }
+
+  // The connection
+
+  /** Another credential closes the connection that was opened with the last one. */
+  updateUserToken(user: WebSocketUserInfo): void {
+    const hasChanged = user.token !== this.#user.token;
+    this.#user = { ...user };
+    if (!user.token) {
+      this.disconnect();
+      return;
+    }
+    if (!hasChanged || !this.#connection) return;
+    const isRecordingLost = this.#isInUse(this.#connection);
+    this.disconnect();
+    if (isRecordingLost) this.resetState();
+    this.connect();
+  }
+
+  /** Resolves when there is a connection or none can be had, not when it is open. */
+  async connect(): Promise<void> {
+    if (this.isConnected() || this.isConnecting() || !this.#user.token) return;
+    this.#isEstablishing = true;
+    try {
+      if (this.#connection) this.disconnect();
+      const url = await this.#findUrl();
+      if (url) this.#open(url);
+    } catch (error) {
+      console.warn("[WebSocketService] No connection:", error);
+    } finally {
+      this.#isEstablishing = false;
+    }
+  }
+
+  /** The address for the credential that holds at its end, or null when nobody is signed in. */
+  async #findUrl(): Promise<string | null> {
+    while (this.#user.token) {
+      const { userId, token } = this.#user;
+      const { apiPath } = this.options;
+      const url = await getTalvoranWebSocketUrl({ userId, token, apiPath }, 0);
+      if (token === this.#user.token) return url;
+    }
+    return null;
+  }
+
+  #open(url: string): void {
+    const connection: Connection = { id: uuidV4(), socket: new WebSocket(url), sessionId: "" };
+    const { socket } = connection;
+    socket.onopen = () => this.#handleOpen();
+    socket.onclose = (event) => this.#handleClose(connection, event);
+    socket.onerror = (event) => {
+      console.error("[WebSocketService] WebSocket error event:", event);
+      this.#log("WebSocket error event", event);
+    };
+    socket.onmessage = ({ data }) => this.#handleMessage(data);
+    this.#connection = connection;
+  }
+
+  disconnect(code = 1000, reason = CLIENT_CLOSE_REASON): void {
+    const connection = this.#connection;
+    if (!connection) return;
+    connection.ownClose = { code, reason };
+    this.#connection = null;
+    connection.socket.close(code, reason);
+  }
+
+  #handleOpen(): void {
+    this.#lastError = undefined;
+    this.emit("onStateChange", this.state);
+    this.emit("onOpen");
+    this.#log("WebSocket open", "");
+    this.processMessageQueue();
+  }
+
+  #handleMessage(data: unknown): void {
+    try {
+      const received = JSON.parse(data as string);
+      this.#log("WebSocket receive message", { ...received });
+      const kind = received.K || received.data_key;
+      const payload = received.V || received.data;
+      if (!payload) throw new Error("The message has no payload.");
+      const message: ServerVoiceMessage = { ...received, [kind]: payload };
+      if (message.important_notification) this.emit("onImportantNotification", payload);
+      if (message.received_audio_chunk_count) this.#handleReceivedAudioChunkCount(payload);
+      if (typeof payload.server_t === "number") {
+        securityService.setAPIFetchTimeDiffByServerTime(payload.server_t);
+      }
+      this.emit("onReceiveMessage", message);
+    } catch (error) {
+      console.error("[WebSocketService] Error parsing message:", error);
+      this.#log("WebSocket message parsing failed", data);
+    }
+  }
+
+  #handleClose(connection: Connection, event: { code: number; reason: string }): void {
+    const { code, reason } = connection.ownClose ?? event;
+    console.log(`[WebSocketService] Connection closed: ${code} - ${reason}`);
+    this.emit("onClose", { code, reason });
+    this.#log("WebSocket close", { code, reason });
+
+    const serverReason = this.#readReason(reason);
+    const serverTime = serverReason?.detail?.server_time;
+    if (isSignatureError(serverReason?.code) && serverTime) {
+      if (this.#isInUse(connection)) this.resetState();
+      this.#correctClock(new Date(serverTime).getTime());
+      return;
+    }
+    // A connection that has been replaced speaks only for the recording sent on it.
+    if (connection !== this.#connection && !this.#isInUse(connection)) return;
+    const error = errorOfClose(code, reason, serverReason);
+    if (error) this.#recordError(error);
+  }
+
+  #isInUse(connection: Connection): boolean {
+    return this.#sessionId !== "" && connection.sessionId === this.#sessionId;
+  }
+
+  #readReason(reason: string): ServerCloseReason | null {
+    if (!reason || reason === CLIENT_CLOSE_REASON) return null;
+    try {
+      return JSON.parse(reason);
+    } catch {
+      console.error("[WebSocketService] Error parsing close event reason:", reason);
+      return null;
+    }
+  }
+
+  async #correctClock(serverTime: number): Promise<void> {
+    const now = Date.now();
+    await securityService.setAPIFetchTimeDiff(serverTime - now);
+    if (now - this.#reconnectTime <= RECONNECT_SPACING) return;
+    if (this.isConnected() || this.isConnecting()) return;
+    this.#reconnectTime = now;
+    this.connect();
+  }
+
+  #recordError(error: WebSocketErrorInfo): void {
+    this.#lastError = error;
+    this.emit("onStateChange", this.state);
+    this.emit("onError", error);
+    this.#log("WebSocket server error", error);
+  }
+
+  #log(type: string, content: unknown): void {
+    this.emit("onLog", type, content);
+  }
+}
+
+interface ServerCloseReason {
+  code?: number;
+  reason?: string;
+  detail?: { server_time?: number | string };
+}
+
+/** Null for a close that the app wanted itself. */
+function errorOfClose(
+  code: number,
+  reason: string,
+  server: ServerCloseReason | null,
+): WebSocketErrorInfo | null {
+  const { MISSING_AUTH_PARAMS, USER_NOT_FOUND, AUTHENTICATION_ERROR, MAX_CONNECTIONS_REACHED } =
+    TalvoranWebSocketServerErrorCodeEnum;
+  if (server?.code) {
+    const refusals = [
+      MISSING_AUTH_PARAMS,
+      USER_NOT_FOUND,
+      AUTHENTICATION_ERROR,
+      MAX_CONNECTIONS_REACHED,
+    ];
+    const isRefusal = refusals.includes(server.code);
+    if (isRefusal || (server.reason && !isSignatureError(server.code))) {
+      const detail = server.reason || "Authentication error";
+      return { eventCode: code, serverCode: server.code, detail, needStop: true };
+    }
+  }
+  if (code === 1000 && reason === CLIENT_CLOSE_REASON) return null;
+  const isPoorConnection = POOR_CONNECTION_CLOSE_CODES.includes(code);
+  const why = reason || WEBSOCKET_CLOSE_REASONS[code] || "Unknown Error";
+  return {
+    eventCode: code,
+    serverCode: TalvoranWebSocketServerErrorCodeEnum.UNKNOWN_ERROR,
+    detail: isPoorConnection
+      ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED)
+      : `WebSocket connection closed: ${why}`,
+    needStop: !isPoorConnection,
+  };
+}
+
+const isSignatureError = (code?: number) =>
+  code === TalvoranWebSocketServerErrorCodeEnum.SIGNATURE_ERROR;
