@@ -20,7 +20,8 @@ export interface VoiceModeMeta {
 const columns = {
   created_at: date(),
   updated_at: date(),
-  title: text(),
+  /** Only a recording without words has one: no status is its end. */
+  title: text<"silence">(),
   audio_id: text(),
   status: text<VoiceHistoryStatus>(),
   /** In seconds; 0 until the recording has ended. */
@@ -54,8 +55,7 @@ const columns = {
   edited_text_attempts: number(),
   ax_text: text(),
   ax_html: text(),
-  /** Why a dictation that has ended has no status. */
-  error: json<"silence">(),
+  error: json<unknown>(),
   message: json<unknown>(),
 };
 

@@ -1,0 +1,316 @@
+import { DEFAULT_MICROPHONE_ID, DEFAULT_MICROPHONE_NAME } from "../../foundation/appConstants";
+import { TALVORAN_APP_VERSION, TIME_UNITS } from "../../foundation/configConstants";
+import { EventEmitter } from "../../foundation/EventEmitter";
+import { appSettingService } from "../../foundation/settings/appSettingService";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { uuidV4 } from "../../foundation/uuid";
+import { readUserInfo } from "../account/userInfo";
+import { audioCacheService } from "../audio/audioCacheService";
+import type { StartAudioMessage } from "../voice/startAudioMessage";
+import type { VoiceRecorderStateRecord } from "../voice/VoiceRecorderState";
+import { VoiceRecorderStatusEnum, type VoiceSessionModeEnum } from "../voice/voiceEnums";
+import { database } from "./database";
+import {
+  BaseRepository,
+  type PaginationOptions,
+  type PaginationResult,
+} from "./sqlite/BaseRepository";
+import { type Query, sortBy, take, where } from "./sqlite/query";
+import {
+  VoiceHistoryModel,
+  type VoiceHistoryValues,
+  type VoiceModeMeta,
+} from "./VoiceHistoryModel";
+
+/** Values of `historyDurationSeconds`, which is in milliseconds otherwise. */
+const KEEP_FOREVER = -1;
+const KEEP_NOTHING = 0;
+
+/** Nine minutes at most, and the time to process them. */
+const LONGEST_DICTATION = 10 * TIME_UNITS.MINUTE;
+
+const MAX_AUDIO_BATCHES = 101;
+const PAUSE_BETWEEN_AUDIO_BATCHES = 50;
+
+/** The dictations of one day. */
+export interface VoiceHistorySection {
+  /** As in "Wed Jan 07 2026". */
+  dateString: string;
+  timestamp: number;
+  data: VoiceHistoryModel[];
+}
+
+type Key = "id" | "audio_id";
+
+interface VoiceHistoryEvents {
+  onCreateHistory: [row: VoiceHistoryModel];
+  onUpdateHistory: [row: VoiceHistoryModel];
+  onDeleteHistory: [row: VoiceHistoryModel];
+}
+
+/**
+ * The way to the history of dictations. Both apps write to the same rows, and
+ * only the app that made a change tells of it.
+ */
+export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
+  readonly repository = new BaseRepository(database, VoiceHistoryModel);
+  /**
+   * The latest recording of this app. While no history is kept it is the only
+   * place of that row, so that a dictation can still end and be sent again.
+   */
+  lastHistory: VoiceHistoryModel | null = null;
+  /** By audio id. What concerns a recording waits until its row is there. */
+  readonly #adding = new Map<string, Promise<unknown>>();
+
+  /** Keeps the order of the rows; a day stands where its first row stands. */
+  groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySection[] {
+    const sections = new Map<string, VoiceHistorySection>();
+    for (const row of rows) {
+      const timestamp = row.created_at?.getTime() || Date.now();
+      const dateString = new Date(timestamp).toDateString();
+      const section = sections.get(dateString) ?? { dateString, timestamp, data: [] };
+      section.data.push(row);
+      sections.set(dateString, section);
+    }
+    return [...sections.values()];
+  }
+
+  /** Of the user who is signed in: what has an end and is not too old. */
+  async getPaginationHistories(
+    options: Omit<PaginationOptions<keyof VoiceHistoryValues>, "query">,
+  ): Promise<PaginationResult<VoiceHistoryModel>> {
+    const [retention, user, isUsable] = await Promise.all([
+      this.#retention(),
+      readUserInfo(),
+      database.isUsable(),
+    ]);
+    if (retention === KEEP_NOTHING || !isUsable) {
+      return { data: [], totalCount: 0, totalPage: 0, page: 1, pageSize: options.pageSize };
+    }
+    const query = [
+      where("status", "!=", null),
+      where("user_id", "=", user?.auth?.user_id ?? null),
+      ...(retention === KEEP_FOREVER ? [] : [where("created_at", ">", Date.now() - retention)]),
+    ];
+    return this.repository.getPagination({ ...options, query });
+  }
+
+  async getHistoryById(id: string): Promise<VoiceHistoryModel | null> {
+    const row = await this.repository.getById(id);
+    return row ? this.#renewLast(row) : this.#lastWith("id", id);
+  }
+
+  async getHistoryByAudioId(audioId: string): Promise<VoiceHistoryModel | null> {
+    const [row] = await this.#stored("audio_id", audioId, (query) =>
+      this.repository.getByQuery(query),
+    );
+    return row ? this.#renewLast(row) : this.#lastWith("audio_id", audioId);
+  }
+
+  updateHistoryById(id: string, changes: VoiceHistoryValues): Promise<VoiceHistoryModel | null> {
+    return this.#update("id", id, changes);
+  }
+
+  /** A status of null says that the recording was silent. */
+  updateHistoryByAudioId(
+    audioId: string,
+    changes: VoiceHistoryValues,
+  ): Promise<VoiceHistoryModel | null> {
+    return this.#update("audio_id", audioId, changes);
+  }
+
+  /** The recording goes with its row. */
+  deleteHistoryById(id: string): Promise<VoiceHistoryModel | null> {
+    return this.#delete("id", id);
+  }
+
+  deleteHistoryByAudioId(audioId: string): Promise<VoiceHistoryModel | null> {
+    return this.#delete("audio_id", audioId);
+  }
+
+  /** Every user's, with all recordings but the latest; false when the rows are still there. */
+  async deleteAllHistory(): Promise<boolean> {
+    if (!(await this.repository.deleteAll())) return false;
+    await audioCacheService.clearAllAudioCache({
+      retainPath: this.lastHistory?.audio_local_path ?? "",
+      // The other app may be recording: the newest folder is its own.
+      retainCount: (await isDictating()) ? 1 : 0,
+    });
+    return true;
+  }
+
+  /** Removes what is older than `duration`, a value of the setting `historyDurationSeconds`. */
+  async deleteHistoryByDurationSeconds(duration: number): Promise<VoiceHistoryModel[] | boolean> {
+    if (duration === KEEP_FOREVER) return [];
+    if (duration === KEEP_NOTHING) return this.deleteAllHistory();
+    const rows = await this.repository.deleteByQuery([
+      where("created_at", "<=", Date.now() - duration),
+    ]);
+    await Promise.allSettled(
+      rows.map((row) => audioCacheService.clearAudioCache(row.audio_local_path)),
+    );
+    return rows;
+  }
+
+  /** Removes the recordings of rows older than `age`, and keeps the rows; answers how many. */
+  async deleteHistoryAudioFiles(age: number, batchSize = 0): Promise<number> {
+    const query = [
+      where("created_at", "<=", Date.now() - age),
+      where("audio_local_path", "!=", null),
+      sortBy("created_at", "ASC"),
+      ...(batchSize > 0 ? [take(batchSize)] : []),
+    ];
+    let cleared = 0;
+    for (let batch = 0; batch < MAX_AUDIO_BATCHES; batch++) {
+      const rows = await this.repository.getByQuery(query);
+      const results = await Promise.allSettled(
+        rows.map(async ({ id, audio_local_path }) => {
+          await audioCacheService.clearAudioCache(audio_local_path);
+          await this.repository.updateById(id, { audio_local_path: null });
+        }),
+      );
+      cleared += results.filter(({ status }) => status === "fulfilled").length;
+      if (rows.length === 0 || rows.length < batchSize) break;
+      if (batchSize > 0) await pause(PAUSE_BETWEEN_AUDIO_BATCHES);
+    }
+    return cleared;
+  }
+
+  /** An app that died while it was dictating left a row without an end: it can be tried again. */
+  async endInterruptedHistories(): Promise<void> {
+    if (!(await database.isUsable())) return;
+    await this.repository.updateByQuery(
+      [
+        where("status", "=", null),
+        where("title", "=", null),
+        where("created_at", "<=", Date.now() - LONGEST_DICTATION),
+      ],
+      { status: "error" },
+    );
+  }
+
+  addHistory(values: VoiceHistoryValues & { id?: string }): Promise<VoiceHistoryModel> {
+    return this.#whileAdding(values.audio_id, async () => {
+      const now = Date.now();
+      const whole = { status: null, created_at: now, updated_at: now, ...values };
+      if ((await this.#retention()) === KEEP_NOTHING || !(await database.isUsable())) {
+        const raw = { ...VoiceHistoryModel.toRaw(whole), id: values.id ?? uuidV4() };
+        this.lastHistory = new VoiceHistoryModel(raw);
+        return this.lastHistory;
+      }
+      const row = await this.repository.create(whole);
+      this.emit("onCreateHistory", row);
+      this.lastHistory = row;
+      return row;
+    });
+  }
+
+  addHistoryWithStartAudioParams(
+    startAudio: StartAudioMessage,
+    audioPath: string,
+    mode: VoiceSessionModeEnum,
+    modeMeta: VoiceModeMeta | null = null,
+  ): Promise<VoiceHistoryModel> {
+    const { audio_id, audio_metadata, audio_context, device_id, device_name } = startAudio;
+    return this.#whileAdding(audio_id, async () => {
+      const user = await readUserInfo();
+      const application = audio_context.active_application;
+      return this.addHistory({
+        id: audio_id,
+        audio_id,
+        status: null,
+        duration: 0,
+        mode,
+        mode_meta: modeMeta,
+        audio_local_path: audioPath,
+        audio_metadata,
+        audio_context,
+        refined_text: "",
+        debug_info: null,
+        user_id: user?.auth?.user_id ?? "",
+        app_version: TALVORAN_APP_VERSION,
+        mic_device: device_id || DEFAULT_MICROPHONE_ID,
+        mic_device_info: device_name || DEFAULT_MICROPHONE_NAME,
+        languages: audio_context.device_environment.locale || "zh-CN",
+        detected_language: "zh-CN",
+        hasRevertedAI: false,
+        edited_text_attempts: 0,
+        focused_app_name: application.app_name,
+        focused_app_bundle_id: application.app_identifier,
+        focused_app_window_title: application.window_title,
+      });
+    });
+  }
+
+  async #retention(): Promise<number> {
+    return (await appSettingService.getAppSettings()).historyDurationSeconds;
+  }
+
+  async #whileAdding<Row>(audioId: string | null | undefined, add: () => Promise<Row>) {
+    if (!audioId) return add();
+    const added = add();
+    this.#adding.set(audioId, added);
+    try {
+      return await added;
+    } finally {
+      if (this.#adding.get(audioId) === added) this.#adding.delete(audioId);
+    }
+  }
+
+  /** Finds no rows while the file cannot be used, as when no history is kept. */
+  async #stored(
+    key: Key,
+    value: string,
+    run: (query: Query<Key>) => Promise<VoiceHistoryModel[]>,
+  ): Promise<VoiceHistoryModel[]> {
+    await this.#adding.get(value)?.catch(() => {});
+    return (await database.isUsable()) ? run([where(key, "=", value)]) : [];
+  }
+
+  async #update(key: Key, value: string, changes: VoiceHistoryValues) {
+    const isSilent = "status" in changes && !changes.status;
+    const whole: VoiceHistoryValues = isSilent ? { ...changes, title: "silence" } : changes;
+    const [row] = await this.#stored(key, value, (query) =>
+      this.repository.updateByQuery(query, whole),
+    );
+    if (row) {
+      this.emit("onUpdateHistory", row);
+      return this.#renewLast(row);
+    }
+    const last = this.#lastWith(key, value);
+    if (!last) return null;
+    this.lastHistory = new VoiceHistoryModel({ ...last.raw, ...VoiceHistoryModel.toRaw(whole) });
+    return this.lastHistory;
+  }
+
+  async #delete(key: Key, value: string) {
+    const [row = null] = await this.#stored(key, value, (query) =>
+      this.repository.deleteByQuery(query),
+    );
+    if (!row) return null;
+    audioCacheService.clearAudioCache(row.audio_local_path).catch(() => {});
+    this.emit("onDeleteHistory", row);
+    return row;
+  }
+
+  #renewLast(row: VoiceHistoryModel): VoiceHistoryModel {
+    if (row.id === this.lastHistory?.id) this.lastHistory = row;
+    return row;
+  }
+
+  #lastWith(key: Key, value: string): VoiceHistoryModel | null {
+    return this.lastHistory?.[key] === value ? this.lastHistory : null;
+  }
+}
+
+/** Whether either app has a dictation that may still need its recording. */
+async function isDictating(): Promise<boolean> {
+  const record = await sharedStorageService.getItem<VoiceRecorderStateRecord>("voiceRecorderState");
+  const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
+  return record !== null && record.status !== IDLE && record.status !== SUCCESS;
+}
+
+const pause = (milliseconds: number) =>
+  new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
+
+export const voiceHistoryService = new VoiceHistoryService();

@@ -1,0 +1,328 @@
+import { capture } from "../../foundation/capture";
+import { EventEmitter } from "../../foundation/EventEmitter";
+import { ERROR_MESSAGES } from "../../foundation/errorMessages";
+import { FileSystemModule } from "../../foundation/native/FileSystemModule";
+import { FormData } from "../../foundation/native/network";
+import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
+import {
+  type ImportantNotification,
+  parseImportantNotification,
+} from "../../foundation/text/importantNotification";
+import { t } from "../../i18n/i18n";
+import { getTalvoranAPIMessage } from "../api/apiMessages";
+import type { ApiReplyEnvelope, ApiResult } from "../api/apiTypes";
+import { networkInfoService } from "../api/networkInfoService";
+import { requestService } from "../api/requestService";
+import { debugFileService } from "../audio/debugFileService";
+import type { VoiceErrorDetails } from "../voice/VoiceRecorderState";
+import {
+  VoiceRecorderErrorTypeEnum,
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../voice/voiceEnums";
+import type { VoiceHistoryModel, VoiceHistoryValues } from "./VoiceHistoryModel";
+import { voiceHistoryService } from "./voiceHistoryService";
+
+const { NETWORK_ERROR, WEBSOCKET_ERROR, UNKNOWN_ERROR } = VoiceRecorderErrorTypeEnum;
+
+/** In milliseconds. */
+const UPLOAD_TIMEOUT = 15_000;
+
+export interface VoiceRetryOptions {
+  abortController?: AbortController;
+  /** Where the recording lies, when the row's own path is not to be used. */
+  wavFilePath?: string;
+  oggFilePath?: string;
+  /** False for a caller that writes the row itself. */
+  updateHistory?: boolean;
+  /** May add fields; what it returns is sent. */
+  buildFormData?(form: FormData): FormData;
+}
+
+export interface VoiceRetrySuccess {
+  success: true;
+  timestamp: number;
+  status: VoiceRecorderStatusEnum.SUCCESS;
+  debug?: unknown;
+  audioId: string;
+  sessionMode: VoiceSessionModeEnum | null;
+  /** As the server sent it. */
+  refinedText: string;
+}
+
+export interface VoiceRetryFailure {
+  success: false;
+  timestamp: number;
+  status: VoiceRecorderStatusEnum.ERROR;
+  errorType: VoiceRecorderErrorTypeEnum;
+  errorDetails: VoiceErrorDetails;
+  audioId?: string;
+  importantNotification?: ImportantNotification;
+}
+
+export type VoiceRetryResult = VoiceRetrySuccess | VoiceRetryFailure;
+
+export interface VoiceRetryStart {
+  timestamp: number;
+  audioId: string | null;
+  status: VoiceRecorderStatusEnum.PROCESSING;
+}
+
+export type VoiceRetryChange = VoiceRetryStart | VoiceRetryResult;
+
+interface VoiceFlowReply extends ApiReplyEnvelope<{ refine_text?: string }> {
+  debug?: unknown;
+  important_notification?: ImportantNotification;
+}
+
+/** Sends a stored recording to the server again, for a row of the history or a running dictation. */
+export class VoiceRetryService extends EventEmitter<{
+  /** At the start of an upload, and with its result. */
+  onRetryHistoryChange: [row: VoiceHistoryModel, change: VoiceRetryChange];
+}> {
+  /** By audio id; a later upload of the same recording takes the place of an earlier one. */
+  readonly abortControllers = new Map<string, AbortController>();
+
+  buildSuccessResult(
+    fields: Omit<VoiceRetrySuccess, "success" | "timestamp" | "status">,
+  ): VoiceRetrySuccess {
+    return {
+      success: true,
+      timestamp: Date.now(),
+      status: VoiceRecorderStatusEnum.SUCCESS,
+      ...fields,
+    };
+  }
+
+  buildErrorResult(fields: Partial<VoiceRetryFailure> = {}): VoiceRetryFailure {
+    return {
+      success: false,
+      timestamp: Date.now(),
+      status: VoiceRecorderStatusEnum.ERROR,
+      errorType: UNKNOWN_ERROR,
+      errorDetails: { code: -1, message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) },
+      ...fields,
+    };
+  }
+
+  async retryByHistoryId(id: string, options?: VoiceRetryOptions): Promise<VoiceRetryResult> {
+    return this.retryByHistoryItem(await voiceHistoryService.getHistoryById(id), options);
+  }
+
+  /** Never rejects. */
+  readonly retryByHistoryItem = capture<
+    VoiceRetryService,
+    [item: VoiceHistoryModel | null, options?: VoiceRetryOptions],
+    VoiceRetryResult
+  >(
+    (service, [item]) => {
+      if (!item) return;
+      const { id, audio_id: audioId } = item;
+      const status = VoiceRecorderStatusEnum.PROCESSING;
+      service.emit("onRetryHistoryChange", item, { timestamp: Date.now(), audioId, status });
+      log("retryByHistoryItem start", { id, audioId });
+    },
+    (service, result, [item]) => {
+      if (!item) return;
+      service.emit("onRetryHistoryChange", item, result);
+      log("retryByHistoryItem result", result);
+    },
+  )(async function (item, options = {}) {
+    const audioId = item?.audio_id ?? undefined;
+    const fail = (errorType: VoiceRecorderErrorTypeEnum, text: string) =>
+      this.buildErrorResult({ errorType, errorDetails: { code: -1, message: t(text) }, audioId });
+
+    if (!item || !audioId || !item.audio_local_path) {
+      return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
+    }
+    if (!networkInfoService.isNetworkConnected) {
+      return fail(NETWORK_ERROR, ERROR_MESSAGES.NO_INTERNET_CONNECTION);
+    }
+    const { abortController = new AbortController(), updateHistory = true } = options;
+    this.abortControllers.set(audioId, abortController);
+    try {
+      const recording = await findRecording(item.audio_local_path, options);
+      if (!recording) return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
+      const form = buildForm(item, recording);
+      log("retryByHistoryItem fetch start", { audioId, ...recording });
+      const reply = await requestService.fetch<VoiceFlowReply>("/ai/voice_flow", {
+        method: "POST",
+        body: options.buildFormData?.(form) ?? form,
+        timeout: UPLOAD_TIMEOUT,
+        signal: abortController.signal,
+      });
+      if (updateHistory) writeOutcome(item, reply);
+      if (!reply.success) {
+        const { success, data, message, error } = reply;
+        log("retryByHistoryItem fetch error", { success, data, message, error: namesOf(error) });
+        return this.buildErrorResult({ ...describeFailure(reply), audioId });
+      }
+      return this.buildSuccessResult({
+        debug: reply.data?.debug,
+        audioId,
+        sessionMode: item.mode,
+        refinedText: reply.data?.data?.refine_text ?? "",
+      });
+    } catch (error) {
+      log("retry error", error);
+      return fail(UNKNOWN_ERROR, ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    } finally {
+      if (this.abortControllers.get(audioId) === abortController) {
+        this.abortControllers.delete(audioId);
+      }
+    }
+  });
+
+  async cancelByHistoryId(id: string): Promise<void> {
+    const row = await voiceHistoryService.getHistoryById(id);
+    if (row?.audio_id) await this.cancelByAudioId(row.audio_id);
+  }
+
+  async cancelByAudioId(audioId: string): Promise<void> {
+    this.abortControllers.get(audioId)?.abort();
+    this.abortControllers.delete(audioId);
+  }
+}
+
+/** For staff accounts only; nobody waits for it. */
+function log(what: string, content: unknown): void {
+  debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content });
+}
+
+interface Recording {
+  path: string;
+  format: "ogg" | "wav";
+}
+
+/** The compressed file when it is there: it takes a tenth of the time to send. */
+async function findRecording(
+  path: string,
+  { oggFilePath, wavFilePath }: VoiceRetryOptions,
+): Promise<Recording | null> {
+  const ogg = oggFilePath || path.replace(".wav", ".ogg");
+  const wav = wavFilePath || path.replace(".ogg", ".wav");
+  const [hasOgg, hasWav] = await Promise.all([
+    FileSystemModule.exists(ogg),
+    FileSystemModule.exists(wav),
+  ]);
+  if (hasOgg) return { path: ogg, format: "ogg" };
+  return hasWav ? { path: wav, format: "wav" } : null;
+}
+
+function buildForm(item: VoiceHistoryModel, { path, format }: Recording): FormData {
+  const form = new FormData();
+  form.append("audio_id", item.audio_id ?? "");
+  form.append("audio_file", {
+    uri: `file://${path}`,
+    name: `audio.${format}`,
+    type: `audio/${format}`,
+  });
+  form.append("audio_context", JSON.stringify(item.audio_context ?? {}));
+  form.append(
+    "audio_metadata",
+    JSON.stringify({
+      ...item.audio_metadata,
+      audio_codec: format === "ogg" ? "opus" : "pcm",
+      audio_format: format,
+      audio_duration: item.duration ?? undefined,
+      need_merge: false,
+    }),
+  );
+  form.append("send_time", String(Date.now()));
+  form.append("is_retry", "true");
+  const [mode, parameters] = modeOf(item);
+  if (mode) form.append("mode", mode);
+  if (parameters) form.append("parameters", JSON.stringify(parameters));
+  return form;
+}
+
+/** What the server calls the mode, and what it has to know for it. */
+function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
+  switch (item.mode) {
+    case VoiceSessionModeEnum.TRANSCRIPT:
+      return ["transcript"];
+    case VoiceSessionModeEnum.TRANSLATION:
+      return ["translation", item.mode_meta ?? {}];
+    case VoiceSessionModeEnum.COMMAND: {
+      const { selected_text } = item.audio_context?.text_insertion_point?.cursor_state ?? {};
+      return ["ask_anything", { selected_text, ...item.mode_meta }];
+    }
+    default:
+      return [];
+  }
+}
+
+/** The result does not wait for it; the history tells when the row has changed. */
+function writeOutcome(item: VoiceHistoryModel, reply: ApiResult<VoiceFlowReply>): void {
+  const changes = reply.success ? successOf(item, reply.data) : failureOf(item);
+  if (!changes) return;
+  voiceHistoryService
+    .updateHistoryById(item.id, changes)
+    .catch((error) => console.error("The outcome of a retry was not stored:", error));
+}
+
+function successOf(item: VoiceHistoryModel, reply: VoiceFlowReply | null): VoiceHistoryValues {
+  const text = reply?.data?.refine_text ?? "";
+  const isMarkdown = item.mode === VoiceSessionModeEnum.COMMAND;
+  return {
+    status: "transcript",
+    // Words that the row has are worth more than none.
+    ...((text || !item.refined_text) && {
+      refined_text: isMarkdown ? cleanMarkdownText(text) : text,
+    }),
+    ...(!item.debug_info && { debug_info: { debug: reply?.debug } }),
+  };
+}
+
+/** A transcript stays one, whatever a later attempt comes to. */
+const failureOf = (item: VoiceHistoryModel): VoiceHistoryValues | null =>
+  item.status === "transcript" ? null : { status: "error" };
+
+/** The cause of a failure may be an error or whatever the server calls one. */
+function namesOf(error: unknown): { name: string; message: string } {
+  const { name = "", message = "" } = Object(error) as { name?: unknown; message?: unknown };
+  return { name: String(name), message: String(message) };
+}
+
+/** What the user is told. The first case that fits counts. */
+function describeFailure({
+  data,
+  error,
+  message,
+}: ApiResult<VoiceFlowReply>): Partial<VoiceRetryFailure> {
+  const { name, message: cause } = namesOf(error);
+  const failure = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({
+    errorType,
+    errorDetails: { code: -1, message: text },
+  });
+
+  if (name === "AbortError" || message.includes("aborted")) {
+    return failure(NETWORK_ERROR, t(ERROR_MESSAGES.TRANSCRIPT_FAILED));
+  }
+  if (name === "TimeoutError" || cause.includes("timeout")) {
+    return failure(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+  }
+  const importantNotification = data?.important_notification;
+  const notice = importantNotification && parseImportantNotification(importantNotification);
+  if (notice?.display) {
+    const { title, description } = notice.display;
+    const text = [title, description].filter(Boolean).join("\n");
+    return { ...failure(WEBSOCKET_ERROR, text), importantNotification };
+  }
+  if (getTalvoranAPIMessage(data)) return failure(WEBSOCKET_ERROR, message);
+  const isUnreachable = name === "TypeError" && UNREACHABLE.test(cause);
+  if (isUnreachable || !networkInfoService.isNetworkConnected) {
+    return failure(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+  }
+  return failure(
+    UNKNOWN_ERROR,
+    t(
+      name === "TypeError" ? ERROR_MESSAGES.TRANSCRIPT_FAILED : ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT,
+    ),
+  );
+}
+
+/** As browsers and phones say it. */
+const UNREACHABLE = /Failed to fetch|Network request failed/;
+
+export const voiceRetryService = new VoiceRetryService();
