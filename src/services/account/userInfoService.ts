@@ -1,0 +1,168 @@
+import { MORVEX_EMAIL } from "../../foundation/appConstants";
+import { cacheable } from "../../foundation/cacheable";
+import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
+import { IS_IOS } from "../../foundation/platformConstants";
+import { appSettingService } from "../../foundation/settings/appSettingService";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { TaskQueue } from "../../foundation/tasks/TaskQueue";
+import { getEffectiveInterfaceLocale } from "../../i18n/interfaceLanguageChoice";
+import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
+import type { ApiReplyEnvelope } from "../api/apiTypes";
+import { requestService } from "../api/requestService";
+import { rsaCryptoService } from "../api/rsaCryptoService";
+import { readUserInfo, USER_INFO, type UserInfo } from "./userInfo";
+
+/** Some members, or a function from the record to the whole new one. */
+export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
+
+/** An answer of the server, and whose it is. */
+interface Account {
+  record: UserInfo;
+  credential: string | undefined;
+}
+
+const PLATFORM = IS_IOS ? "ios" : "android";
+
+const credentialOf = (record: UserInfo | null) => record?.auth?.refresh_token;
+
+/** The record of who is signed in. Only the main app writes it. */
+export class UserInfoService {
+  readonly #writes = new TaskQueue();
+  /** The last setting that was sent to the server. */
+  #sent: Promise<unknown> = Promise.resolve();
+
+  getUserInfo(): Promise<UserInfo | null> {
+    return readUserInfo();
+  }
+
+  /** Writes run one after another, so that none loses what another one has changed. */
+  setUserInfo(change: UserInfoChange): Promise<UserInfo | null> {
+    return this.#writes.run(async () => {
+      const current = await this.getUserInfo();
+      const next = typeof change === "function" ? change(current) : { ...current, ...change };
+      if (next !== current) await sharedStorageService.setItem(USER_INFO, next);
+      return next;
+    });
+  }
+
+  clearUserInfo(): Promise<void> {
+    return this.#writes.run(() => sharedStorageService.removeItem(USER_INFO));
+  }
+
+  /** What the server knows of the account; null without an answer. Stores nothing. */
+  async fetchUserInfo(): Promise<UserInfo | null> {
+    return (await this.#askServer())?.record ?? null;
+  }
+
+  /** An answer that was overtaken, by another sign-in or by a new choice, is asked for again. */
+  readonly #askServer = cacheable(async (): Promise<Account | null> => {
+    for (;;) {
+      const sent = this.#sent;
+      await sent;
+      const credential = credentialOf(await this.getUserInfo());
+      const { success, data } =
+        await requestService.fetch<ApiReplyEnvelope<UserInfo>>("/user/get_user_info");
+      if (sent !== this.#sent || credential !== credentialOf(await this.getUserInfo())) continue;
+      const record = success ? data?.data : null;
+      if (!record) return null;
+      const publicKey = record.rsa_public_key;
+      rsaCryptoService.setConfig(publicKey ?? null, Boolean(publicKey));
+      return { record, credential };
+    }
+  });
+
+  /** Brings the stored record up to date. */
+  async refreshUserInfo(): Promise<UserInfo | null> {
+    if (IS_IOS && !(await this.isLogin())) return this.getUserInfo();
+    const account = await this.#askServer();
+    if (!account) return this.getUserInfo();
+    const { record, credential } = account;
+    const written = await this.setUserInfo((current) =>
+      credentialOf(current) === credential ? { ...current, ...record } : current,
+    );
+    if (credentialOf(written) !== credential) return this.refreshUserInfo();
+    await this.syncInterfaceLocaleIfAbsent(record);
+    return this.getUserInfo();
+  }
+
+  /** An account without a language gets the one in force. */
+  async syncInterfaceLocaleIfAbsent({ locale }: UserInfo): Promise<void> {
+    if (locale?.trim()) return;
+    try {
+      if (await this.isLogin())
+        await this.updateInterfaceLocale(await getEffectiveInterfaceLocale());
+    } catch (error) {
+      console.warn("[UserInfoService] The account stays without a language:", error);
+    }
+  }
+
+  updateInterfaceLocale(tag: string): Promise<UserInfo | null> {
+    const locale = normalizeLanguageTag(tag);
+    this.#send({ "user_info.locale": locale });
+    return this.setUserInfo({ locale });
+  }
+
+  updateTranslationLanguage(code: string): Promise<UserInfo | null> {
+    const target_languages = [code];
+    this.#send({ "translation_settings.target_languages": target_languages });
+    return this.setUserInfo((current) => ({
+      ...current,
+      translation_settings: { ...current?.translation_settings, target_languages },
+    }));
+  }
+
+  /** Nobody waits for it: the record shows the choice at once. */
+  #send(setting: Record<string, unknown>): void {
+    this.#sent = requestService.fetch("/user/update_settings", { method: "POST", params: setting });
+  }
+
+  /**
+   * Without `completed` it tells the server of an onboarding that was finished
+   * on this phone; with it, only the stored record changes.
+   */
+  async syncOnboardingStatus(completed?: boolean, record?: UserInfo): Promise<void> {
+    const known = record ?? (await this.getUserInfo());
+    if (!known) return;
+    const isCompleted = known.onboarding?.[PLATFORM]?.completed;
+    if (completed === undefined) {
+      if (!isCompleted) await this.#reportOnboarding();
+      return;
+    }
+    if (isCompleted === completed) return;
+    await this.setUserInfo((current) => ({
+      ...current,
+      onboarding: {
+        ...current?.onboarding,
+        [PLATFORM]: { ...current?.onboarding?.[PLATFORM], completed },
+      },
+    }));
+  }
+
+  async #reportOnboarding(): Promise<void> {
+    try {
+      const { hasFinishOnboarding } = await appSettingService.getAppSettings();
+      const version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;
+      if (hasFinishOnboarding) await this.updateOnboardingStatus(PLATFORM, version);
+    } catch (error) {
+      console.warn("[UserInfoService] The onboarding was not reported:", error);
+    }
+  }
+
+  readonly updateOnboardingStatus = cacheable(
+    async (platform: "ios" | "android", app_version: string): Promise<void> => {
+      const params = { platform, app_version };
+      await requestService.fetch("/user/update_onboarding", { method: "POST", params });
+    },
+  );
+
+  async isLogin(): Promise<boolean> {
+    return Boolean((await this.getUserInfo())?.auth?.access_token);
+  }
+
+  /** Whether the account belongs to the makers' staff. */
+  async isMorvexUser(): Promise<boolean> {
+    return (await this.getUserInfo())?.auth?.email?.endsWith(MORVEX_EMAIL) ?? false;
+  }
+}
+
+export const userInfoService = new UserInfoService();

@@ -1,0 +1,66 @@
+import { useEffect } from "react";
+import { AppState } from "react-native";
+import { create } from "zustand";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
+import type { UserInfo } from "./userInfo";
+import { type UserInfoChange, userInfoService } from "./userInfoService";
+
+/** The user record as this app's screens see it; empty while nobody is signed in. */
+export const useUserInfoState = create<UserInfo>()(() => ({}));
+
+function show(record: UserInfo | null): UserInfo | null {
+  useUserInfoState.setState(record ?? {}, true);
+  return record;
+}
+
+/** Both apps read the record again when they hear of a change. */
+function announce(record: UserInfo | null): UserInfo | null {
+  void darwinEventBusService.emit("onUserInfoUpdate");
+  return show(record);
+}
+
+export const userInfoActions = {
+  getUserInfo: async () => show(await userInfoService.getUserInfo()),
+  setUserInfo: async (change: UserInfoChange) =>
+    announce(await userInfoService.setUserInfo(change)),
+  async clearUserInfo() {
+    await userInfoService.clearUserInfo();
+    announce(null);
+  },
+  refreshUserInfo: async () => announce(await userInfoService.refreshUserInfo()),
+  syncOnboardingStatus: (completed?: boolean) => userInfoService.syncOnboardingStatus(completed),
+  async updateTranslationLanguage(code: string) {
+    const record = await userInfoService.updateTranslationLanguage(code);
+    void setStorageTranslationLanguageCode(code);
+    return announce(record);
+  },
+  updateInterfaceLocale: async (tag: string) =>
+    announce(await userInfoService.updateInterfaceLocale(tag)),
+};
+
+export const useUserInfoActions = () => userInfoActions;
+
+/** Keeps the store in step; with `refresh` also the record with the server. */
+export function useInitUserInfo(refresh = false): void {
+  useEffect(() => {
+    const { getUserInfo, refreshUserInfo } = userInfoActions;
+    const subscriptions: { remove(): void }[] = [
+      darwinEventBusService.addListener("onUserInfoUpdate", getUserInfo),
+    ];
+    void getUserInfo();
+    if (refresh) {
+      void refreshUserInfo();
+      let before = AppState.currentState;
+      subscriptions.push(
+        AppState.addEventListener("change", (state) => {
+          if (before === "background" && state === "active") void refreshUserInfo();
+          before = state;
+        }),
+      );
+    }
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }, [refresh]);
+}

@@ -1,0 +1,20 @@
+import {
+  TALVORAN_ERROR_MESSAGES,
+  type TalvoranErrorCodeEnum,
+} from "../../foundation/errorMessages";
+
+/** The text that a reply gives to show, or "". */
+export function getTalvoranAPIMessage(reply: unknown): string {
+  if (typeof reply !== "object" || reply === null) return "";
+  const { message, detail, msg }: { message?: unknown; detail?: unknown; msg?: unknown } = reply;
+  const detailed = typeof detail === "object" && detail && "msg" in detail ? detail.msg : null;
+  const text = message || detailed || detail || msg;
+  return typeof text === "string" ? text : "";
+}
+
+export function getTalvoranErrorMessage(
+  code: TalvoranErrorCodeEnum,
+  text: string = TALVORAN_ERROR_MESSAGES.SOMETHING_WENT_WRONG,
+): string {
+  return `(${code}) ${text}`;
+}

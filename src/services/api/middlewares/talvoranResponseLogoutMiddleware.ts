@@ -1,0 +1,16 @@
+import { readUserInfo } from "../../account/userInfo";
+import type { ResponseMiddleware } from "../apiTypes";
+
+/** Calls back when the server refuses the credential of the user who is signed in now. */
+export function talvoranResponseLogoutMiddleware(logout: () => unknown): ResponseMiddleware {
+  const middleware: ResponseMiddleware = async (result) => {
+    if (result.response?.status !== 401) return result;
+    // A late answer to an earlier sign-in must not end this one.
+    const token = (await readUserInfo())?.auth?.refresh_token;
+    const sent = new Headers(result.options.headers).get("Authorization");
+    if (token && sent === `Bearer ${token}`) logout();
+    return result;
+  };
+  middleware.displayName = "TalvoranResponseLogoutMiddleware";
+  return middleware;
+}

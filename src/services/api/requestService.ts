@@ -1,0 +1,12 @@
+import { readUserInfo } from "../account/userInfo";
+import { talvoranRequestAuthMiddleware } from "./middlewares/talvoranRequestAuthMiddleware";
+import { TalvoranAPIService } from "./TalvoranAPIService";
+
+async function getAuthInfo() {
+  const auth = (await readUserInfo())?.auth;
+  return { userId: auth?.user_id, token: auth?.refresh_token };
+}
+
+/** The way of every request of this app to the server. */
+export const requestService = new TalvoranAPIService();
+requestService.request.use(talvoranRequestAuthMiddleware(getAuthInfo));

@@ -1,0 +1,126 @@
+import { gcm } from "@noble/ciphers/aes.js";
+import { randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { readUserInfo } from "../account/userInfo";
+import { aesJsonEncrypt } from "./aesJson";
+import { bytesToBase64 } from "./base64";
+import { requestService } from "./requestService";
+import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
+
+/** A value that only the server can read. */
+export interface EncryptedEnvelope {
+  _encrypted: true;
+  _v: 1;
+  /** Whether a text was sealed, or the JSON of anything else. */
+  _type: "str" | "json";
+  /** The key of `_data`, encrypted under the server's public key. */
+  _key: string;
+  _data: string;
+}
+
+export interface EncryptOptions {
+  /** Seals the value under the app's own key when the server's is of no use; true when absent. */
+  fallback?: boolean;
+  /** Names the caller in the report of a failure. */
+  context?: string;
+}
+
+interface EncryptionFailure {
+  reason: "missing_public_key" | "node_crypto_error";
+  context: string;
+  fallback_enabled: boolean;
+  fallback_used: boolean;
+  has_public_key: boolean;
+  error_message?: string;
+}
+
+/** Every envelope has a key of its own, so all of them can share this vector. */
+const VECTOR = new Uint8Array(12);
+
+/** Seals telemetry under the key that the server hands out with the user record. */
+export class RSACryptoService {
+  #publicKey: string | null = null;
+  #enabled = false;
+
+  setConfig(publicKey: string | null, enabled: boolean): void {
+    this.#publicKey = publicKey;
+    this.#enabled = enabled;
+  }
+
+  clear(): void {
+    this.setConfig(null, false);
+  }
+
+  /** Gives an envelope, or the fallback's text, or without fallback the value as it is. */
+  async encryptValue(value: unknown, options: EncryptOptions = {}): Promise<unknown> {
+    const { fallback = true, context = "" } = options;
+    if (value === null || value === undefined || isEncryptedEnvelope(value)) return value;
+    const publicKey = this.#enabled ? this.#publicKey : null;
+    let failure: unknown;
+    if (publicKey !== null) {
+      try {
+        return this.rsaAesEncrypt(value, publicKey);
+      } catch (error) {
+        failure = error;
+      }
+    }
+    const sealed = fallback ? aesJsonEncrypt(value) : value;
+    void this.trackEncryptionFailure({
+      reason: publicKey === null ? "missing_public_key" : "node_crypto_error",
+      context,
+      fallback_enabled: fallback,
+      fallback_used: fallback,
+      has_public_key: publicKey !== null,
+      ...(failure instanceof Error && { error_message: failure.message }),
+    });
+    return sealed;
+  }
+
+  /** Throws for a key that is none, and for a value without JSON. */
+  rsaAesEncrypt(value: unknown, publicKey: string): EncryptedEnvelope {
+    const isText = typeof value === "string";
+    const key = randomBytes(32);
+    const text = utf8ToBytes(isText ? value : JSON.stringify(value));
+    return {
+      _encrypted: true,
+      _v: 1,
+      _type: isText ? "str" : "json",
+      _key: bytesToBase64(rsaOaepEncrypt(key, publicKey)),
+      _data: bytesToBase64(gcm(key, VECTOR).encrypt(text)),
+    };
+  }
+
+  /** Tells the server, in a text that needs no public key. */
+  async trackEncryptionFailure(data: EncryptionFailure): Promise<void> {
+    console.error("[RSACryptoService trackEncryptionFailure] triggered", data);
+    try {
+      const user = await readUserInfo();
+      if (!user?.user_id) return;
+      const info = aesJsonEncrypt({
+        event_key: "error_monitoring_rsa_encryption_failed",
+        client_user_id: user.client_user_id || user.user_id,
+        data,
+      });
+      await requestService.fetch("/app/metrics_mp", { method: "POST", params: { info } });
+    } catch (error) {
+      console.error("[RSACryptoService trackEncryptionFailure] failed", error);
+    }
+  }
+}
+
+export const rsaCryptoService = new RSACryptoService();
+
+export const rsaEncryptValue = (value: unknown, options?: EncryptOptions) =>
+  rsaCryptoService.encryptValue(value, options);
+
+export function isEncryptedEnvelope(value: unknown): value is EncryptedEnvelope {
+  if (typeof value !== "object" || value === null) return false;
+  const { _encrypted, _v, _type, _key, _data }: { [field in keyof EncryptedEnvelope]?: unknown } =
+    value;
+  return (
+    _encrypted === true &&
+    _v === 1 &&
+    (_type === "str" || _type === "json") &&
+    typeof _key === "string" &&
+    typeof _data === "string"
+  );
+}

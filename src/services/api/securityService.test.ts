@@ -1,0 +1,46 @@
+import { expect, it, vi } from "vitest";
+import { TestPhone } from "../../../phone/testing/phone";
+
+const load = async () => ({
+  ...(await import("./securityService")),
+  ...(await import("./aesJson")),
+  ...(await import("./DeviceInfoModule")),
+  storage: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
+});
+
+it("signs the path, the time and the user as agreed with the server", async () => {
+  const phone = new TestPhone();
+  const { securityService, aesJsonDecrypt } = await phone.run("main", load);
+  await securityService.setAPIFetchTimeDiff(5000);
+  vi.spyOn(Date, "now").mockReturnValue(1_754_699_995_000);
+  const headers = await securityService.getAPIEncryptHeaders(
+    "http://127.0.0.1:4600/user/usage_stats/?page=2",
+    { headers: { "content-type": "text/plain" }, extraData: { authInfo: { userId: "u42" } } },
+  );
+  vi.restoreAllMocks();
+  const payload = aesJsonDecrypt(headers.get("X-Talvoran-Payload") ?? "", "dev-request-aes-key");
+  expect(payload).toEqual({
+    build_env: "dev",
+    client_domain: "",
+    client_path: "",
+    random: expect.stringMatching(/^[1-9]\d{5}$/),
+    req_time: 1_754_700_000_000,
+    signature: "00bf8ec255cf37003b1b9b5e494a6d9b65eb6bf4",
+    device_id: phone.deviceId,
+    e400198dadccc61ecf60f269941f7045145394ae: { a: "" },
+  });
+  expect(headers.get("Content-Type")).toBe("text/plain");
+  expect(headers.get("X-Talvoran-App-Version")).toBe("0.1.0");
+});
+
+it("gives both apps one device id when the phone tells none", async () => {
+  const phone = new TestPhone();
+  vi.spyOn(phone.computer, "deviceId", "get").mockReturnValue(" ");
+  const main = await phone.run("main", load);
+  const keyboard = await phone.run("keyboard", load);
+  const ids = await Promise.all(
+    [main, main, keyboard, keyboard].map((app) => app.DeviceInfoModule.getDeviceId()),
+  );
+  expect(ids[0]).toMatch(/^[\da-f]{8}-[\da-f]{4}-4/);
+  expect(new Set(ids)).toEqual(new Set([await main.storage.getItem("TALVORAN_DEVICE_ID")]));
+});
