@@ -131,6 +131,9 @@ export class Phone {
     this.#changed();
   }
 
+  /** The page shows how loud an app's recording is. */
+  onLevels: (levels: number[]) => void = () => {};
+
   /** Tells whoever draws the phone that something to be seen has changed. */
   subscribe(viewer: () => void): () => void {
     this.#viewers.add(viewer);

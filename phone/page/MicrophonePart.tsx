@@ -3,6 +3,7 @@ import { SAMPLE_RATE } from "../audioFiles";
 import type { SettingsChange } from "../contract";
 import type { Phone } from "../core/Phone";
 import { PlayIcon, StopIcon } from "./icons";
+import { LevelBars } from "./LevelBars";
 import { keepFocus, Row, Switch } from "./rows";
 import { SENTENCES, type Sentence } from "./sentences";
 import { readSound } from "./sound";
@@ -22,7 +23,10 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
   const state = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
     <section aria-label="Microphone">
-      <h2>Microphone</h2>
+      <h2>
+        Microphone
+        <LevelBars phone={phone} />
+      </h2>
       <p className="hint">
         {spoken && !spoken.length ? "Said as soon as you record." : "Let it hear a sentence:"}
       </p>
@@ -39,7 +43,7 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
         on={computerMicrophone}
         set={(on) => phone.settings.change({ computerMicrophone: on })}
       />
-      <Row label="Now">
+      <Row label="Status">
         <select
           aria-label="State of the microphone"
           value={state}

@@ -7,9 +7,9 @@ import type { AudioExceptionEvent } from "../../../src/foundation/native/QVAudio
 import type { RecordingPaths } from "../../audioFiles";
 import type { SettingsChange } from "../../contract";
 import { listClips } from "../../process/recording/RecordingFolder";
+import { finish, pass } from "../../testing/fakeTime";
 import { TestPhone } from "../../testing/phone";
 import { decodeOpus, samplesOf, speech } from "../../testing/speech";
-import { passTime } from "../../testing/time";
 
 const OPTIONS = {
   builtInMic: true,
@@ -29,7 +29,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 async function openRecorder(phone: TestPhone, app: "main" | "keyboard" = "keyboard") {
-  const { QVAudioRecorderModule, onNativeEvent } = await passTime(phone.run(app, load));
+  const { QVAudioRecorderModule, onNativeEvent } = await phone.run(app, load);
   const exceptions: AudioExceptionEvent["params"][] = [];
   onNativeEvent("audio_exception", ({ params }) => exceptions.push(params));
   return { recorder: QVAudioRecorderModule, exceptions, onNativeEvent };
@@ -40,13 +40,13 @@ it("records what is said, whole and in clips", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const levels: number[][] = [];
   onNativeEvent("audio_ripples_data", ({ params }) => levels.push(params));
-  const started = await passTime(recorder.startRecording(OPTIONS));
+  const started = await finish(recorder.startRecording(OPTIONS));
   const clipsPath = started.data?.oggClipsPath as string;
-  await passTime(phone.microphone.play(speech("I will be ten minutes late for the meeting.")));
-  const early = await passTime(recorder.getAudioClipFiles(clipsPath));
-  await passTime(phone.microphone.play(speech("Please start without me.")));
-  const { code, data } = await passTime(recorder.stopRecording());
-  const clips = await passTime(recorder.getAudioClipFiles(clipsPath));
+  await finish(phone.microphone.play(speech("I will be ten minutes late for the meeting.")));
+  const early = await finish(recorder.getAudioClipFiles(clipsPath));
+  await finish(phone.microphone.play(speech("Please start without me.")));
+  const { code, data } = await finish(recorder.stopRecording());
+  const clips = await finish(recorder.getAudioClipFiles(clipsPath));
 
   const length = Number(data?.audio_time) * 16_000;
   expect([code, early.data?.length, clips.data?.length]).toEqual([0, 0, 2]);
@@ -61,9 +61,9 @@ it("records what is said, whole and in clips", async () => {
 it("records without compression too", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
-  const started = await passTime(recorder.startRecording({ ...OPTIONS, opusCompression: false }));
-  await vi.advanceTimersByTimeAsync(3500);
-  const { data } = await passTime(recorder.stopRecording());
+  const started = await finish(recorder.startRecording({ ...OPTIONS, opusCompression: false }));
+  await pass(3500);
+  const { data } = await finish(recorder.stopRecording());
   const clips = listClips(started.data?.wavClipsPath as string);
   const files = [data?.wavFilePath as string, ...clips.map(({ filePath }) => filePath)];
   const [whole, ...parts] = files.map((file) => samplesOf(readFileSync(file)).length);
@@ -75,12 +75,12 @@ it("lets both apps record at once", async () => {
   const phone = new TestPhone();
   const one = await openRecorder(phone, "main");
   const other = await openRecorder(phone, "keyboard");
-  await passTime(one.recorder.startRecording(OPTIONS));
-  await passTime(other.recorder.startRecording(OPTIONS));
-  await vi.advanceTimersByTimeAsync(1000);
-  const first = await passTime(one.recorder.stopRecording());
-  await vi.advanceTimersByTimeAsync(1000);
-  const second = await passTime(other.recorder.stopRecording());
+  await finish(one.recorder.startRecording(OPTIONS));
+  await finish(other.recorder.startRecording(OPTIONS));
+  await pass(1000);
+  const first = await finish(one.recorder.stopRecording());
+  await pass(1000);
+  const second = await finish(other.recorder.stopRecording());
   expect(Number(first.data?.audio_time)).toBeCloseTo(1, 0);
   expect(Number(second.data?.audio_time)).toBeCloseTo(2, 0);
   expect(first.data?.oggFilePath).not.toBe(second.data?.oggFilePath);
@@ -93,9 +93,9 @@ it.each<[string, SettingsChange, number]>([
   ["the app has no permission", { permissions: { microphone: "denied" } }, -10001],
 ])("does not start while %s", async (_, settings, code) => {
   const { recorder } = await openRecorder(new TestPhone(settings));
-  expect((await passTime(recorder.startService(OPTIONS))).code).toBe(code);
-  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(code);
-  expect((await passTime(recorder.stopRecording())).code).toBe(-10004);
+  expect((await finish(recorder.startService(OPTIONS))).code).toBe(code);
+  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(code);
+  expect((await finish(recorder.stopRecording())).code).toBe(-10004);
 });
 
 it.each<[string, SettingsChange, SettingsChange, number]>([
@@ -104,25 +104,25 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
 ])("gives the microphone to %s and takes it back", async (_, taken, free, code) => {
   const phone = new TestPhone();
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await passTime(recorder.startRecording(OPTIONS));
-  await vi.advanceTimersByTimeAsync(2000);
+  const started = await finish(recorder.startRecording(OPTIONS));
+  await pass(2000);
   phone.settings.change(taken);
-  await vi.advanceTimersByTimeAsync(100);
+  await pass(100);
   expect(exceptions).toMatchObject([{ code, event: "interruption_began", status: "idle" }]);
   const data = exceptions[0]?.data;
   expect(data?.oggFilePath).toBe(started.data?.oggFilePath);
   expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(Number(data?.audio_time) * 16_000);
 
   phone.settings.change(free);
-  await vi.advanceTimersByTimeAsync(100);
+  await pass(100);
   const back = { code: -20002, event: "interruption_ended", status: "active" };
   expect(exceptions.slice(1)).toEqual([back]);
 
   // An app that has closed the microphone meanwhile does not get it back.
   phone.settings.change(taken);
-  await passTime(recorder.stopService());
+  await finish(recorder.stopService());
   phone.settings.change(free);
-  await vi.advanceTimersByTimeAsync(100);
+  await pass(100);
   expect(exceptions).toHaveLength(3);
   expect(exceptions[2]).not.toHaveProperty("data");
 });
@@ -138,10 +138,10 @@ it("ends a recording whose microphone is unplugged", async () => {
     },
   };
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await passTime(recorder.startRecording(OPTIONS));
+  const started = await finish(recorder.startRecording(OPTIONS));
   expect(started.data).toMatchObject({ ...device, input_device: device });
   unplug();
-  await vi.advanceTimersByTimeAsync(100);
+  await pass(100);
   expect(exceptions).toMatchObject([{ code: -20003, status: "idle", data: { audio_time: 0 } }]);
 });
 
@@ -149,13 +149,13 @@ it("says when the files cannot be written, and does not keep the microphone", as
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   writeFileSync(join(phone.folder, "documents/audio"), "in the way");
-  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(-10003);
+  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(-10003);
   expect(phone.isRecording).toBe(false);
   rmSync(join(phone.folder, "documents/audio"));
-  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(0);
-  expect((await passTime(recorder.startRecording(OPTIONS))).code).toBe(-10003);
+  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(0);
+  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(-10003);
   const elsewhere = join(phone.folder, "storage/shared");
-  expect((await passTime(recorder.getAudioClipFiles(elsewhere))).code).not.toBe(0);
+  expect((await finish(recorder.getAudioClipFiles(elsewhere))).code).not.toBe(0);
 });
 
 it("tells once of ten seconds of silence", async () => {
@@ -163,14 +163,14 @@ it("tells once of ten seconds of silence", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   let silences = 0;
   onNativeEvent("audio_silence_detected", () => silences++);
-  await passTime(recorder.startRecording(OPTIONS));
-  await vi.advanceTimersByTimeAsync(11_000);
+  await finish(recorder.startRecording(OPTIONS));
+  await pass(11_000);
   expect(silences).toBe(0);
-  await passTime(recorder.startSilentDetection());
-  await passTime(phone.microphone.play(speech("Hello.")));
-  await vi.advanceTimersByTimeAsync(9_000);
+  await finish(recorder.startSilentDetection());
+  await finish(phone.microphone.play(speech("Hello.")));
+  await pass(9_000);
   expect(silences).toBe(0);
-  await vi.advanceTimersByTimeAsync(12_000);
+  await pass(12_000);
   expect(silences).toBe(1);
 });
 

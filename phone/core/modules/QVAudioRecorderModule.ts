@@ -80,7 +80,10 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
           bitRate: options.bitRate,
           clipLength: options.chunkDuration,
         });
-        const meter = new LevelMeter((params) => this.#tell("audio_ripples_data", { params }));
+        const meter = new LevelMeter((params) => {
+          this.#tell("audio_ripples_data", { params });
+          this.phone.onLevels(params);
+        });
         this.#recording = { paths, meter, samples: 0 };
         this.phone.countRecording(1);
         const device = this.#microphone?.device;

@@ -1,0 +1,50 @@
+import { expect, it } from "vitest";
+import { decodeOpus } from "../phone/testing/speech";
+import type { PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+import { callRecorder, RECORDER_OPTIONS } from "./recorder";
+
+/** How tall the bars in the drawer get within a second and a half, in pixels. */
+const tallestBar = (phone: PhoneInBrowser) =>
+  phone.page.evaluate(async () => {
+    let tallest = 0;
+    for (const end = performance.now() + 1500; performance.now() < end; ) {
+      for (const bar of document.querySelectorAll(".levels i")) {
+        tallest = Math.max(tallest, bar.getBoundingClientRect().height);
+      }
+      await new Promise((resolve) => requestAnimationFrame(resolve));
+    }
+    return tallest;
+  });
+
+it("hears the computer's microphone, and the level bars move", async () => {
+  const phone = await openPhone();
+  expect(await tallestBar(phone)).toBeLessThan(4);
+  const { code, data } = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  // The browser's own test microphone beeps every second.
+  expect([code, data?.device_name]).toEqual([0, expect.stringContaining("Fake")]);
+  expect(await tallestBar(phone)).toBeGreaterThan(10);
+  const stopped = await callRecorder(phone, "stopRecording");
+  const sound = decodeOpus(stopped.data?.oggFilePath ?? "");
+  expect(sound).toHaveLength(Number(stopped.data?.audio_time) * 16_000);
+  expect(Math.max(...sound)).toBeGreaterThan(1000);
+  expect(await tallestBar(phone)).toBeLessThan(4);
+  expect(phone.errors).toEqual([]);
+});
+
+it("says a chosen sentence as soon as an app records, then hears the room again", async () => {
+  const phone = await openPhone();
+  const ownVoice = phone.page.getByRole("switch", { name: "Hears you" });
+  await phone.page.getByText("Where is the station?").click();
+  expect(await ownVoice.getAttribute("aria-checked")).toBe("false");
+  const started = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  expect(started.data?.device_name).toBe("Built-in microphone");
+  const playing = phone.page.locator(".sentence[aria-pressed=true] i");
+  await playing.waitFor();
+  await playing.waitFor({ state: "detached" });
+  const { data } = await callRecorder(phone, "stopRecording");
+  const sound = decodeOpus(data?.oggFilePath ?? "");
+  expect(sound.length).toBeGreaterThan(16_000);
+  expect(Math.max(...sound)).toBeGreaterThan(5000);
+  await expect.poll(() => ownVoice.getAttribute("aria-checked")).toBe("true");
+});
