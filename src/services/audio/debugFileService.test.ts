@@ -1,0 +1,58 @@
+import { readdirSync, readFileSync, utimesSync } from "node:fs";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+import { TestPhone } from "../../../phone/testing/phone";
+
+const load = async () => ({
+  shared: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
+  ...(await import("./debugFileService")),
+});
+
+async function openLog(email: string) {
+  const phone = new TestPhone();
+  const { shared, debugFileService } = await phone.run("keyboard", load);
+  await shared.setItem("userInfo", { auth: { email, access_token: "token" } });
+  const file = join(phone.folder, "caches/recording_log.log");
+  return { phone, debugFileService, file };
+}
+
+const filename = "recording_log.log";
+
+it("writes what the staff need, one entry after the other", async () => {
+  const { debugFileService, file } = await openLog("ada@morvex.local");
+  debugFileService.saveLog({ type: "One", content: "plain text" });
+  await debugFileService.saveLog({ type: "Two", content: { code: 0, data: { ü: 1 } } });
+  const lines = readFileSync(file, "utf8").split("\n");
+  expect(lines[0]).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d,\d{3} \[One\] plain text$/);
+  expect(lines[2]).toMatch(/ \[Two\] \{$/);
+  expect(lines.slice(3)).toEqual(['  "code": 0,', '  "data": {', '    "ü": 1', "  }", "}", "", ""]);
+
+  const whole = readFileSync(file, "utf8");
+  expect(await debugFileService.readLog({ filename })).toBe(whole);
+  expect(await debugFileService.readLog({ filename, position: -1, length: 40_000 })).toBe(whole);
+  // The tail begins within the "ü" and leaves it out.
+  const tail = '": 1\n  }\n}\n\n';
+  const length = tail.length + 1;
+  expect(await debugFileService.readLog({ filename, position: -1, length })).toBe(tail);
+
+  await debugFileService.clearLog(filename);
+  expect(readFileSync(file, "utf8")).toBe("");
+});
+
+it("starts afresh after an hour without an entry", async () => {
+  const { debugFileService, file } = await openLog("ada@morvex.local");
+  await debugFileService.saveLog({ type: "Old", content: "" });
+  const twoHoursAgo = Date.now() / 1000 - 7200;
+  utimesSync(file, twoHoursAgo, twoHoursAgo);
+  await debugFileService.saveLog({ type: "New", content: "" });
+  await debugFileService.saveLog({ type: "Newer", content: "" });
+  expect(readFileSync(file, "utf8").match(/\[\w+\]/g)).toEqual(["[New]", "[Newer]"]);
+});
+
+it("keeps no log of anyone else, and creates no file by reading", async () => {
+  const { debugFileService, phone } = await openLog("ada@morvex.local.example");
+  await debugFileService.saveLog({ type: "One", content: "text" });
+  await debugFileService.clearLog(filename);
+  expect(await debugFileService.readLog({ filename, position: -1, length: 10 })).toBe("");
+  expect(readdirSync(join(phone.folder, "caches"))).toEqual([]);
+});

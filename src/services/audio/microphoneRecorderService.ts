@@ -1,0 +1,380 @@
+import { DEFAULT_SAMPLE_SIZE, isKeyboardApp } from "../../foundation/appConstants";
+import { TIME_UNITS } from "../../foundation/configConstants";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { EventEmitter, type Subscription } from "../../foundation/EventEmitter";
+import { onNativeEvent } from "../../foundation/native/events";
+import type { NativeResult } from "../../foundation/native/NativeResult";
+import {
+  type AudioClipFile,
+  type AudioExceptionEvent,
+  type AudioRecorderEvents,
+  type AudioRecorderOptions,
+  type AudioRecordingStartResult,
+  type AudioRecordingStopResult,
+  QVAudioRecorderModule,
+} from "../../foundation/native/QVAudioRecorderModule";
+import { IS_ANDROID } from "../../foundation/platformConstants";
+import { appSettingService } from "../../foundation/settings/appSettingService";
+import { DEFAULT_APP_SETTINGS } from "../../foundation/settings/appSettings";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
+import { GlobalToast } from "../../ui/overlays/GlobalToast";
+import {
+  MicrophoneRecorderStatusEnum,
+  VoiceRecorderErrorTypeEnum,
+  VoiceRecorderStatusEnum,
+} from "../voice/voiceEnums";
+import { audioCacheService } from "./audioCacheService";
+import { debugFileService } from "./debugFileService";
+import { dynamicIslandService } from "./dynamicIslandService";
+import {
+  MicrophoneRecorderState,
+  type MicrophoneRecorderStateChange,
+  type MicrophoneRecorderStateRecord,
+} from "./MicrophoneRecorderState";
+import { pipControlService } from "./pipControlService";
+
+const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
+
+const TAKEN_BY_ANOTHER_APP = -10100;
+const MICROPHONE_IN_USE = -30002;
+
+/** What the phone has answered, and whether that is a success. */
+export interface RecorderResult<Data = unknown> extends NativeResult<Data> {
+  success: boolean;
+}
+
+export type StartRecordingResult = RecorderResult &
+  ({ success: true; data: AudioRecordingStartResult } | { success: false; data?: undefined });
+
+type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
+export type StopRecordingResult = RecorderResult &
+  (
+    | { success: true; data: FinishedRecording }
+    | { success: false; data: Partial<FinishedRecording> & { audio_time: number } }
+  );
+
+interface MicrophoneRecorderEvents {
+  onStateChange: [state: MicrophoneRecorderStateRecord];
+  onAudioException: [event: AudioExceptionEvent];
+  onAudioSilenceDetected: [event: AudioRecorderEvents["audio_silence_detected"]];
+  onAudioRipplesData: [levels: number[]];
+}
+
+/**
+ * The only way to the phone's recorder. The microphone can stay open between
+ * recordings; whoever opens it closes it. No failure of the phone is thrown.
+ */
+export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEvents> {
+  readonly microphoneInfoService = new MicrophoneRecorderState();
+  dynamicIslandMonitorInterval: ReturnType<typeof setInterval> | null = null;
+  #subscriptions: Subscription[] = [];
+  /** A recording that the phone has ended, until somebody asks for its end. */
+  #cutOff: AudioRecordingStopResult | null = null;
+
+  async isPIPActiveMode(): Promise<boolean> {
+    const { iosKeepActiveMode } = await readSettings();
+    return iosKeepActiveMode === "pictureInPicture";
+  }
+
+  async setupKeepActive(): Promise<void> {
+    if (await this.isPIPActiveMode()) await pipControlService.setup();
+    else await dynamicIslandService.create();
+  }
+
+  /** The small window stays prepared until the user switches it off. */
+  async cleanupKeepActive(): Promise<void> {
+    await dynamicIslandService.close();
+    if (!(await this.isPIPActiveMode())) await pipControlService.cleanup();
+  }
+
+  // State
+
+  get state(): MicrophoneRecorderStateRecord {
+    return this.microphoneInfoService.state;
+  }
+
+  setState(change: MicrophoneRecorderStateChange): void {
+    this.microphoneInfoService.setState(change);
+    this.#watchLiveActivity();
+  }
+
+  resetState(change?: MicrophoneRecorderStateChange): void {
+    this.microphoneInfoService.resetState(change);
+    this.#watchLiveActivity();
+  }
+
+  initialize(): void {
+    this.destroy();
+    this.#subscriptions = [
+      onNativeEvent("audio_exception", this.handleAudioException),
+      onNativeEvent("audio_silence_detected", this.handleAudioSilenceDetected),
+      onNativeEvent("audio_ripples_data", this.handleAudioRipplesData),
+      this.microphoneInfoService.addListener("onStateChange", this.handleStateChange),
+    ];
+  }
+
+  destroy(): void {
+    for (const subscription of this.#subscriptions) subscription.remove();
+    this.#subscriptions = [];
+    this.stopDynamicIslandMonitor();
+  }
+
+  // Microphone and recordings
+
+  async startService(options: Partial<AudioRecorderOptions> = {}): Promise<RecorderResult> {
+    const native = await this.#start("startService", options);
+    await this.#started(native.code, ACTIVE);
+    return withSuccess(native);
+  }
+
+  async stopService(): Promise<RecorderResult> {
+    this.resetState();
+    const native = await QVAudioRecorderModule.stopService();
+    this.#log("stop service", native);
+    if (native.code === 0) await this.cleanupKeepActive();
+    return withSuccess(native);
+  }
+
+  async startRecording(options: Partial<AudioRecorderOptions> = {}): Promise<StartRecordingResult> {
+    const native = await this.#start("startRecording", options);
+    if (native.code === 0) this.#cutOff = null;
+    await this.#started(native.code, RECORDING);
+    return withSuccess(native) as StartRecordingResult;
+  }
+
+  /** Leaves the microphone open. */
+  async stopRecording(): Promise<StopRecordingResult> {
+    return (await this.#stop()).result;
+  }
+
+  /** The files stay: what makes it a cancelled recording is its row in the history. */
+  async cancelRecording(): Promise<StopRecordingResult> {
+    const { result, wasCutOff } = await this.#stop();
+    this.#log("cancel recording", result);
+    if (!wasCutOff) await this.#stopped(result.success);
+    return result;
+  }
+
+  async startSilentDetection(): Promise<void> {
+    await QVAudioRecorderModule.startSilentDetection();
+  }
+
+  async stopSilentDetection(): Promise<void> {
+    await QVAudioRecorderModule.stopSilentDetection();
+  }
+
+  // Files
+
+  async getAudioClipFiles(clipsPath: string): Promise<RecorderResult & { data: AudioClipFile[] }> {
+    const native = await QVAudioRecorderModule.getAudioClipFiles(clipsPath);
+    const clips = native.data ?? [];
+    return { ...withSuccess(native), data: clips.sort((a, b) => a.fileIndex - b.fileIndex) };
+  }
+
+  readonly getAudioDirPath = audioCacheService.getAudioDirPath.bind(audioCacheService);
+  readonly clearAudioCache = audioCacheService.clearAudioCache.bind(audioCacheService);
+  readonly clearAudioClipFiles = audioCacheService.clearAudioClipFiles.bind(audioCacheService);
+  readonly clearAllAudioCache = audioCacheService.clearAllAudioCache.bind(audioCacheService);
+  readonly getAllAudioCacheSize = audioCacheService.getAllAudioCacheSize.bind(audioCacheService);
+
+  // What the phone reports
+
+  readonly handleAudioException = (event: AudioExceptionEvent): void => {
+    const { code, event: kind, status, data } = event.params;
+    this.#log("audio exception detected", event.params);
+    if (status === "idle") {
+      if (data) this.#cutOff = data;
+      if (kind === "interruption_began") {
+        this.resetState({ isInterrupted: true });
+        // The phone would open it again afterwards, and in the keyboard nobody would use it.
+        if (isKeyboardApp()) QVAudioRecorderModule.stopService();
+      } else {
+        this.resetState();
+        this.cleanupKeepActive().catch(logFailure);
+        GlobalToast.error(audioExceptionMessages(code));
+      }
+    } else if (status === "active") {
+      this.resetState({ status: ACTIVE });
+      this.setupKeepActive().catch(logFailure);
+    }
+    if (kind !== "interruption_ended") this.emit("onAudioException", event);
+  };
+
+  readonly handleAudioSilenceDetected = (
+    event: AudioRecorderEvents["audio_silence_detected"],
+  ): void => {
+    this.#log("audio silence detected", event);
+    this.emit("onAudioSilenceDetected", event);
+  };
+
+  readonly handleAudioRipplesData = ({ params }: { params: number[] }): void => {
+    this.emit("onAudioRipplesData", params);
+  };
+
+  readonly handleStateChange = (state: MicrophoneRecorderStateRecord): void => {
+    this.emit("onStateChange", state);
+  };
+
+  /** Lets the keyboard show that the main app could not use the microphone. */
+  async updateKeyboardAppErrorState(message: string): Promise<void> {
+    try {
+      const state = await sharedStorageService.getItem<object>("voiceRecorderState");
+      await sharedStorageService.setItem("voiceRecorderState", {
+        ...state,
+        errorType: VoiceRecorderErrorTypeEnum.AUDIO_FAILED,
+        errorDetails: { code: MICROPHONE_IN_USE, message },
+        timestamp: Date.now(),
+        status: VoiceRecorderStatusEnum.ERROR,
+      });
+      darwinEventBusService.emit("onVoiceRecorderStateUpdate").catch(logFailure);
+    } catch (error) {
+      console.error("Failed to update keyboard app error state:", error);
+    }
+  }
+
+  // The live activity shows that the microphone is open. Gone, it takes the microphone along.
+
+  async startDynamicIslandMonitor(): Promise<void> {
+    try {
+      if (IS_ANDROID || !(await dynamicIslandService.isSupported())) {
+        logMonitor("Start: device is not supported");
+      } else if (!(await dynamicIslandService.isEnabled())) {
+        logMonitor("Start: user has disabled dynamic island");
+      } else if (this.dynamicIslandMonitorInterval) {
+        logMonitor("Start: already running");
+      } else {
+        const check = () => this.checkDynamicIslandStatus();
+        this.dynamicIslandMonitorInterval = setInterval(check, TIME_UNITS.MINUTE);
+        logMonitor("Start: success");
+      }
+    } catch (error) {
+      logMonitor(`Start: error - ${error}`);
+    }
+  }
+
+  stopDynamicIslandMonitor(): void {
+    if (!this.dynamicIslandMonitorInterval) {
+      logMonitor("Stop: not running");
+      return;
+    }
+    clearInterval(this.dynamicIslandMonitorInterval);
+    this.dynamicIslandMonitorInterval = null;
+    logMonitor("Stop: success");
+  }
+
+  async checkDynamicIslandStatus(): Promise<void> {
+    try {
+      if (await this.isPIPActiveMode()) return;
+      if (this.state.status === IDLE) {
+        this.stopDynamicIslandMonitor();
+        logMonitor("Check: service is idle, stop dynamic island monitor");
+      } else if (!(await dynamicIslandService.isSupported())) {
+        logMonitor("Check: device is not supported");
+      } else if (!(await dynamicIslandService.isEnabled())) {
+        logMonitor("Check: user has disabled dynamic island");
+      } else if (!(await dynamicIslandService.isActive()) && this.state.status === ACTIVE) {
+        logMonitor("Check: service is active, but island is not active, stop service");
+        await this.stopService();
+      }
+    } catch (error) {
+      logMonitor(`Check: error - ${error}`);
+    }
+  }
+
+  #watchLiveActivity(): void {
+    const { status } = this.state;
+    if (status === IDLE) this.stopDynamicIslandMonitor();
+    else if (status !== STARTING) this.startDynamicIslandMonitor();
+  }
+
+  async #start<Name extends "startService" | "startRecording">(
+    operation: Name,
+    options: Partial<AudioRecorderOptions>,
+  ) {
+    if (this.state.status === IDLE) this.resetState({ status: STARTING });
+    const all = { ...(await readRecorderOptions()), ...options };
+    const native = await QVAudioRecorderModule[operation](all);
+    this.#log(operation === "startService" ? "start service" : "start recording", native);
+    return native;
+  }
+
+  async #started(code: number, status: MicrophoneRecorderStatusEnum): Promise<void> {
+    if (code === 0) {
+      this.resetState({ status });
+      await this.setupKeepActive();
+      return;
+    }
+    const isInterrupted = code === TAKEN_BY_ANOTHER_APP;
+    if (!isInterrupted) GlobalToast.error(audioExceptionMessages(code));
+    this.resetState({ isInterrupted });
+    await this.cleanupKeepActive();
+  }
+
+  async #stop(): Promise<{ result: StopRecordingResult; wasCutOff: boolean }> {
+    const native = await QVAudioRecorderModule.stopRecording();
+    this.#log("stop recording", native);
+    const cutOff = this.#cutOff;
+    this.#cutOff = null;
+    if (native.code !== 0 && cutOff) {
+      // The phone was quicker than the stop: what it has recorded counts all the same.
+      return { result: stopResultOf({ code: 0, message: "", data: cutOff }), wasCutOff: true };
+    }
+    const result = stopResultOf(native);
+    await this.#stopped(result.success);
+    return { result, wasCutOff: false };
+  }
+
+  async #stopped(success: boolean): Promise<void> {
+    if (!success) {
+      this.resetState();
+      await this.cleanupKeepActive();
+    } else if (await this.isPIPActiveMode()) {
+      await this.stopService();
+    } else {
+      this.resetState({ status: ACTIVE });
+      dynamicIslandService.update({ activityStatus: "idle" }).catch(logFailure);
+    }
+  }
+
+  #log(step: string, content: unknown): void {
+    debugFileService.saveLog({ type: `MicrophoneRecorderService: ${step}`, content });
+  }
+}
+
+/** A storage that fails must not keep anyone from speaking. */
+const readSettings = () => appSettingService.getAppSettings().catch(() => DEFAULT_APP_SETTINGS);
+
+async function readRecorderOptions(): Promise<AudioRecorderOptions> {
+  const settings = await readSettings();
+  return {
+    builtInMic: settings.enableBuiltInMic,
+    sampleSize: DEFAULT_SAMPLE_SIZE,
+    sampleRate: settings.audioSampleRate,
+    bitRate: settings.audioBitRate,
+    opusCompression: settings.enableAudioChunkOpus,
+    chunkDuration: settings.audioChunkDuration,
+  };
+}
+
+const withSuccess = <Data>({ code, message, data }: NativeResult<Data>): RecorderResult<Data> => ({
+  success: code === 0,
+  code,
+  message,
+  data,
+});
+
+/** The length is always a number; some phones write it as "2.5s". */
+function stopResultOf(native: NativeResult<AudioRecordingStopResult>): StopRecordingResult {
+  const length = Number.parseFloat(String(native.data?.audio_time ?? 0));
+  const data = { ...native.data, audio_time: length };
+  return { ...withSuccess(native), data } as StopRecordingResult;
+}
+
+function logMonitor(content: string): void {
+  debugFileService.saveLog({ type: "DynamicIsland Monitor", content });
+}
+
+const logFailure = (error: unknown) => console.error("[MicrophoneRecorderService]", error);
+
+export const microphoneRecorderService = new MicrophoneRecorderService();
