@@ -21,8 +21,10 @@ export class DatabaseModule implements DatabaseModuleSpec {
     const file = new Database(this.data.in("documents", `${name}.db`), {
       timeout: BUSY_MILLISECONDS,
     });
-    // One file that is whole after each write, and less work than removing the journal.
+    // One file that is whole after each write, also when the process dies. These two
+    // forms of it wait for the disk least.
     file.pragma("journal_mode = TRUNCATE");
+    file.pragma("synchronous = NORMAL");
     const prepare = file.transaction(() => {
       // Read inside the transaction: both apps may find an old file at once.
       const found = Number(file.pragma("user_version", { simple: true }));

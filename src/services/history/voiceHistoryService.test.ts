@@ -1,0 +1,236 @@
+import { existsSync, mkdirSync, readdirSync, utimesSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import Sqlite from "better-sqlite3";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { AppName } from "../../../phone/contract";
+import { TestPhone } from "../../../phone/testing/phone";
+import type { StartAudioMessage } from "../voice/startAudioMessage";
+import { VoiceSessionModeEnum } from "../voice/voiceEnums";
+import type { VoiceHistoryModel } from "./VoiceHistoryModel";
+
+const NOW = new Date("2026-01-07T12:00:00").getTime();
+const DAY = 24 * 60 * 60 * 1000;
+const { TRANSCRIPT, COMMAND } = VoiceSessionModeEnum;
+
+beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ["Date"] }));
+afterEach(() => void vi.useRealTimers());
+
+async function start(phone = new TestPhone(), app: AppName = "main") {
+  const loaded = await phone.run(app, async () => ({
+    history: (await import("./voiceHistoryService")).voiceHistoryService,
+    settings: (await import("../../foundation/settings/appSettingService")).appSettingService,
+    shared: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
+  }));
+  await loaded.shared.setItem("userInfo", { auth: { user_id: "u1" } });
+  const events: [string, VoiceHistoryModel][] = [];
+  for (const name of ["onCreateHistory", "onUpdateHistory", "onDeleteHistory"] as const) {
+    loaded.history.addListener(name, (row) => events.push([name, row]));
+  }
+  const audio = join(phone.folder, "documents/audio");
+  /** Lays a recording into a folder of its own, and gives its path. */
+  const record = (name: string, age = 0) => {
+    const path = join(audio, name, "record_audio.ogg");
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, "sound");
+    utimesSync(dirname(path), new Date(NOW - age), new Date(NOW - age));
+    return path;
+  };
+  const recordings = () => (existsSync(audio) ? readdirSync(audio).sort() : []);
+  const list = async () =>
+    (await loaded.history.getPaginationHistories({ page: 1, pageSize: 20 })).data.map(
+      ({ audio_id }) => audio_id,
+    );
+  return { phone, ...loaded, events, record, recordings, list };
+}
+
+const startAudio = (audio_id: string) =>
+  ({
+    audio_id,
+    device_id: "",
+    device_name: "Headset",
+    audio_metadata: { audio_codec: "opus" },
+    audio_context: {
+      device_environment: { locale: "de-DE" },
+      active_application: { app_name: "", app_identifier: "com.example.notes", window_title: "" },
+    },
+  }) as StartAudioMessage;
+
+it("keeps a recording for both apps, and tells only the one that made it", async () => {
+  const { phone, history, events, record } = await start();
+  const other = await start(phone, "keyboard");
+  const added = await history.addHistoryWithStartAudioParams(
+    startAudio("a1"),
+    record("a1"),
+    COMMAND,
+    { selected_text: "this" },
+  );
+  expect(await other.list()).toEqual([]);
+  await history.updateHistoryByAudioId("a1", { status: "transcript", refined_text: "That." });
+  expect(await other.list()).toEqual(["a1"]);
+  expect(events).toMatchObject([
+    ["onCreateHistory", { id: added.id, status: null, refined_text: "" }],
+    ["onUpdateHistory", { id: added.id, status: "transcript", refined_text: "That." }],
+  ]);
+  expect(other.events).toEqual([]);
+  expect(await other.history.getHistoryByAudioId("a1")).toMatchObject({
+    mode: "voice_command",
+    mode_meta: { selected_text: "this" },
+    mic_device: "DEFAULT_MICROPHONE_ID",
+    mic_device_info: "Headset",
+    languages: "de-DE",
+    focused_app_bundle_id: "com.example.notes",
+    created_at: new Date(NOW),
+  });
+});
+
+it("gives a dictation its end that was cancelled while its row was being added", async () => {
+  const { history, record, list } = await start();
+  const adding = history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);
+  await history.updateHistoryByAudioId("a1", { status: "dismissed" });
+  expect((await adding).audio_id).toBe("a1");
+  expect(await list()).toEqual(["a1"]);
+  const again = history.addHistoryWithStartAudioParams(startAudio("a2"), record("a2"), TRANSCRIPT);
+  expect(await history.deleteHistoryByAudioId("a2")).toMatchObject({ audio_id: "a2" });
+  await again;
+  expect(await history.getHistoryById((await again).id)).toMatchObject({ audio_id: "a2" });
+  expect(await list()).toEqual(["a1"]);
+});
+
+it.each(["no history is kept", "a newer app has written the file"])(
+  "goes on with the row in memory while %s",
+  async (reason) => {
+    const phone = new TestPhone();
+    const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
+    if (reason !== "no history is kept") {
+      const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
+      file.pragma("user_version = 5");
+      file.close();
+    }
+    const { history, settings, record, events } = await start(phone);
+    if (reason === "no history is kept") {
+      await settings.updateAppSettings({ historyDurationSeconds: 0 });
+    }
+    await history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);
+    await history.updateHistoryByAudioId("a1", { debug_info: { action: "dictated" } });
+    await history.updateHistoryById("a1", { status: "transcript" });
+    expect(await history.getHistoryByAudioId("a1")).toMatchObject({
+      id: "a1",
+      status: "transcript",
+      audio_local_path: record("a1"),
+      debug_info: { action: "dictated" },
+    });
+    expect(await history.getPaginationHistories({ page: 3, pageSize: 20 })).toEqual({
+      data: [],
+      page: 1,
+      pageSize: 20,
+      totalPage: 0,
+      totalCount: 0,
+    });
+    expect(events).toEqual([]);
+    complaint.mockRestore();
+  },
+);
+
+it("lists what has an end, is the user's and is not too old, and removes the rest", async () => {
+  const { history, settings, record, recordings, list } = await start();
+  const add = (audio_id: string, age: number, values = {}) =>
+    history.addHistory({
+      audio_id,
+      status: "transcript",
+      user_id: "u1",
+      created_at: NOW - age,
+      audio_local_path: record(audio_id),
+      ...values,
+    });
+  await add("running", 0, { status: null });
+  await add("someone else's", 0, { user_id: "u2" });
+  await add("nobody's", 0, { user_id: "" });
+  await add("at the limit", DAY);
+  await add("just young enough", DAY - 1);
+  expect(await list()).toEqual(["at the limit", "just young enough"]);
+
+  await settings.updateAppSettings({ historyDurationSeconds: DAY });
+  expect(await list()).toEqual(["just young enough"]);
+  expect(await history.deleteHistoryByDurationSeconds(-1)).toEqual([]);
+  expect(recordings()).toHaveLength(5);
+  expect(await history.deleteHistoryByDurationSeconds(DAY)).toMatchObject([
+    { audio_id: "at the limit" },
+  ]);
+  expect(recordings()).toEqual(["just young enough", "nobody's", "running", "someone else's"]);
+});
+
+it.each([
+  ["nothing runs", "success", ["latest"]],
+  ["the other app records", "recording", ["latest", "newest"]],
+])("deletes everything but what may still be needed while %s", async (_, status, left) => {
+  const { history, shared, record, recordings } = await start();
+  record("newest");
+  record("old", 9000);
+  await history.addHistory({ audio_id: "a1", audio_local_path: record("latest", 5000) });
+  await shared.setItem("voiceRecorderState", { timestamp: NOW, status });
+  expect(await history.deleteHistoryByDurationSeconds(0)).toBe(true);
+  expect(recordings()).toEqual(left);
+  expect(await history.repository.getAll()).toEqual([]);
+});
+
+it("deletes no recording for a path that names none", async () => {
+  const { history, record, recordings, events } = await start();
+  record("a1");
+  for (const path of ["", "/sdcard/record_audio.ogg", "/data/audio/"]) {
+    const { id } = await history.addHistory({ audio_local_path: path });
+    await history.deleteHistoryById(id);
+  }
+  expect(events.filter(([name]) => name === "onDeleteHistory")).toHaveLength(3);
+  expect(recordings()).toEqual(["a1"]);
+});
+
+it("clears old recordings in batches and keeps their rows", async () => {
+  const { phone, history, record, recordings } = await start();
+  const old = Array.from({ length: 45 }, (_, index) => `old-${index}`);
+  for (const audio_id of old) {
+    const audio_local_path = record(audio_id);
+    await history.addHistory({ audio_id, audio_local_path, created_at: NOW - 46 * DAY });
+  }
+  await history.addHistory({ audio_id: "new", audio_local_path: record("new") });
+  const before = phone.log().length;
+  expect(await history.deleteHistoryAudioFiles(45 * DAY, 20)).toBe(45);
+  const reads = phone.log().slice(before);
+  expect(reads.filter(({ detail }) => JSON.stringify(detail).includes("ORDER BY"))).toHaveLength(3);
+  expect(recordings()).toEqual(["new"]);
+  expect(await history.repository.getAll()).toHaveLength(46);
+});
+
+it("lets a dictation be tried again that died with its app, and leaves silence alone", async () => {
+  const { history, list } = await start();
+  const add = (audio_id: string, age: number) =>
+    history.addHistory({ audio_id, user_id: "u1", created_at: NOW - age });
+  await add("interrupted", 11 * 60_000);
+  await add("silent", 11 * 60_000);
+  await add("running", 9 * 60_000);
+  await history.updateHistoryByAudioId("silent", { status: null });
+  await history.endInterruptedHistories();
+  expect(await list()).toEqual(["interrupted"]);
+  expect(await history.getHistoryByAudioId("interrupted")).toMatchObject({ status: "error" });
+});
+
+it("puts rows under the day on which they were spoken", async () => {
+  const { history } = await start();
+  const rows = [];
+  for (const time of ["2025-12-17T10:00", "2025-12-17T08:00", "2025-12-16T23:59", null]) {
+    const created_at = time ? new Date(time) : null;
+    rows.push(await history.addHistory({ created_at }));
+  }
+  expect(history.groupHistorySections(rows)).toEqual([
+    {
+      dateString: "Wed Dec 17 2025",
+      timestamp: new Date("2025-12-17T10:00").getTime(),
+      data: rows.slice(0, 2),
+    },
+    {
+      dateString: "Tue Dec 16 2025",
+      timestamp: new Date("2025-12-16T23:59").getTime(),
+      data: rows.slice(2, 3),
+    },
+    { dateString: "Wed Jan 07 2026", timestamp: NOW, data: rows.slice(3) },
+  ]);
+});
