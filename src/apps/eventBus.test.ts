@@ -16,6 +16,8 @@ const loadKeyboard = async () => ({
   ...(await import("../foundation/darwinEventBusService")),
   ...(await import("../foundation/state/appOnboardingState")),
   ...(await import("../foundation/state/mainAppState")),
+  ...(await import("../services/audio/microphoneRecorderService")),
+  ...(await import("../services/voice/voiceRecorderService")),
 });
 
 async function startApps() {
@@ -63,4 +65,64 @@ test("the keyboard follows the main app to the front, behind and out", async () 
   expect(heard).toEqual(["onAppDidBackground", "onAppDidActive", "onAppDidBackground"]);
   app.unmount();
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
+});
+
+const VOICE_STEPS = [
+  "startRecording",
+  "stopRecording",
+  "cancelRecording",
+  "enableSending",
+  "disableSending",
+  "retryProcessing",
+];
+const MICROPHONE_STEPS = ["stopService", "startSilentDetection", "stopSilentDetection"];
+const DICTATING = { audioId: "a1", isInterrupted: false };
+
+test.each([
+  { event: "onStartVoiceRecording", steps: ["voice.startRecording"] },
+  { event: "onStopVoiceRecording", steps: ["voice.stopRecording", "microphone.stopService"] },
+  { event: "onCancelVoiceRecording", steps: ["voice.cancelRecording"] },
+  { event: "onEnableAudioSending", steps: ["voice.enableSending"] },
+  { event: "onDisableAudioSending", steps: ["voice.disableSending"] },
+  { event: "onRetryAudioProcessing", steps: ["voice.retryProcessing"] },
+  { event: "onStartSilentDetection", steps: ["microphone.startSilentDetection"] },
+  { event: "onStopSilentDetection", steps: ["microphone.stopSilentDetection"] },
+  { event: "onStopMicrophoneService", steps: ["microphone.stopService"] },
+  {
+    event: "onKeyboardDidDisappear",
+    steps: ["voice.cancelRecording", "microphone.stopService"],
+  },
+  // Another app has the microphone: what was said until then is still sent.
+  {
+    event: "onKeyboardDidDisappear",
+    state: { audioId: "a1", isInterrupted: true },
+    steps: ["microphone.stopService"],
+  },
+  {
+    event: "onKeyboardDidDisappear",
+    state: { audioId: "", isInterrupted: false },
+    steps: ["microphone.stopService"],
+  },
+] as const)("$event: $steps", async ({ event, steps, ...row }) => {
+  const { main, keyboard } = await startApps();
+  const { voiceRecorderService: voice, microphoneRecorderService: microphone } = keyboard;
+  const state = "state" in row ? row.state : DICTATING;
+  vi.spyOn(voice, "state", "get").mockReturnValue({ ...voice.state, ...state });
+  vi.spyOn(microphone, "state", "get").mockReturnValue({ ...microphone.state, ...state });
+  const taken: string[] = [];
+  const watch = (name: string, service: object, steps: string[]) => {
+    const record = (step: string) => [step, async () => void taken.push(`${name}.${step}`)];
+    Object.assign(service, Object.fromEntries(steps.map(record)));
+  };
+  watch("voice", voice, VOICE_STEPS);
+  watch("microphone", microphone, MICROPHONE_STEPS);
+
+  const shown = mountHook(keyboard.useInitEventBus);
+  await main.darwinEventBusService.emit(event);
+  await vi.waitFor(() => expect(taken).toEqual(steps));
+
+  shown.unmount();
+  await main.darwinEventBusService.emit(event);
+  await main.darwinEventBusService.pingApp("keyboard", { timeout: 20 });
+  expect(taken).toEqual(steps);
 });

@@ -2,17 +2,51 @@ import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { useScreenWatcher } from "../../foundation/screenWatcherService";
 import { appOnboardingStateActions } from "../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../foundation/state/mainAppState";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { type BusListeners, useBusListeners } from "../../foundation/useBusListeners";
 import { syncInterfaceLanguageTag } from "../../i18n/interfaceLanguageChoice";
+import { userInfoActions } from "../../services/account/userInfoState";
+import { debugFileService } from "../../services/audio/debugFileService";
+import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
+import { importantNotificationActions } from "../../services/voice/importantNotificationStore";
+import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
 
 /** Heard only while the keyboard is shown: a ping tells whether it is. */
 const LISTENERS: BusListeners = {
   onPingKeyboardApp: () => darwinEventBusService.emit("onKeyboardAppPong"),
+
   onAppOnboardingStateUpdate: appOnboardingStateActions.syncAppOnboardingState,
   onMainAppStateUpdate: mainAppStateActions.syncMainAppState,
+  onImportantNotificationUpdate: importantNotificationActions.syncImportantNotification,
   onInterfaceLanguageUpdate: syncInterfaceLanguageTag,
+  onUserInfoUpdate: userInfoActions.getUserInfo,
   onVoiceRecorderStateUpdate: voiceRecorderStateActions.syncVoiceRecorderState,
+
+  onStartVoiceRecording: () => voiceRecorderService.startRecording(),
+  async onStopVoiceRecording() {
+    await voiceRecorderService.stopRecording();
+    await microphoneRecorderService.stopService();
+  },
+  onCancelVoiceRecording: () => voiceRecorderService.cancelRecording(),
+  onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
+  onStopSilentDetection: () => microphoneRecorderService.stopSilentDetection(),
+  onStopMicrophoneService: () => microphoneRecorderService.stopService(),
+  onEnableAudioSending: () => voiceRecorderService.enableSending(),
+  onDisableAudioSending: () => voiceRecorderService.disableSending(),
+  onRetryAudioProcessing: () => voiceRecorderService.retryProcessing(),
+  async onKeyboardDidDisappear() {
+    // What another app has interrupted may still be sent.
+    const isLive = voiceRecorderService.state.audioId;
+    if (isLive && !microphoneRecorderService.state.isInterrupted) {
+      await voiceRecorderService.cancelRecording();
+    }
+    await microphoneRecorderService.stopService();
+  },
+  async onKeyboardDebugSaveLog() {
+    const content = await sharedStorageService.getItem("keyboardDebugLog");
+    await debugFileService.saveLog({ type: "Keyboard debug info", content });
+  },
 };
 
 export function useInitEventBus(): void {
