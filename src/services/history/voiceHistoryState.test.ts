@@ -1,0 +1,138 @@
+// @vitest-environment jsdom
+import { afterEach, expect, it, vi } from "vitest";
+import { mountHook } from "../../../phone/testing/mountHook";
+import { TestPhone } from "../../../phone/testing/phone";
+import type { ToastHost } from "../../ui/overlays/GlobalToast";
+import { VoiceRecorderStatusEnum } from "../voice/voiceEnums";
+
+const { SUCCESS, IDLE } = VoiceRecorderStatusEnum;
+const HOUR = 60 * 60 * 1000;
+
+afterEach(() => void vi.useRealTimers());
+
+const load = async () => ({
+  ...(await import("./voiceHistoryState")),
+  ...(await import("./voiceHistoryService")),
+  ...(await import("../voice/voiceRecorderStore")),
+  ...(await import("../../foundation/settings/appSettingService")),
+  ...(await import("../../foundation/storage/sharedStorageService")),
+  ...(await import("../../ui/overlays/GlobalToast")),
+  ...(await import("../../i18n/initI18n")),
+  ...(await import("../../locales/main/localeFilesMap")),
+});
+
+/** The main app with so many dictations, the newest spoken at 1000, the next one at 999 … */
+async function start(rows = 0) {
+  const phone = new TestPhone();
+  const app = await phone.run("main", load);
+  await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
+  await app.sharedStorageService.setItem("userInfo", { auth: { user_id: "u1" } });
+  const toasts: unknown[] = [];
+  app.setToastHost({
+    show() {},
+    renderVariant: (...toast: unknown[]) => void toasts.push(toast),
+  } as unknown as ToastHost);
+  const history = app.voiceHistoryService;
+  const add = (created_at: number) =>
+    history.addHistory({ status: "transcript", user_id: "u1", created_at });
+  await Promise.all(Array.from({ length: rows }, (_, index) => add(1000 - index)));
+  const state = app.useVoiceHistoryState.getState;
+  const times = () => state().data.map((row) => row.created_at?.getTime());
+  return { ...app, ...app.voiceHistoryActions, phone, history, toasts, add, state, times };
+}
+
+const from = (newest: number, rows: number) =>
+  Array.from({ length: rows }, (_, index) => newest - index);
+
+it("reads page after page, one at a time", async () => {
+  const { reloadHistory, loadMoreHistory, state, times } = await start(45);
+  await Promise.all([reloadHistory(), reloadHistory(), loadMoreHistory()]);
+  expect(times()).toEqual(from(1000, 20));
+  expect(state()).toMatchObject({ page: 1, totalPage: 3, totalCount: 45, hasNextPage: true });
+  await Promise.all([loadMoreHistory(), reloadHistory()]);
+  expect(times()).toEqual(from(1000, 40));
+  await loadMoreHistory();
+  await loadMoreHistory();
+  expect(times()).toEqual(from(1000, 45));
+  expect(state()).toMatchObject({ page: 3, hasNextPage: false, isFetchingNextPage: false });
+});
+
+it("neither skips nor repeats a row when others come or go between two pages", async () => {
+  const { useInitVoiceHistory, deleteHistoryItem, loadMoreHistory, ...app } = await start(45);
+  mountHook(useInitVoiceHistory);
+  await expect.poll(() => app.times()).toEqual(from(1000, 20));
+  await app.add(1001);
+  await loadMoreHistory();
+  expect(app.times()).toEqual(from(1001, 40));
+  for (const { id } of app.state().data.slice(0, 2)) await deleteHistoryItem(id);
+  await loadMoreHistory();
+  await loadMoreHistory();
+  expect(app.times()).toEqual(from(999, 44));
+});
+
+it("can read again after a failure, and drops an answer that comes after the sign-out", async () => {
+  const { reloadHistory, history, useVoiceHistoryState, state, times } = await start(3);
+  const read = vi.spyOn(history, "getPaginationHistories").mockRejectedValueOnce(new Error("full"));
+  await expect(reloadHistory()).rejects.toThrow("full");
+  read.mockRestore();
+  const late = reloadHistory();
+  useVoiceHistoryState.setState(useVoiceHistoryState.getInitialState(), true);
+  await late;
+  expect(state()).toEqual(useVoiceHistoryState.getInitialState());
+  await reloadHistory();
+  expect(times()).toEqual(from(1000, 3));
+});
+
+it("follows what this app adds, changes and removes", async () => {
+  const { useInitVoiceHistory, history, add, state, times } = await start(25);
+  mountHook(useInitVoiceHistory);
+  await expect.poll(() => times()).toEqual(from(1000, 20));
+  const old = await history.repository.getByQuery([{ where: "created_at", is: "=", value: 980 }]);
+  await history.updateHistoryById(old[0]?.id ?? "", { refined_text: "tried again" });
+  expect(times()).toEqual([980, ...from(1000, 20)]);
+  const added = await add(5000);
+  const [listed] = state().data;
+  history.emit("onUpdateHistory", added);
+  expect(state().data[0]).not.toBe(listed);
+  expect(state().data[0]?.raw).toEqual(listed?.raw);
+  await history.deleteHistoryById(added.id);
+  expect(times()).toEqual([980, ...from(1000, 20)]);
+});
+
+it("says what was deleted, and nothing when nothing was", async () => {
+  const { deleteHistoryItem, deleteAllHistory, reloadHistory, ...app } = await start(21);
+  await reloadHistory();
+  const id = app.state().data[0]?.id ?? "";
+  expect(await deleteHistoryItem(id)).toMatchObject({ id });
+  expect(await deleteHistoryItem(id)).toBeNull();
+  expect(app.times()).toEqual(from(999, 19));
+  expect(await deleteAllHistory()).toBe(true);
+  expect(app.state()).toEqual(app.useVoiceHistoryState.getInitialState());
+  expect(app.toasts).toEqual([
+    ["success", "Transcript deleted"],
+    ["success", "All transcript deleted"],
+  ]);
+});
+
+it("reads again after each dictation, and drops every hour what is too old", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR });
+  const { useInitVoiceHistory, useVoiceRecorderState, ...app } = await start(2);
+  const { unmount } = mountHook(useInitVoiceHistory);
+  await expect.poll(() => app.times()).toEqual([1000, 999]);
+
+  // The keyboard's rows come without an event.
+  const addElsewhere = (created_at: number) =>
+    app.history.repository.create({ status: "transcript", user_id: "u1", created_at });
+  await addElsewhere(2000);
+  useVoiceRecorderState.setState({ status: SUCCESS });
+  await expect.poll(() => app.times()).toEqual([2000, 1000, 999]);
+  useVoiceRecorderState.setState({ status: IDLE });
+
+  await app.appSettingService.updateAppSettings({ historyDurationSeconds: 24 * HOUR });
+  await addElsewhere(1000 + 23 * HOUR);
+  vi.advanceTimersByTime(HOUR);
+  await expect.poll(() => app.times()).toEqual([1000 + 23 * HOUR]);
+  await expect.poll(() => app.history.repository.getAll()).toHaveLength(1);
+  unmount();
+  expect(vi.getTimerCount()).toBe(0);
+});
