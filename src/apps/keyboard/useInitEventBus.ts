@@ -26,7 +26,7 @@ const LISTENERS: BusListeners = {
   onStartVoiceRecording: () => voiceRecorderService.startRecording(),
   async onStopVoiceRecording() {
     await voiceRecorderService.stopRecording();
-    await microphoneRecorderService.stopService();
+    await voiceRecorderService.closeMicrophone();
   },
   onCancelVoiceRecording: () => voiceRecorderService.cancelRecording(),
   onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
