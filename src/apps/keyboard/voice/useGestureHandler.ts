@@ -1,0 +1,78 @@
+import { type RefObject, useCallback, useEffect, useMemo, useRef } from "react";
+import type { View } from "react-native";
+import { debounce } from "../../../keyboard-engine/debounce";
+import { type GestureInfo, useGestureInfoState, useGestureInfoStore } from "../shell/gestureInfo";
+import { keyboardTouchEvent } from "../shell/keyboardTouchEvent";
+import { useIsPageInView } from "../shell/pages/pageInView";
+import { useLatestRef } from "../shell/useLatestRef";
+
+/** A view's place in the keyboard, which is also what a finger's position is measured in. */
+export interface Frame {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+interface PointerTarget {
+  ref: RefObject<View | null>;
+  /** Decides in place of the view's frame whether the finger is over the target. */
+  checkInComponent?(gesture: GestureInfo, frame: Frame | null): boolean;
+  onRelease?(): void;
+  onReleaseOut?(): void;
+}
+
+const LAYOUT_REST = 200;
+
+/**
+ * Answers the finger that the keyboard follows: wherever it went down, it can be
+ * lifted over this target. A finger that the system takes away is lifted nowhere.
+ */
+export function useGestureHandler(target: PointerTarget) {
+  const { ref } = target;
+  const latest = useLatestRef(target);
+  const frame = useRef<Frame | null>(null);
+  const gestures = useGestureInfoStore();
+  const isInView = useIsPageInView();
+
+  const measure = useCallback(() => {
+    ref.current?.measureInWindow((x, y, width, height) => {
+      frame.current = { x, y, width, height };
+    });
+  }, [ref]);
+  const onLayout = useMemo(() => debounce(measure, LAYOUT_REST), [measure]);
+  useEffect(() => onLayout.cancel, [onLayout]);
+
+  const isOver = useCallback(
+    (gesture: GestureInfo) => {
+      const { checkInComponent = isInFrame } = latest.current;
+      return checkInComponent(gesture, frame.current);
+    },
+    [latest],
+  );
+
+  useEffect(() => {
+    if (!isInView) return;
+    measure();
+    // Not by way of a new drawing: until then the press of the same tap may have changed everything.
+    return gestures.subscribe((now, before) => {
+      if (!before.isPanning || now.isPanning || now.isCancelled) return;
+      if (!isOver(now)) {
+        latest.current.onReleaseOut?.();
+        return;
+      }
+      keyboardTouchEvent.emit("buttonPress");
+      latest.current.onRelease?.();
+    });
+  }, [isInView, measure, gestures, isOver, latest]);
+
+  const isPanning = useGestureInfoState((gesture) => gesture.isPanning);
+  const isTouching = useGestureInfoState((gesture) => gesture.isPanning && isOver(gesture));
+  return { isPanning, isTouching: isTouching && isInView, onLayout };
+}
+
+function isInFrame({ absoluteX, absoluteY }: GestureInfo, frame: Frame | null): boolean {
+  if (!frame) return false;
+  const { x, y, width, height } = frame;
+  return absoluteX >= x && absoluteX <= x + width && absoluteY >= y && absoluteY <= y + height;
+}
