@@ -1,0 +1,32 @@
+import { StyleSheet } from "react-native";
+import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
+import { useVoiceRecorderActions } from "../../../keyboard-engine/keyboardRecorderHooks";
+import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
+import { ActionButton } from "../shell/ActionButton";
+import { ActionButtonIcon } from "../shell/ActionButtonIcon";
+import { GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
+
+const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+
+/** Gives up what is being said, or the text that is awaited. */
+export function RecordingCancelButton() {
+  const isRunning = useVoiceRecorderState(
+    ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
+  );
+  const { cancelRecording } = useVoiceRecorderActions();
+  if (!isRunning) return null;
+  const cancel = () => {
+    triggerKeyboardHaptic();
+    cancelRecording();
+  };
+  return (
+    <ActionButton testID="cancel-recording" style={styles.button} onPress={cancel}>
+      <ActionButtonIcon name="close" width={20} height={20} />
+    </ActionButton>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { position: "absolute", top: GLOBAL_HEADER_TOP, right: 12 },
+});

@@ -1,0 +1,38 @@
+import { StyleSheet, View } from "react-native";
+import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
+import {
+  TranscriptionModeEnum,
+  useSpeechModeState,
+} from "../../../keyboard-engine/speechModeState";
+import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
+import { useGestureInfoState } from "../shell/gestureInfo";
+import { RecordingCancelButton } from "./RecordingCancelButton";
+import { RewriteButton } from "./rewrite/RewriteButton";
+import { RewritePanel } from "./rewrite/RewritePanel";
+import { SymbolBubbleLayer } from "./symbolBubble/SymbolBubbleLayer";
+import { VoiceMainArea } from "./VoiceMainArea";
+
+/** The page to speak from: dictate, translate and rewrite. */
+export function VoicePage() {
+  const width = useGestureInfoState((state) => state.containerWidth) || SCREEN_WIDTH;
+  const isRewriting = useSpeechModeState(
+    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.REWRITE,
+  );
+  const isProcessing = useVoiceRecorderState(
+    ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,
+  );
+  return (
+    <View pointerEvents="box-none" style={[styles.page, { width }]}>
+      {isRewriting && !isProcessing ? <RewritePanel /> : <VoiceMainArea />}
+      <RewriteButton />
+      <RecordingCancelButton />
+      <SymbolBubbleLayer />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // What opens on this page is much larger than the page.
+  page: { height: "100%", overflow: "hidden" },
+});

@@ -1,0 +1,3 @@
+export function VoiceFooter() {
+  return null;
+}

@@ -1,0 +1,22 @@
+import { StyleSheet } from "react-native";
+import { IS_SAMSUNG_DEVICE } from "../../../../foundation/platformConstants";
+import { BlurView } from "./BlurView";
+import { useKeyboardSafeAreaInsets } from "./useKeyboardSafeAreaInsets";
+
+/** Blurs the voice page, but for the tip and the button that are drawn after it. */
+export function SpotlightBlur({ top = 0 }: { top?: number }) {
+  const { bottom } = useKeyboardSafeAreaInsets();
+  return (
+    <BlurView
+      blurStyle="plain"
+      blurIntensity={20}
+      darkenIntensity={0.06}
+      style={[StyleSheet.absoluteFill, { top, bottom: -bottomExtension(bottom) }]}
+    />
+  );
+}
+
+/** How far the blur goes on below the page, towards the keyboard's own edge. */
+export function bottomExtension(bottomInset: number, isSamsung = IS_SAMSUNG_DEVICE): number {
+  return bottomInset === 0 ? 16 : Math.round(bottomInset * (isSamsung ? 0.3 : 0.35));
+}

@@ -1,0 +1,3 @@
+export function RewriteButton() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function RewritePanel() {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function SelectModePanel() {
+  return null;
+}
