@@ -1,7 +1,14 @@
 import type { ComponentType } from "react";
+import { UIManager as WebUIManager } from "react-native-web";
+import { BlurView } from "./BlurView";
 
 /** Native views that the apps look up by name; the page draws each with its own means. */
-const views: Record<string, ComponentType<never>> = {};
+const views: Record<string, ComponentType<never>> = { QVBlurViewModule: BlurView };
+
+export const UIManager = {
+  ...WebUIManager,
+  hasViewManagerConfig: (name: string) => name in views,
+};
 
 export function requireNativeComponent(name: string): ComponentType<never> {
   const view = views[name];

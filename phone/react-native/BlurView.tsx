@@ -1,0 +1,15 @@
+/** @jsxImportSource react */
+import type { ReactNode } from "react";
+import { View } from "react-native-web";
+
+interface Props {
+  style?: unknown;
+  blurIntensity?: number;
+  darkenIntensity?: number;
+}
+
+/** The phone's own view that blurs whatever is drawn behind it. */
+export function BlurView({ style, blurIntensity = 0, darkenIntensity = 0 }: Props): ReactNode {
+  const filter = `blur(${blurIntensity / 2}px) brightness(${1 - darkenIntensity})`;
+  return <View pointerEvents="none" style={[style, { backdropFilter: filter }]} />;
+}
