@@ -9,6 +9,9 @@ const INDEXES = [
   `CREATE INDEX IF NOT EXISTS voice_history_user_status_created_idx ON ${VoiceHistoryTable} (user_id, status, created_at);`,
 ];
 
+/** The history list as it is read: without it every page would sort all rows of the user. */
+const LIST_INDEX = `CREATE INDEX IF NOT EXISTS voice_history_list_idx ON ${VoiceHistoryTable} (user_id, created_at) WHERE status IS NOT NULL;`;
+
 /**
  * What brings an older file to the newest version. A released step never
  * changes: there are files that have already taken it.
@@ -21,7 +24,10 @@ export const voiceHistoryMigrations = [
       `ALTER TABLE ${VoiceHistoryTable} ADD COLUMN mode TEXT NOT NULL DEFAULT 'voice_transcript';`,
     ],
   },
-  { toVersion: 4, statements: [`ALTER TABLE ${VoiceHistoryTable} ADD COLUMN mode_meta TEXT;`] },
+  {
+    toVersion: 4,
+    statements: [`ALTER TABLE ${VoiceHistoryTable} ADD COLUMN mode_meta TEXT;`, LIST_INDEX],
+  },
 ];
 
 const columns = Object.entries(VoiceHistoryModel.columns).map(
@@ -34,6 +40,7 @@ export const schema = {
   create: [
     `CREATE TABLE ${VoiceHistoryTable} (id TEXT PRIMARY KEY NOT NULL, ${columns.join(", ")});`,
     ...INDEXES,
+    LIST_INDEX,
   ],
 };
 

@@ -33,12 +33,10 @@ interface Table {
 }
 
 export function selectRows(table: Table, query: Query, what = "*"): SqlStatement {
+  const [conditions, values] = conditionsOf(table, query);
   const sort = query.find((clause) => "sortBy" in clause);
   const limit = query.find((clause) => "take" in clause);
   const offset = query.find((clause) => "skip" in clause);
-  // The first of many matches: SQLite is to walk along the sorted column. With the
-  // index of another one it would read and sort every match for each page.
-  const [conditions, values] = conditionsOf(table, query, sort && limit ? sort.sortBy : null);
   const order = sort ? ` ORDER BY ${nameIn(table, sort.sortBy)} ${sort.order}` : "";
   return [
     `SELECT ${what} FROM ${table.table}${conditions}${order} LIMIT ? OFFSET ?`,
@@ -47,25 +45,20 @@ export function selectRows(table: Table, query: Query, what = "*"): SqlStatement
 }
 
 export function countRows(table: Table, query: Query): SqlStatement {
-  const [conditions, values] = conditionsOf(table, query, null);
+  const [conditions, values] = conditionsOf(table, query);
   return [`SELECT count(*) AS count FROM ${table.table}${conditions}`, values];
 }
 
-function conditionsOf(
-  table: Table,
-  query: Query,
-  walkAlong: string | null,
-): [sql: string, values: SqlValue[]] {
+function conditionsOf(table: Table, query: Query): [sql: string, values: SqlValue[]] {
   const conditions: string[] = [];
   const values: SqlValue[] = [];
   for (const clause of query) {
     if (!("where" in clause)) continue;
     const { is, value } = clause;
-    const name = nameIn(table, clause.where);
-    // The sign changes no text or number; it only keeps the column's index out of it.
-    const column = walkAlong === null || walkAlong === name ? name : `+${name}`;
     const operator = is === "=" ? "IS" : is === "!=" ? "IS NOT" : is;
-    conditions.push(`${column} ${operator} ${value === null ? "NULL" : "?"}`);
+    // Written out: an index of some rows only serves a condition that names them itself.
+    const operand = value === null ? "NULL" : "?";
+    conditions.push(`${nameIn(table, clause.where)} ${operator} ${operand}`);
     if (value !== null) values.push(value);
   }
   return [conditions.length ? ` WHERE ${conditions.join(" AND ")}` : "", values];
