@@ -1,0 +1,114 @@
+import type { JsonRecord } from "./json";
+
+export type SocketMoment = "open" | "start_audio" | "clip" | "end_audio" | "result";
+
+export interface ServerMessage {
+  K: string;
+  V: JsonRecord;
+}
+
+/** Changes coming answers, so that tests and people can see what the apps make of them. */
+export interface Rule {
+  /** An HTTP path, "*" for all of them, or "/ws/rt_voice_flow". */
+  path: string;
+  /** Where in a dictation; for the socket only. */
+  at?: SocketMoment;
+  /** Lets so many go by first. */
+  skip?: number;
+  /** Holds so many times; 0 for ever. */
+  times?: number;
+  /** Waits so many milliseconds, then goes on. */
+  delay?: number;
+  /** This reply instead; the request is not carried out. */
+  status?: number;
+  body?: unknown;
+  type?: string;
+  /** The stored keyboard settings change just before the write is judged. */
+  conflict?: boolean;
+  /** Answered without listening. Set it before somebody speaks. */
+  text?: string;
+  /** No answer to this step. */
+  silent?: boolean;
+  /** Sent before the answer. */
+  send?: ServerMessage[];
+  close?: { code?: number; reason?: string };
+  /** Cuts the connection. */
+  drop?: boolean;
+}
+
+export interface LogEntry {
+  number: number;
+  time: number;
+  path: string;
+  status: number | null;
+  user_id: string | null;
+  signature: "valid" | "wrong" | "missing";
+  payload: unknown;
+  body?: unknown;
+  message?: unknown;
+}
+
+const LOG_SIZE = 500;
+
+/** Nothing in it, so the apps show texts of their own. */
+const OWN_TEXTS = { en: {} };
+
+/** What development and tests can change and see while the server runs. */
+export class Control {
+  /** Milliseconds added to the server's clock. */
+  shift = 0;
+  /** Language tag, then name and text. */
+  onboardingTexts: JsonRecord = OWN_TEXTS;
+  #rules: { rule: Rule; skip: number; times: number }[] = [];
+  #log: LogEntry[] = [];
+  #count = 0;
+
+  constructor(private readonly clock: () => number) {}
+
+  readonly now = (): number => this.clock() + this.shift;
+
+  reset(): void {
+    this.shift = 0;
+    this.onboardingTexts = OWN_TEXTS;
+    this.#rules = [];
+    this.#log = [];
+  }
+
+  addRule(rule: Rule): void {
+    this.#rules.push({ rule, skip: rule.skip ?? 0, times: rule.times ?? 1 });
+  }
+
+  /** The rule that holds for this step, if there is one; it is used up by that. */
+  take(path: string, at?: SocketMoment): Rule | null {
+    for (const entry of this.#rulesFor(path, at)) {
+      if (entry.skip > 0) {
+        entry.skip--;
+        continue;
+      }
+      if (entry.times === 1) this.#rules = this.#rules.filter((each) => each !== entry);
+      else if (entry.times > 1) entry.times--;
+      return entry.rule;
+    }
+    return null;
+  }
+
+  /** What `take` would answer. */
+  next(path: string, at?: SocketMoment): Rule | null {
+    return this.#rulesFor(path, at).find((entry) => entry.skip === 0)?.rule ?? null;
+  }
+
+  #rulesFor(path: string, at?: SocketMoment) {
+    return this.#rules.filter(
+      ({ rule }) => rule.at === at && (rule.path === path || (rule.path === "*" && !at)),
+    );
+  }
+
+  record(entry: Omit<LogEntry, "number" | "time">): void {
+    this.#log.push({ number: ++this.#count, time: this.now(), ...entry });
+    if (this.#log.length > LOG_SIZE) this.#log.shift();
+  }
+
+  log(since = 0): LogEntry[] {
+    return this.#log.filter((entry) => entry.number > since);
+  }
+}

@@ -1,0 +1,252 @@
+import type { IncomingMessage, ServerResponse } from "node:http";
+import { setTimeout as wait } from "node:timers/promises";
+import {
+  APP_VERSION_HEADER,
+  BROWSER_MAJOR_HEADER,
+  BROWSER_NAME_HEADER,
+  BROWSER_VERSION_HEADER,
+  CLOCK_REJECTION_CODE,
+  CLOCK_REJECTION_FIELD,
+  PAYLOAD_HEADER,
+} from "../src/foundation/protocol";
+import { addressOf } from "./addressOf";
+import type { Backend, Call, Reply } from "./calls";
+import { CONTROL_PATHS } from "./controlPaths";
+import { isAllowed } from "./isLoopback";
+import { type JsonRecord, parseRecord } from "./json";
+import { openTelemetry } from "./openTelemetry";
+import { openSession, type Page, pageAt, staticDocument } from "./pages";
+import { PATHS } from "./paths";
+import { Refusal } from "./Refusal";
+import { readBody } from "./readBody";
+import { type Proof, textOf, type Verifier } from "./Verifier";
+import type { Say } from "./voice/VoiceSockets";
+
+const JSON_LIMIT = 1024 ** 2;
+const UPLOAD_LIMIT = 24 * 1024 ** 2;
+
+const UNVERIFIED = "This request could not be verified";
+
+const OWN_HEADERS = [
+  BROWSER_NAME_HEADER,
+  BROWSER_VERSION_HEADER,
+  BROWSER_MAJOR_HEADER,
+  APP_VERSION_HEADER,
+  PAYLOAD_HEADER,
+].map(textOf);
+
+/** Answers every request that is not a socket's. */
+export class HttpFront {
+  constructor(
+    private readonly backend: Backend,
+    private readonly verifier: Verifier,
+    private readonly hasControl: boolean,
+    private readonly say: Say,
+  ) {}
+
+  async answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const started = performance.now();
+    const exchange = new Exchange(request, response, this.backend.control.now);
+    try {
+      await this.#route(exchange);
+    } catch (error) {
+      if (error instanceof Refusal) exchange.refuse(error);
+      else if (!request.destroyed || request.complete) {
+        // The error itself may hold what somebody has written.
+        exchange.refuse(new Refusal(500, "Something went wrong on the server."));
+      }
+    }
+    const took = Math.round(performance.now() - started);
+    const sizes = `${exchange.received} ${exchange.sent}`;
+    const { method, path } = exchange;
+    if (!path.startsWith("/_control/")) {
+      this.say(`${method} ${path} ${response.statusCode} ${took} ms ${sizes}`);
+    }
+  }
+
+  async #route(exchange: Exchange): Promise<void> {
+    const { request, method, path, query } = exchange;
+    if (!isAllowed(request.headers))
+      throw new Refusal(403, "This server answers this computer only.");
+    exchange.allowOrigin();
+    if (method === "OPTIONS") return exchange.preflight();
+
+    const isUpload = /^multipart\/form-data/i.test(request.headers["content-type"] ?? "");
+    const bytes = await exchange.read(isUpload ? UPLOAD_LIMIT : JSON_LIMIT);
+    if (path.startsWith("/_control/")) return this.#steer(exchange, bytes);
+
+    const page = method === "GET" ? pageAt(path, query) : null;
+    if (page) return exchange.show(page);
+    if (path === "/mobile/app/metadata.json") {
+      return exchange.send(200, staticDocument(this.backend.keys.metadata));
+    }
+    if (path === "/login/session" && method === "POST") {
+      return exchange.succeed({ data: openSession(this.backend.accounts, readJson(bytes)) });
+    }
+    return this.#call(exchange, bytes, isUpload);
+  }
+
+  /** A signed request of an app. */
+  async #call(exchange: Exchange, bytes: Buffer | null, isUpload: boolean): Promise<void> {
+    const { method, path, request, response } = exchange;
+    const proof = this.verifier.request(path, request.headers);
+    const rule = this.backend.control.take(path);
+    let content: Pick<Call, "body" | "form"> = { body: {}, form: new FormData() };
+    try {
+      if (rule?.delay) await wait(rule.delay);
+      if (rule?.drop) return void request.socket.destroy();
+      if (rule?.status) return exchange.replace(rule.status, rule.body, rule.type);
+
+      const account = judge(proof);
+      const carryOut = Object.hasOwn(PATHS, `${method} ${path}`) && PATHS[`${method} ${path}`];
+      if (!carryOut) throw new Refusal(404, "This address does not exist.");
+      if (isUpload) content = { ...content, form: await readForm(bytes, request) };
+      else if (method === "POST") content = { ...content, body: readJson(bytes) };
+      exchange.succeed(await carryOut(this.backend, { account, ...content, rule }));
+    } catch (error) {
+      if (error instanceof Refusal) exchange.refuse(error);
+      else throw error;
+    } finally {
+      this.backend.control.record({
+        path,
+        status: response.statusCode,
+        user_id: proof.account,
+        signature: proof.signature,
+        payload: proof.payload,
+        body: await this.#legible(content),
+      });
+    }
+  }
+
+  /** The body as the log for tests shows it. */
+  async #legible({ body, form }: Pick<Call, "body" | "form">): Promise<JsonRecord> {
+    if (body.info) {
+      const { accounts, keys } = this.backend;
+      return { info: openTelemetry(body.info, await accounts.privateKey, keys.default) };
+    }
+    const fields = [...form].map(([name, value]) => [
+      name,
+      typeof value === "string" ? value : { name: value.name, type: value.type, size: value.size },
+    ]);
+    return { ...body, ...Object.fromEntries(fields) };
+  }
+
+  async #steer(exchange: Exchange, bytes: Buffer | null): Promise<void> {
+    const { method, path, query, request } = exchange;
+    const steer = CONTROL_PATHS[`${method} ${path}`];
+    if (!this.hasControl || !steer) throw new Refusal(404, "This address does not exist.");
+    // No page can send this type to another origin without asking first.
+    if (method === "POST" && !/^application\/json/.test(request.headers["content-type"] ?? "")) {
+      throw new Refusal(400, "The body has to be application/json.");
+    }
+    const body = method === "POST" ? readJson(bytes) : {};
+    exchange.send(200, steer(this.backend, body, query) ?? {});
+  }
+}
+
+/** The account of a request that may be carried out. */
+function judge({ account, payload, clockIsOff, signature }: Proof): string {
+  if (!account) throw new Refusal(401, "Sign in to continue");
+  if (!payload) throw new Refusal(403, UNVERIFIED);
+  if (clockIsOff) {
+    const code = Number(textOf(CLOCK_REJECTION_CODE));
+    throw new Refusal(418, "The clock of this phone is off.", {
+      [textOf(CLOCK_REJECTION_FIELD)]: code,
+    });
+  }
+  if (signature !== "valid") throw new Refusal(403, UNVERIFIED);
+  return account;
+}
+
+function readJson(bytes: Buffer | null): JsonRecord {
+  if (!bytes) throw new Refusal(413, "This request is too large.");
+  const body = parseRecord(bytes.toString());
+  if (!body) throw new Refusal(400, "This request could not be read.");
+  return body;
+}
+
+async function readForm(bytes: Buffer | null, request: IncomingMessage): Promise<FormData> {
+  if (!bytes) throw new Refusal(413, "This file is too large.");
+  const headers = { "Content-Type": request.headers["content-type"] ?? "" };
+  const form = new Response(new Uint8Array(bytes), { headers }).formData().catch(() => {
+    throw new Refusal(400, "This request could not be read.");
+  });
+  // React Native's types, which tests bring along, know less of a form.
+  return form as Promise<unknown> as Promise<FormData>;
+}
+
+/** One request and its reply. */
+class Exchange {
+  readonly method: string;
+  readonly path: string;
+  readonly query: URLSearchParams;
+  received = 0;
+  sent = 0;
+
+  constructor(
+    readonly request: IncomingMessage,
+    readonly response: ServerResponse,
+    now: () => number,
+  ) {
+    this.method = request.method ?? "GET";
+    const { pathname, searchParams } = addressOf(request);
+    this.path = pathname;
+    this.query = searchParams;
+    // Phones set their clocks by it.
+    response.setHeader("Date", new Date(now()).toUTCString());
+    response.setHeader("Cache-Control", "no-store");
+    response.setHeader("Vary", "Origin");
+  }
+
+  async read(limit: number): Promise<Buffer | null> {
+    const bytes = await readBody(this.request, limit);
+    this.received = bytes?.length ?? limit;
+    return bytes;
+  }
+
+  allowOrigin(): void {
+    const { origin } = this.request.headers;
+    if (origin) this.response.setHeader("Access-Control-Allow-Origin", origin);
+    this.response.setHeader("Access-Control-Expose-Headers", "Date");
+  }
+
+  preflight(): void {
+    const allowed = ["Authorization", "Content-Type", ...OWN_HEADERS].join(", ");
+    this.response.setHeader("Access-Control-Allow-Methods", "GET, POST");
+    this.response.setHeader("Access-Control-Allow-Headers", allowed);
+    this.response.setHeader("Access-Control-Max-Age", "7200");
+    this.response.writeHead(204).end();
+  }
+
+  succeed(reply: Reply): void {
+    this.send(200, { status: "OK", data: {}, message: "", ...reply });
+  }
+
+  refuse({ status, message, data }: Refusal): void {
+    this.send(status, { status: "ERROR", data, message });
+  }
+
+  /** What a test wants instead of an answer. */
+  replace(status: number, body: unknown = "", type = "application/json"): void {
+    this.#end(status, type, typeof body === "string" ? body : JSON.stringify(body));
+  }
+
+  show({ html, nonce }: Page): void {
+    const policy = `default-src 'none'; connect-src 'self'; style-src 'nonce-${nonce}'; script-src 'nonce-${nonce}'`;
+    const frames = "frame-ancestors http://localhost:* http://127.0.0.1:*";
+    this.response.setHeader("Content-Security-Policy", `${policy}; ${frames}`);
+    this.#end(200, "text/html; charset=utf-8", html);
+  }
+
+  send(status: number, body: unknown): void {
+    this.#end(status, "application/json; charset=utf-8", JSON.stringify(body));
+  }
+
+  #end(status: number, type: string, text: string): void {
+    if (this.response.headersSent || this.response.destroyed) return;
+    this.sent = Buffer.byteLength(text);
+    this.response
+      .writeHead(status, { "Content-Type": type, "Content-Length": this.sent })
+      .end(text);
+  }
+}

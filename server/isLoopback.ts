@@ -1,0 +1,11 @@
+/** Whether a host, with or without its port, names this computer. */
+export const isLoopback = (host: string): boolean =>
+  /^(?:localhost|127(?:\.\d{1,3}){3}|\[::1\])(?::\d+)?$/i.test(host);
+
+/** Other pages could otherwise work the server from a person's browser. */
+export function isAllowed(headers: { host?: string; origin?: string }): boolean {
+  const { host = "", origin } = headers;
+  return (
+    isLoopback(host) && (origin === undefined || isLoopback(origin.replace(/^https?:\/\//, "")))
+  );
+}

@@ -1,0 +1,123 @@
+import { randomBytes } from "node:crypto";
+import { LOGIN_LINK } from "../src/foundation/protocol";
+import type { Accounts } from "./Accounts";
+import { aesJsonEncrypt } from "./crypto";
+import type { JsonRecord } from "./json";
+import { Refusal } from "./Refusal";
+import { signInLink } from "./signInLink";
+
+export interface Page {
+  html: string;
+  /** What may run in it. */
+  nonce: string;
+}
+
+/** Title and text of the plain ones. */
+const PLAIN_PAGES: Record<string, [string, string]> = {
+  "/": ["Talvoran", "This is the development server. The phone talks to it."],
+  "/terms": ["Terms of Service", "The terms of the real service stand on its own website."],
+  "/privacy": [
+    "Privacy Policy",
+    "This server runs on your own computer. It turns your speech into text there, keeps no recording and sends nothing anywhere.",
+  ],
+  "/open-source-licenses": [
+    "Open-source licenses",
+    "The libraries that Talvoran is built with are listed in its package.json. Each brings its own license.",
+  ],
+  "/help": [
+    "Help",
+    "Tap the microphone, speak, and tap it again: your words stand in the text field. This server understands English.",
+  ],
+  "/help/release-notes/android": ["What's new", "Talvoran listens, translates and rewrites."],
+  "/help/release-notes/ios": ["What's new", "Talvoran listens, translates and rewrites."],
+  "/downloads": ["Downloads", "The desktop apps are on the website of the real service."],
+};
+
+const PROVIDERS: Record<string, string> = {
+  "/login/google": "Google",
+  "/login/email": "e-mail",
+  "/login/apple": "Apple",
+};
+
+export function pageAt(path: string, query: URLSearchParams): Page | null {
+  if (Object.hasOwn(PROVIDERS, path)) return signInPage(path, query);
+  const [title, text] = Object.hasOwn(PLAIN_PAGES, path) ? (PLAIN_PAGES[path] ?? []) : [];
+  if (!title) return null;
+  const isShown = (part: string) => query.get(`no${part}`) !== "1";
+  return page(
+    title,
+    (isShown("Header") ? `<header>Talvoran</header>` : "") +
+      `<main>${isShown("Title") ? `<h1>${title}</h1>` : ""}<p>${text}</p></main>` +
+      (isShown("Footer") ? `<footer>Development server</footer>` : ""),
+  );
+}
+
+/** Answers the sign-in page: any address gets an account, without a password. */
+export function openSession(accounts: Accounts, body: JsonRecord): { link: string } {
+  const email = typeof body.email === "string" ? body.email.trim() : "";
+  if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > 254) {
+    throw new Refusal(400, "Enter an e-mail address.");
+  }
+  // Credentials go nowhere else.
+  if (body.client_scheme !== LOGIN_LINK) throw new Refusal(400, "This app is not known here.");
+  return { link: signInLink(accounts.signIn(email)) };
+}
+
+export function staticDocument(metadataKey: string): JsonRecord {
+  return { data: aesJsonEncrypt({}, metadataKey) };
+}
+
+function signInPage(path: string, query: URLSearchParams): Page {
+  const wish = {
+    provider: path.slice("/login/".length),
+    client_scheme: query.get("client_scheme"),
+  };
+  return page(
+    "Sign in",
+    `<main>
+      <h1>Sign in</h1>
+      <p>This development server stands in for ${PROVIDERS[path]}. Any address will do.</p>
+      <form>
+        <input name="email" type="email" required autofocus autocomplete="email"
+          placeholder="you@example.com" aria-label="E-mail address">
+        <button>Continue</button>
+        <p role="alert"></p>
+      </form>
+    </main>`,
+    `const wish = ${JSON.stringify(wish).replace(/</g, "\\u003c")};
+    const form = document.querySelector("form");
+    form.addEventListener("submit", async (event) => {
+      event.preventDefault();
+      const reply = await fetch("/login/session", {
+        method: "POST",
+        headers: { "Content-Type": "application/json" },
+        body: JSON.stringify({ ...wish, email: form.email.value }),
+      });
+      const { data, message } = await reply.json();
+      if (!reply.ok) return void (form.querySelector("[role=alert]").textContent = message);
+      // A frame cannot leave for an app, so the page around it does.
+      if (window.parent === window) return void (location.href = data.link);
+      const around = new URL(document.referrer || location.href);
+      if (/^(localhost|127\\.0\\.0\\.1|\\[::1\\])$/.test(around.hostname)) {
+        window.parent.postMessage({ link: data.link }, around.origin);
+      }
+    });`,
+  );
+}
+
+const STYLE = `
+  :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif; }
+  body { max-width: 28rem; margin: 0 auto; padding: 2rem 1.5rem; }
+  header, footer { opacity: .6; font-size: .875rem; }
+  h1 { font-size: 1.5rem; line-height: 1.25; }
+  input, button { box-sizing: border-box; width: 100%; padding: .75rem 1rem; font: inherit;
+    border: 1px solid #8886; border-radius: .75rem; }
+  button { margin-top: .75rem; border: 0; background: CanvasText; color: Canvas; }
+  [role=alert] { color: #d33; }`;
+
+function page(title: string, body: string, script = ""): Page {
+  const nonce = randomBytes(16).toString("base64");
+  const head = `<meta charset="utf-8"><meta name="viewport" content="width=device-width">`;
+  const html = `<!doctype html><html lang="en"><head>${head}<title>${title}</title><style nonce="${nonce}">${STYLE}</style></head><body>${body}${script && `<script nonce="${nonce}">${script}</script>`}</body></html>`;
+  return { html, nonce };
+}

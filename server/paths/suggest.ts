@@ -1,0 +1,3 @@
+import type { Paths } from "../calls";
+
+export const SUGGESTION_PATHS: Paths = {};

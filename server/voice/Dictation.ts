@@ -1,0 +1,101 @@
+import type { Accounts } from "../Accounts";
+import { isRecord, type JsonRecord } from "../json";
+import { Listener } from "./Listener";
+import { Recogniser } from "./Recogniser";
+import type { Grammar, HeardWord } from "./recogniserMessages";
+import { rewrite, rewriteGrammar } from "./rewrite";
+import { TRANSLATION_GRAMMAR, translate } from "./translate";
+import { writeSentences } from "./writeSentences";
+
+export type Mode = "transcript" | "translation" | "ask_anything";
+
+export interface Wish {
+  mode: Mode;
+  /** For "ask_anything". */
+  selectedText: string;
+  /** For "translation". */
+  outputLanguage: string;
+}
+
+export interface Question {
+  account: string;
+  audioId: string;
+  listener: Listener;
+  wish: Wish;
+  /** When the speaker had stopped, on the clock of `performance`. */
+  since: number;
+  /** The text that a test wants, whatever was said. */
+  given: string | undefined;
+}
+
+export interface Answer {
+  text: string;
+  /** What was heard and done, for the apps' own records. */
+  debug: JsonRecord;
+}
+
+export const MISSING = "Speech recognition is not installed on this server";
+export const UNREADABLE = "Transcript failed to load";
+
+/** From a recording to the text that the person wanted. */
+export class Dictation {
+  readonly recogniser = new Recogniser();
+
+  constructor(private readonly accounts: Accounts) {}
+
+  listen(): Listener {
+    return new Listener(this.recogniser);
+  }
+
+  /** Throws `RecogniserMissing` where there is none. */
+  async answer({ account, audioId, listener, wish, since, given }: Question): Promise<Answer> {
+    const heard = given === undefined ? await listener.end(grammarFor(wish)) : [];
+    const recognised = performance.now();
+    const terms = this.accounts.dictionary(account).map((word) => word.term);
+    const { text, action } =
+      given === undefined
+        ? carryOut(wish, heard, writeSentences(heard, terms))
+        : { text: given, action: "set by control" };
+    this.accounts.countResult(account, audioId, text, listener.seconds);
+    return {
+      text,
+      debug: {
+        audio_id: audioId,
+        recognised: heard.map((word) => word.text).join(" "),
+        action,
+        audio_seconds: listener.seconds,
+        recognise_ms: Math.round(recognised - since),
+        answer_ms: Math.round(performance.now() - since),
+      },
+    };
+  }
+}
+
+export function readWish(mode: unknown, parameters: unknown): Wish {
+  const { selected_text, output_language } = isRecord(parameters) ? parameters : {};
+  return {
+    mode: mode === "translation" || mode === "ask_anything" ? mode : "transcript",
+    selectedText: typeof selected_text === "string" ? selected_text : "",
+    outputLanguage: typeof output_language === "string" ? output_language : "",
+  };
+}
+
+function grammarFor({ mode, selectedText }: Wish): Grammar | undefined {
+  if (mode === "translation") return TRANSLATION_GRAMMAR;
+  return mode === "ask_anything" && selectedText ? rewriteGrammar(selectedText) : undefined;
+}
+
+function carryOut(wish: Wish, heard: HeardWord[], sentences: string) {
+  const words = heard.map((word) => word.text);
+  if (wish.mode === "translation") {
+    const text = translate(words, wish.outputLanguage);
+    return text ? { text, action: "translated" } : { text: sentences, action: "not translated" };
+  }
+  if (wish.mode === "ask_anything" && wish.selectedText) {
+    const text = rewrite(words, wish.selectedText);
+    return text === null
+      ? { text: wish.selectedText, action: "unchanged" }
+      : { text, action: "rewritten" };
+  }
+  return { text: sentences, action: "dictated" };
+}

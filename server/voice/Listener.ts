@@ -1,0 +1,143 @@
+import { SAMPLE_RATE } from "./decodeAudio";
+import type { Recogniser, Utterance } from "./Recogniser";
+import type { Grammar, Heard, HeardWord } from "./recogniserMessages";
+
+/** Seconds. A pause after the first of them ends an utterance, the second does in any case. */
+const SHORTEST_UTTERANCE = 6;
+const LONGEST_UTTERANCE = 12;
+
+/** Recordings come in pieces of this length, uploads are cut into them. */
+const PIECE = 3 * SAMPLE_RATE;
+
+/** The window in which silence is looked for, and how far it moves. */
+const WINDOW = 0.2 * SAMPLE_RATE;
+const STEP = 0.05 * SAMPLE_RATE;
+
+/** A window is a pause when it is quieter than this part of the speech around it. */
+const PAUSE_LEVEL = 0.1;
+
+/** Longer recordings are no single instruction. */
+const LONGEST_INSTRUCTION = 15 * SAMPLE_RATE;
+
+/** How much better an instruction has to fit its grammar than free speech fits. */
+const GRAMMAR_GAIN = 0.65;
+
+/**
+ * Hears one recording while it still comes in. Utterances go to processes of
+ * their own, so that little is left to do when the speaker stops.
+ */
+export class Listener {
+  /** Of the whole recording. */
+  samples = 0;
+  readonly #heard: Promise<Heard>[] = [];
+  readonly #beginning: Int16Array[] = [];
+  #utterance: Utterance | null = null;
+  #length = 0;
+  #before: Int16Array = new Int16Array();
+
+  constructor(private readonly recogniser: Recogniser) {}
+
+  get seconds(): number {
+    return this.samples / SAMPLE_RATE;
+  }
+
+  add(samples: Int16Array): void {
+    if (this.samples <= LONGEST_INSTRUCTION) this.#beginning.push(samples);
+    this.samples += samples.length;
+    for (let from = 0; from < samples.length; from += PIECE) {
+      this.#addPiece(samples.subarray(from, from + PIECE));
+    }
+  }
+
+  /** With a grammar: one of its sentences, if that is what was said. */
+  async end(grammar?: Grammar): Promise<HeardWord[]> {
+    this.#endUtterance();
+    const isShort = this.samples > 0 && this.samples <= LONGEST_INSTRUCTION;
+    const second = grammar && isShort ? this.#hear(concat(this.#beginning), grammar) : null;
+    const heard = await Promise.all(this.#heard);
+    const instruction = await second;
+    const score = heard.reduce((sum, each) => sum + each.score, 0);
+    // Scores are negative.
+    if (instruction?.words.length && instruction.score > score * GRAMMAR_GAIN) {
+      return instruction.words;
+    }
+    return join(heard);
+  }
+
+  /** Nobody waits for the words any more. */
+  cancel(): void {
+    this.#endUtterance();
+  }
+
+  #addPiece(piece: Int16Array): void {
+    const voice = concat([this.#before, piece]);
+    const cut = this.#findCut(piece, loudness(voice));
+    this.#before = piece;
+    this.#feed(piece.subarray(0, cut), voice);
+    if (cut === piece.length) return;
+    this.#endUtterance();
+    this.#feed(piece.subarray(cut), voice);
+  }
+
+  #feed(samples: Int16Array, voice: Int16Array): void {
+    this.#utterance ??= this.recogniser.begin(voice);
+    this.#utterance.feed(samples);
+    this.#length += samples.length;
+  }
+
+  #endUtterance(): void {
+    if (this.#utterance) this.#heard.push(this.#utterance.end());
+    this.#utterance = null;
+    this.#length = 0;
+  }
+
+  #hear(samples: Int16Array, grammar: Grammar): Promise<Heard> {
+    const utterance = this.recogniser.begin(samples, grammar);
+    utterance.feed(samples);
+    return utterance.end();
+  }
+
+  /** Where the utterance ends within this piece; its length when it goes on. */
+  #findCut(piece: Int16Array, speech: number): number {
+    let quietest = Number.POSITIVE_INFINITY;
+    let cut = piece.length;
+    const from = Math.max(0, SHORTEST_UTTERANCE * SAMPLE_RATE - this.#length);
+    for (let at = from; at + WINDOW <= piece.length; at += STEP) {
+      const level = loudness(piece.subarray(at, at + WINDOW));
+      if (level < quietest) {
+        quietest = level;
+        cut = at + WINDOW / 2;
+      }
+    }
+    const isLong = this.#length + piece.length > LONGEST_UTTERANCE * SAMPLE_RATE;
+    return isLong || quietest < speech * PAUSE_LEVEL ? cut : piece.length;
+  }
+}
+
+/** Silence where an utterance was cut belongs to one pause. */
+function join(heard: Heard[]): HeardWord[] {
+  const words: HeardWord[] = [];
+  let before = 0;
+  for (const each of heard) {
+    const [first, ...others] = each.words;
+    if (first) words.push({ text: first.text, pause: before + first.pause }, ...others);
+    before = first ? each.pause : before + each.pause;
+  }
+  return words;
+}
+
+function loudness(samples: Int16Array): number {
+  let sum = 0;
+  for (const sample of samples) sum += sample * sample;
+  return Math.sqrt(sum / (samples.length || 1));
+}
+
+function concat(pieces: Int16Array[]): Int16Array {
+  const whole = new Int16Array(pieces.reduce((sum, each) => sum + each.length, 0));
+  let at = 0;
+  for (const piece of pieces) {
+    whole.set(piece, at);
+    at += piece.length;
+  }
+  return whole;
+}

@@ -1,0 +1,136 @@
+import type { Grammar } from "./recogniserMessages";
+
+/** What can be put into a text besides its own words. */
+const EVERYDAY_WORDS =
+  "one two three four five six seven eight nine ten eleven twelve fifteen twenty thirty forty fifty hundred monday tuesday wednesday thursday friday saturday sunday today tomorrow tonight yesterday morning afternoon evening noon night week weekend month year hour hours minute minutes day days early late later soon never always home office school station airport park hotel restaurant kitchen garden meeting lunch dinner breakfast party call letter message report car train bus bicycle taxi mother father brother sister friend friends teacher doctor boss milk bread butter eggs cheese coffee tea water juice wine beer apples bananas oranges tomatoes potatoes onions rice pasta sugar salt flour chocolate soap paper good great nice bad big small new old happy sorry quick slow red blue green white black".split(
+    " ",
+  );
+
+const FILLERS = /\b(?:very|really|just|quite|actually|basically) /gi;
+
+/** The whole instruction, and what becomes of the text; null changes nothing. */
+const INSTRUCTIONS: [RegExp, (text: string, ...words: string[]) => string | null][] = [
+  [
+    /^(?:make|turn|write) IT(?: in| into)?(?: all)? (?:upper ?case|capitals|capital letters)$/,
+    (text) => text.toUpperCase(),
+  ],
+  [
+    /^(?:make|turn|write) IT(?: in| into)?(?: all)? (?:lower ?case|small letters)$/,
+    (text) => text.toLowerCase(),
+  ],
+  [/^(?:make IT shorter|shorten IT)$/, shorten],
+  [
+    /^(?:replace (.+) with|change (.+) to) (.+)$/,
+    (text, a, b, other) => replace(text, a || b, other),
+  ],
+  [/^(?:remove|delete) (.+)$/, remove],
+  [/^add (.+?)(?: to (?:the |my )?(?:shopping )?list)?$/, addEntry],
+  [/^(?:turn|make) IT (?:into )?a list$/, makeList],
+];
+
+const PATTERNS = INSTRUCTIONS.map(([pattern, apply]) => {
+  const source = pattern.source
+    .replace("^", "^(?:please )?")
+    .replace(/IT/g, "(?:it|this|that|the text)");
+  return [new RegExp(source), apply] as const;
+});
+
+/** Carries out a spoken instruction; null when it is none, or does not fit the text. */
+export function rewrite(words: string[], text: string): string | null {
+  const instruction = words.join(" ");
+  for (const [pattern, apply] of PATTERNS) {
+    const match = pattern.exec(instruction);
+    if (!match) continue;
+    const result = apply(text, ...match.slice(1).map((each) => each ?? ""));
+    if (result !== null) return result;
+  }
+  return null;
+}
+
+/** The instructions that can be given for this text. */
+export function rewriteGrammar(text: string): Grammar {
+  const own =
+    text
+      .toLowerCase()
+      .match(/[a-z']+/g)
+      ?.slice(0, MOST_WORDS) ?? [];
+  const pairs = own.slice(1).map((word, index) => `${own[index]} ${word}`);
+  return {
+    it: ["it", "this", "that", "the text"],
+    case: ["upper case", "capitals", "capital letters", "lower case", "small letters"],
+    old: [...new Set([...own, ...pairs])],
+    new: [...new Set([...EVERYDAY_WORDS, ...own])],
+    some: ["<new>", "<new> <new>"],
+    command: [
+      "make <it> [ all ] <case>",
+      "turn <it> into [ all ] <case>",
+      "write <it> in [ all ] <case>",
+      "make <it> shorter",
+      "shorten <it>",
+      "replace <old> with <some>",
+      "change <old> to <some>",
+      "remove <old>",
+      "delete <old>",
+      "add <some> [ to the [ shopping ] list ]",
+      "turn <it> into a list",
+      "make <it> a list",
+    ],
+    all: ["[ please ] <command>"],
+  };
+}
+
+/** A larger grammar takes longer to search, and hears worse. */
+const MOST_WORDS = 300;
+
+function shorten(text: string): string | null {
+  const sentences = text.match(/[^.!?]+[.!?]*\s*/g) ?? [];
+  if (sentences.length > 1) {
+    return sentences
+      .slice(0, Math.ceil(sentences.length / 2))
+      .join("")
+      .trimEnd();
+  }
+  const shorter = text.replace(FILLERS, "");
+  return shorter === text ? null : shorter;
+}
+
+function replace(text: string, old: string, other: string): string | null {
+  const pattern = findWords(old);
+  if (!pattern.test(text)) return null;
+  return text.replace(pattern, (found) => {
+    const isCapital = found.charAt(0) !== found.charAt(0).toLowerCase();
+    return isCapital ? other.charAt(0).toUpperCase() + other.slice(1) : other;
+  });
+}
+
+function remove(text: string, old: string): string | null {
+  const pattern = new RegExp(` ${findWords(old).source}|${findWords(old).source} ?`, "gi");
+  return pattern.test(text) ? text.replace(pattern, "") : null;
+}
+
+/** An entry with its indent, its mark or number, and the words. */
+const ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)\S/;
+
+function addEntry(text: string, words: string): string | null {
+  const lines = text.split("\n");
+  const last = lines.findLastIndex((line) => ENTRY.test(line));
+  const [, indent, mark, number, end, gap] = ENTRY.exec(lines[last] ?? "") ?? [];
+  if (gap === undefined) return null;
+  const entry = `${indent}${mark ?? `${Number(number) + 1}${end}`}${gap}${words}`;
+  return lines.toSpliced(last + 1, 0, entry).join("\n");
+}
+
+function makeList(text: string): string {
+  return text
+    .replace(/[.!?]\s*$/, "")
+    .split(/,|\band\b/)
+    .map((each) => each.trim())
+    .filter(Boolean)
+    .map((each) => `- ${each}`)
+    .join("\n");
+}
+
+function findWords(words: string): RegExp {
+  const escaped = words.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+  return new RegExp(`(?<![\\w'])${escaped}(?![\\w'])`, "gi");
+}

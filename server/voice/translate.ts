@@ -1,0 +1,67 @@
+import type { Grammar } from "./recogniserMessages";
+
+/** By the words of the English sentence. */
+const SENTENCES: Record<string, Record<string, string>> = {
+  "i'll be there in about ten minutes": {
+    de: "Ich bin in etwa zehn Minuten da.",
+    es: "Llegaré en unos diez minutos.",
+    fr: "J'arrive dans une dizaine de minutes.",
+    ja: "あと10分ほどで着きます。",
+    "zh-CN": "我大约十分钟后到。",
+  },
+  "thank you very much": {
+    de: "Vielen Dank.",
+    es: "Muchas gracias.",
+    fr: "Merci beaucoup.",
+    ja: "どうもありがとうございます。",
+    "zh-CN": "非常感谢。",
+  },
+  "good morning": {
+    de: "Guten Morgen.",
+    es: "Buenos días.",
+    fr: "Bonjour.",
+    ja: "おはようございます。",
+    "zh-CN": "早上好。",
+  },
+  "how are you": {
+    de: "Wie geht es dir?",
+    es: "¿Cómo estás?",
+    fr: "Comment vas-tu ?",
+    ja: "お元気ですか。",
+    "zh-CN": "你好吗？",
+  },
+  "see you tomorrow": {
+    de: "Bis morgen.",
+    es: "Hasta mañana.",
+    fr: "À demain.",
+    ja: "また明日。",
+    "zh-CN": "明天见。",
+  },
+  "where is the station": {
+    de: "Wo ist der Bahnhof?",
+    es: "¿Dónde está la estación?",
+    fr: "Où est la gare ?",
+    ja: "駅はどこですか。",
+    "zh-CN": "车站在哪里？",
+  },
+};
+
+export const TRANSLATION_GRAMMAR: Grammar = {
+  known: Object.keys(SENTENCES),
+  all: ["<known> +"],
+};
+
+/** Null for a language or a sentence that is not in the table. */
+export function translate(words: string[], language: string): string | null {
+  const column = /^zh/i.test(language) ? language : (language.split("-")[0] ?? "");
+  const translated: string[] = [];
+  let rest = words.join(" ");
+  while (rest) {
+    const sentence = Object.keys(SENTENCES).find((each) => `${rest} `.startsWith(`${each} `));
+    const text = sentence && SENTENCES[sentence]?.[column];
+    if (!text) return null;
+    translated.push(text);
+    rest = rest.slice(sentence.length + 1);
+  }
+  return translated.join(/^(ja|zh)/.test(column) ? "" : " ") || null;
+}
