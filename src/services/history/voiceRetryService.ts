@@ -201,13 +201,13 @@ async function findRecording(
 ): Promise<Recording | null> {
   const ogg = oggFilePath || path.replace(".wav", ".ogg");
   const wav = wavFilePath || path.replace(".ogg", ".wav");
-  const [hasOgg, hasWav] = await Promise.all([
-    FileSystemModule.exists(ogg),
-    FileSystemModule.exists(wav),
-  ]);
+  const [hasOgg, hasWav] = await Promise.all([exists(ogg), exists(wav)]);
   if (hasOgg) return { path: ogg, format: "ogg" };
   return hasWav ? { path: wav, format: "wav" } : null;
 }
+
+/** A path that the phone refuses to look at has no recording either. */
+const exists = (path: string) => FileSystemModule.exists(path).catch(() => false);
 
 function buildForm(item: VoiceHistoryModel, { path, format }: Recording): FormData {
   const form = new FormData();

@@ -1,0 +1,297 @@
+// @vitest-environment jsdom
+import { mkdirSync, renameSync, writeFileSync } from "node:fs";
+import { createServer, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { dirname, join } from "node:path";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { mountHook } from "../../../phone/testing/mountHook";
+import { TestPhone } from "../../../phone/testing/phone";
+import { VoiceSessionModeEnum } from "../voice/voiceEnums";
+import type { VoiceHistoryValues } from "./VoiceHistoryModel";
+
+const { TRANSCRIPT, COMMAND, TRANSLATION } = VoiceSessionModeEnum;
+
+// Each failure that a test causes is logged.
+beforeEach(() => void vi.spyOn(console, "warn").mockImplementation(() => {}));
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const load = async () => ({
+  ...(await import("./voiceHistoryService")),
+  ...(await import("./voiceRetryService")),
+  ...(await import("./voiceRetryState")),
+  ...(await import("../api/apiHost")),
+  ...(await import("../api/networkInfoService")),
+  ...(await import("../../foundation/storage/sharedStorageService")),
+  ...(await import("../../i18n/initI18n")),
+  ...(await import("../../locales/main/localeFilesMap")),
+});
+
+type Answer = (response: ServerResponse) => void;
+type Field = string | { name: string; type: string; text: string };
+
+const reply =
+  (body: unknown, status = 200): Answer =>
+  (response) =>
+    response.writeHead(status).end(typeof body === "string" ? body : JSON.stringify(body));
+const text = (refine_text: string) => reply({ status: "OK", data: { refine_text }, debug: [1] });
+const silence: Answer = () => {};
+
+/** The main app of someone signed in, a server that answers so, and a failed dictation. */
+async function start(answer: Answer = text("Hello."), values: VoiceHistoryValues = {}) {
+  const forms: Record<string, Field>[] = [];
+  const server = createServer(async (request, response) => {
+    const chunks: Buffer[] = [];
+    for await (const chunk of request) chunks.push(chunk);
+    const headers = { "Content-Type": request.headers["content-type"] ?? "" };
+    const received: unknown = await new Response(Buffer.concat(chunks), { headers }).formData();
+    const form: Record<string, Field> = {};
+    for (const [name, value] of received as Iterable<[string, string | File]>) {
+      form[name] =
+        typeof value === "string"
+          ? value
+          : { name: value.name, type: value.type, text: await value.text() };
+    }
+    forms.push(form);
+    answer(response);
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void server.close().closeAllConnections());
+
+  const phone = new TestPhone();
+  const app = await phone.run("main", load);
+  await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
+  await app.sharedStorageService.setItem("userInfo", {
+    auth: { user_id: "u1", refresh_token: "r1" },
+  });
+  await app.setTalvoranAPIHost(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+
+  const path = join(phone.folder, "documents/audio/a1/record_audio.ogg");
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, "sound");
+  const row = await app.voiceHistoryService.addHistory({
+    audio_id: "a1",
+    audio_local_path: path,
+    status: "error",
+    mode: TRANSCRIPT,
+    duration: 2.5,
+    refined_text: "",
+    ...values,
+  });
+  const changes: unknown[] = [];
+  app.voiceRetryService.addListener("onRetryHistoryChange", ({ id }, change) =>
+    changes.push([id, change]),
+  );
+  const stored = async () => {
+    const found = await app.voiceHistoryService.getHistoryById(row.id);
+    return [found?.status, found?.refined_text];
+  };
+  return { phone, ...app, server, row, path, forms, changes, stored };
+}
+
+const failure = (errorType: string, message: string) => ({
+  success: false,
+  status: "error",
+  errorType,
+  errorDetails: { code: -1, message },
+  audioId: "a1",
+});
+
+const NOTICE = { android: { display: { title: "Pause", description: "Back at ten." } } };
+
+it.each<[string, Answer, Record<string, unknown>]>([
+  [
+    "a notice for this platform",
+    reply({ status: "ERROR", message: "unseen", important_notification: NOTICE }, 400),
+    { ...failure("websocket_error", "Pause\nBack at ten."), importantNotification: NOTICE },
+  ],
+  [
+    "a notice that shows nothing here",
+    reply({ status: "ERROR", message: "Too long.", important_notification: { android: {} } }),
+    failure("websocket_error", "Too long."),
+  ],
+  [
+    "a refusal with a text",
+    reply({ detail: { msg: "Sign in to continue" } }, 403),
+    failure("websocket_error", "Sign in to continue"),
+  ],
+  ["a gateway's page", reply("<html>", 502), failure("unknown_error", "Something's not right")],
+  ["an empty reply", reply(""), failure("unknown_error", "Something's not right")],
+  [
+    "a lost connection",
+    (response) => response.destroy(),
+    failure("network_error", "Poor internet connection"),
+  ],
+])("answers %s", async (_, answer, expected) => {
+  const { voiceRetryService, row, changes, stored } = await start(answer);
+  const result = await voiceRetryService.retryByHistoryId(row.id);
+  expect(result).toEqual({ ...expected, timestamp: expect.any(Number) });
+  expect(changes).toEqual([
+    [row.id, { timestamp: expect.any(Number), audioId: "a1", status: "processing" }],
+    [row.id, result],
+  ]);
+  await expect.poll(stored).toEqual(["error", ""]);
+  expect(voiceRetryService.abortControllers.size).toBe(0);
+});
+
+it("ends an upload that is cancelled, takes too long or loses the network", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const kept = { status: "transcript" } as const;
+  const { phone, voiceRetryService, row, forms } = await start(silence, kept);
+  const nextFailure = async (interrupt: () => unknown) => {
+    const sent = forms.length;
+    const result = voiceRetryService.retryByHistoryItem(row);
+    await vi.waitUntil(() => forms.length > sent);
+    await interrupt();
+    const { status: _, timestamp, ...rest } = await result;
+    return rest;
+  };
+  const { status: _, ...lost } = failure("network_error", "Transcript failed to load");
+  const poor = { ...lost, errorDetails: { code: -1, message: "Poor internet connection" } };
+  expect(await nextFailure(() => voiceRetryService.cancelByHistoryId(row.id))).toEqual(lost);
+  expect(await nextFailure(() => vi.advanceTimersByTime(15_000))).toEqual(poor);
+  expect(await nextFailure(() => phone.settings.change({ online: false }))).toEqual(poor);
+});
+
+it.each<[string, VoiceHistoryValues, string]>([
+  ["a recording is gone", { audio_local_path: "/audio/gone/a.ogg" }, "No audio file"],
+  ["a row has no recording", { audio_local_path: null }, "No audio file"],
+  ["there is no network", {}, "No internet connection"],
+])("sends nothing when %s, and leaves the row", async (reason, values, message) => {
+  const row = { ...values, status: "dismissed" as const };
+  const { phone, networkInfoService, voiceRetryService, ...app } = await start(undefined, row);
+  if (reason.includes("network")) {
+    phone.settings.change({ online: false });
+    await expect.poll(() => networkInfoService.isNetworkConnected).toBe(false);
+  }
+  const result = await voiceRetryService.retryByHistoryId(app.row.id);
+  expect(result).toMatchObject({ success: false, audioId: "a1", errorDetails: { message } });
+  expect(app.changes).toHaveLength(2);
+  expect(app.forms).toEqual([]);
+  expect(await app.stored()).toEqual(["dismissed", ""]);
+});
+
+it("has nothing to send without a row", async () => {
+  const { voiceRetryService, changes } = await start();
+  const result = await voiceRetryService.retryByHistoryId("unknown");
+  expect(result).toMatchObject({ success: false, errorDetails: { message: "No audio file" } });
+  expect(changes).toEqual([]);
+});
+
+it.each<[string, Answer, VoiceHistoryValues, unknown[]]>([
+  ["the text of a first success", text("Hello."), {}, ["transcript", "Hello."]],
+  ["plain text of a rewrite", text("**Hi**"), { mode: COMMAND }, ["transcript", "Hi"]],
+  ["Markdown that was dictated", text("**Hi**"), {}, ["transcript", "**Hi**"]],
+  ["the old words when none come back", text(""), { refined_text: "Old." }, ["transcript", "Old."]],
+  [
+    "a transcript that a later failure does not touch",
+    reply("", 500),
+    { status: "transcript", refined_text: "Old." },
+    ["transcript", "Old."],
+  ],
+])("keeps %s", async (_, answer, values, kept) => {
+  const { voiceRetryService, voiceHistoryService, row, stored } = await start(answer, values);
+  const updated = new Promise((resolve) => voiceHistoryService.once("onUpdateHistory", resolve));
+  const result = await voiceRetryService.retryByHistoryItem(row);
+  if (result.success) await updated;
+  expect(await stored()).toEqual(kept);
+});
+
+it("hands the text to a caller that writes the row itself, and takes its files and fields", async () => {
+  const { voiceRetryService, row, path, forms, stored } = await start(text("**Hi**"), {
+    mode: COMMAND,
+    audio_local_path: "/audio/gone/record_audio.ogg",
+  });
+  const result = await voiceRetryService.retryByHistoryItem(row, {
+    oggFilePath: path,
+    wavFilePath: "",
+    updateHistory: false,
+    buildFormData(form) {
+      form.append("user_over_time", "5");
+      return form;
+    },
+  });
+  expect(result).toEqual({
+    success: true,
+    timestamp: expect.any(Number),
+    status: "success",
+    debug: [1],
+    audioId: "a1",
+    sessionMode: "voice_command",
+    refinedText: "**Hi**",
+  });
+  expect(Object.keys(forms[0] ?? {}).at(-1)).toBe("user_over_time");
+  expect(await stored()).toEqual(["error", ""]);
+});
+
+const CONTEXT = { text_insertion_point: { cursor_state: { selected_text: "old" } } };
+
+it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
+  ["a dictation", { mode: TRANSCRIPT }, { mode: "transcript" }],
+  [
+    "a rewrite",
+    { mode: COMMAND, audio_context: CONTEXT as VoiceHistoryValues["audio_context"] },
+    { mode: "ask_anything", parameters: '{"selected_text":"old"}' },
+  ],
+  [
+    "a rewrite that has noted its selection",
+    {
+      mode: COMMAND,
+      audio_context: CONTEXT as VoiceHistoryValues["audio_context"],
+      mode_meta: { selected_text: "noted" },
+    },
+    { mode: "ask_anything", parameters: '{"selected_text":"noted"}' },
+  ],
+  ["a rewrite of nothing", { mode: COMMAND }, { mode: "ask_anything", parameters: "{}" }],
+  [
+    "a translation",
+    { mode: TRANSLATION, mode_meta: { output_language: "de" } },
+    { mode: "translation", parameters: '{"output_language":"de"}' },
+  ],
+])("sends %s as the server reads it", async (_, values, expected) => {
+  const { voiceRetryService, row, forms } = await start(undefined, {
+    audio_metadata: { audio_duration: 3, audio_format: "wav", need_merge: true } as never,
+    ...values,
+  });
+  await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
+  expect(forms).toEqual([
+    {
+      audio_id: "a1",
+      audio_file: { name: "audio.ogg", type: "audio/ogg", text: "sound" },
+      audio_context: JSON.stringify(values.audio_context ?? {}),
+      audio_metadata:
+        '{"audio_duration":2.5,"audio_format":"ogg","need_merge":false,"audio_codec":"opus"}',
+      send_time: expect.stringMatching(/^\d+$/),
+      is_retry: "true",
+      ...expected,
+    },
+  ]);
+});
+
+it("sends the WAV file where no other is left", async () => {
+  const { voiceRetryService, row, path, forms } = await start();
+  renameSync(path, path.replace(".ogg", ".wav"));
+  await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
+  expect(forms[0]).toMatchObject({
+    audio_file: { name: "audio.wav", type: "audio/wav" },
+    audio_metadata: expect.stringContaining('"audio_codec":"pcm"'),
+  });
+});
+
+it("marks a row exactly while its recording is sent, and sends it once", async () => {
+  const { useInitVoiceRetry, useVoiceRetryState, voiceRetryActions, row, forms } = await start(
+    silence,
+    { status: "transcript" },
+  );
+  mountHook(useInitVoiceRetry);
+  const sending = voiceRetryActions.startRetryByHistoryId(row.id);
+  await expect.poll(() => forms.length).toBe(1);
+  await voiceRetryActions.startRetryByHistoryId(row.id);
+  expect(useVoiceRetryState.getState()).toMatchObject({ [row.id]: { status: "processing" } });
+  await voiceRetryActions.cancelRetryByHistoryId(row.id);
+  await sending;
+  expect(useVoiceRetryState.getState()).toEqual({});
+  expect(forms).toHaveLength(1);
+});
