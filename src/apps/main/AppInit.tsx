@@ -1,5 +1,7 @@
 import { useInitAppSettings } from "../../foundation/settings/appSettingsState";
 import { useInitSharedLocalSettings } from "../../foundation/state/sharedLocalSettings";
+import { useInitVoiceHistory } from "../../services/history/voiceHistoryState";
+import { useInitVoiceRetry } from "../../services/history/voiceRetryState";
 import { useInitEventBus } from "./useInitEventBus";
 import { useInitMainAppState } from "./useInitMainAppState";
 
@@ -9,5 +11,7 @@ export function AppInit() {
   useInitEventBus();
   useInitAppSettings();
   useInitSharedLocalSettings();
+  useInitVoiceHistory();
+  useInitVoiceRetry();
   return null;
 }
