@@ -1,3 +1,35 @@
+import { useLayoutEffect, useRef, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { type SymbolBubblePayload, useSymbolBubbleStore } from "../../shell/symbolBubble";
+import { SymbolBubbleMenu } from "./SymbolBubbleMenu";
+import { useFingerChoice } from "./useFingerChoice";
+
+/** Above everything else on the voice page; it takes no touches. */
 export function SymbolBubbleLayer() {
-  return null;
+  const payload = useSymbolBubbleStore((state) => (state.visible ? state.payload : null));
+  return payload && <SymbolBubble payload={payload} />;
+}
+
+function SymbolBubble({ payload }: { payload: SymbolBubblePayload }) {
+  const choice = useFingerChoice(payload);
+  const layer = useRef<View>(null);
+  const [origin, setOrigin] = useState<{ x: number; y: number } | null>(null);
+  // The key tells its place in the window, and this layer draws from its own corner.
+  useLayoutEffect(() => layer.current?.measureInWindow((x, y) => setOrigin({ x, y })), []);
+  const { items, keyLayout } = payload;
+  return (
+    <View ref={layer} collapsable={false} pointerEvents="none" style={StyleSheet.absoluteFill}>
+      {origin && (
+        <SymbolBubbleMenu
+          items={items}
+          choice={choice}
+          keyLayout={{
+            ...keyLayout,
+            x: keyLayout.x - origin.x,
+            y: keyLayout.y - origin.y,
+          }}
+        />
+      )}
+    </View>
+  );
 }

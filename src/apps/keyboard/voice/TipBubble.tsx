@@ -1,0 +1,52 @@
+import type { ReactNode } from "react";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import Svg, { Path } from "react-native-svg";
+
+interface Props {
+  /** Which way the triangle points that joins the bubble on that side. */
+  points: "down" | "up" | "left";
+  id?: string;
+  /** Of bubble and triangle together. */
+  style?: StyleProp<ViewStyle>;
+  bubbleStyle?: StyleProp<ViewStyle>;
+  pointerStyle?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+const COLOR = "rgba(29, 26, 26, 1)";
+export const TIP_TEXT_COLOR = "rgba(242, 241, 240, 1)";
+
+const POINTERS = {
+  down: { width: 12, height: 6, path: "M0 0H12L6 6Z" },
+  up: { width: 12, height: 6, path: "M0 6H12L6 0Z" },
+  left: { width: 6, height: 12, path: "M6 0V12L0 6Z" },
+};
+
+/** A dark bubble that explains a control, dark or light as the keyboard may be. It takes no touches. */
+export function TipBubble({ points, id, style, bubbleStyle, pointerStyle, children }: Props) {
+  const { width, height, path } = POINTERS[points];
+  return (
+    <View pointerEvents="none" id={id} testID={id} style={[styles.tip, styles[points], style]}>
+      <View style={[styles.bubble, bubbleStyle]}>{children}</View>
+      <Svg width={width} height={height} style={pointerStyle}>
+        <Path d={path} fill={COLOR} />
+      </Svg>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tip: { alignItems: "center", filter: "drop-shadow(0px 4px 12px rgba(17, 17, 17, 0.2))" },
+  down: { flexDirection: "column" },
+  up: { flexDirection: "column-reverse" },
+  left: { flexDirection: "row-reverse" },
+  bubble: {
+    flexShrink: 1,
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 6,
+    padding: 12,
+    borderRadius: 12,
+    backgroundColor: COLOR,
+  },
+});

@@ -1,0 +1,119 @@
+import { useEffect, useState } from "react";
+import { Animated, StyleSheet } from "react-native";
+import Svg, { Circle, Defs, LinearGradient, Stop } from "react-native-svg";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { useGestureInfoState } from "../../shell/gestureInfo";
+import { CANCEL_CIRCLE, checkPointInCancelArea } from "./cancelCircle";
+import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
+
+const { radius } = CANCEL_CIRCLE;
+/** The circle opens from an ellipse of this width. */
+const NARROW = 1.6 / 3;
+/** It lies a little lower while the finger is elsewhere. */
+const SUNK = 8;
+const RING = 4;
+
+const PLAIN = {
+  dark: { color: "rgb(119, 119, 119)", opacity: 0.2 },
+  light: { color: "rgb(119, 119, 119)", opacity: 0.1 },
+};
+const CHOSEN = {
+  dark: { color: "rgb(242, 241, 240)", opacity: 0.35, ring: "rgba(255, 255, 255, 0.05)" },
+  light: { color: "rgb(17, 17, 17)", opacity: 0.25, ring: "rgba(255, 255, 255, 0.6)" },
+};
+
+/** The way back: whoever lifts the finger here has chosen nothing. */
+export function CancelArea(props: ModeTargetProps) {
+  const { ref, isHighlighted } = useModeTarget(props, checkPointInCancelArea);
+  const { highlight, translateY, scaleX } = useMovement(isHighlighted);
+  const { colorScheme, isDarkMode } = useTheme();
+  const { t } = useTranslation();
+  // Wide enough to fill the keyboard from the beginning.
+  const width = useGestureInfoState((state) => state.containerWidth) / NARROW;
+  return (
+    <Animated.View
+      ref={ref}
+      pointerEvents="none"
+      style={[styles.area, { width, marginLeft: -width / 2, transform: [{ translateY }] }]}
+    >
+      <Animated.View
+        style={[
+          StyleSheet.absoluteFill,
+          { opacity: Animated.subtract(1, highlight), transform: [{ scaleX }] },
+        ]}
+      >
+        <Disc width={width} {...PLAIN[colorScheme]} />
+      </Animated.View>
+      <Animated.View
+        style={[StyleSheet.absoluteFill, { opacity: highlight, transform: [{ scaleX }] }]}
+      >
+        <Disc width={width} {...CHOSEN[colorScheme]} />
+      </Animated.View>
+      {isHighlighted && (
+        <Text style={[styles.text, isDarkMode && styles.darkText]}>
+          {t("voice_dictation__select_mode__release_to_cancel")}
+        </Text>
+      )}
+    </Animated.View>
+  );
+}
+
+function useMovement(isHighlighted: boolean) {
+  const [{ highlight, translateY, scaleX }] = useState(() => ({
+    highlight: new Animated.Value(0.5),
+    translateY: new Animated.Value(0),
+    scaleX: new Animated.Value(NARROW),
+  }));
+  useEffect(() => {
+    move(scaleX, 1, 200);
+  }, [scaleX]);
+  useEffect(() => {
+    move(highlight, isHighlighted ? 1 : 0, 200);
+    move(translateY, isHighlighted ? 0 : SUNK, 150);
+  }, [isHighlighted, highlight, translateY]);
+  return { highlight, translateY, scaleX };
+}
+
+const move = (value: Animated.Value, toValue: number, duration: number) =>
+  Animated.timing(value, { toValue, duration, useNativeDriver: true }).start();
+
+interface DiscProps {
+  width: number;
+  color: string;
+  opacity: number;
+  ring?: string;
+}
+
+/** The part that shows; it fades towards the lower edge. */
+function Disc({ width, color, opacity, ring }: DiscProps) {
+  const gradient = ring ? "chosenDisc" : "plainDisc";
+  const centre = { cx: width / 2, cy: radius };
+  return (
+    <Svg width="100%" height="100%">
+      <Defs>
+        <LinearGradient id={gradient} gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={0} y2="100%">
+          <Stop offset={0} stopColor={color} stopOpacity={opacity} />
+          <Stop offset={1} stopColor={color} stopOpacity={0} />
+        </LinearGradient>
+      </Defs>
+      <Circle {...centre} r={radius} fill={`url(#${gradient})`} />
+      {ring && (
+        <Circle {...centre} r={radius - RING / 2} fill="none" stroke={ring} strokeWidth={RING} />
+      )}
+    </Svg>
+  );
+}
+
+const styles = StyleSheet.create({
+  area: { position: "absolute", top: 88, bottom: 0, left: "50%" },
+  text: {
+    marginTop: 24,
+    fontSize: 16,
+    lineHeight: 20,
+    textAlign: "center",
+    color: "rgba(17, 17, 17, 1)",
+  },
+  darkText: { color: "rgba(242, 241, 240, 1)" },
+});

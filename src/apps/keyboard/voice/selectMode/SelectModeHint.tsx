@@ -1,0 +1,59 @@
+import { StyleSheet, View } from "react-native";
+import Svg from "react-native-svg";
+import { useTranslation } from "../../../../i18n/i18n";
+import { VoiceSessionModeEnum } from "../../../../services/voice/voiceEnums";
+import { Text } from "../../../../ui/controls/Text";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { useGestureInfoState } from "../../shell/gestureInfo";
+import { useSelectModeContext } from "../../shell/selectMode";
+import { CurvedText } from "./CurvedText";
+import { type Curve, inside, MIDDLE_GAP, type Side } from "./curves";
+
+/** Just outside the arcs. */
+const CURVE: Curve = inside({ x: 0, y: 0, width: 664, height: 682 }, 10);
+const HEIGHT = 200;
+
+/** Says what the finger can do next: along the chosen arc, or in the middle while there is none. */
+export function SelectModeHint() {
+  const { sessionMode } = useSelectModeContext();
+  const { isDarkMode } = useTheme();
+  const { t } = useTranslation();
+  const color = isDarkMode ? "rgba(242, 241, 240, 0.75)" : "rgba(17, 17, 17, 0.75)";
+  if (!sessionMode) {
+    return (
+      <Text style={[styles.line, { color }]}>
+        {t("voice_dictation__select_mode__swipe_up_to_choose")}
+      </Text>
+    );
+  }
+  const side = sessionMode === VoiceSessionModeEnum.TRANSLATION ? 1 : -1;
+  return (
+    <CurvedHint side={side} color={color}>
+      {t("voice_dictation__select_mode__release_to_start")}
+    </CurvedHint>
+  );
+}
+
+function CurvedHint({ side, color, children }: { side: Side; color: string; children: string }) {
+  const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
+  return (
+    <View pointerEvents="none" style={[styles.curve, side === -1 ? styles.left : styles.right]}>
+      <Svg
+        width={width}
+        height={HEIGHT}
+        viewBox={`${side === -1 ? -width : 0} 0 ${width} ${HEIGHT}`}
+      >
+        <CurvedText side={side} curve={CURVE} room={width} fontSize={14} color={color}>
+          {children}
+        </CurvedText>
+      </Svg>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { fontSize: 14, lineHeight: 16, textAlign: "center" },
+  curve: { position: "absolute", top: 0 },
+  left: { left: 0 },
+  right: { right: 0 },
+});

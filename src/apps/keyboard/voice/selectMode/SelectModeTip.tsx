@@ -1,0 +1,33 @@
+import { StyleSheet } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { useGestureInfoState } from "../../shell/gestureInfo";
+import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";
+
+/** How far the tip goes to the right of the middle, over the arc that it is about. */
+const REACH = 140;
+
+/** Points a newcomer to the arc that the onboarding is about; only the translation has a tip. */
+export function SelectModeTip({ type }: { type: string }) {
+  const { t } = useTranslation();
+  const width = useGestureInfoState((state) => state.containerWidth);
+  if (type !== "translate") return null;
+  return (
+    <TipBubble
+      points="down"
+      style={[styles.tip, { right: width / 2 - REACH }]}
+      bubbleStyle={styles.bubble}
+      pointerStyle={styles.pointer}
+    >
+      <Text style={styles.text}>{t("voice_dictation__select_mode__swipe_translate")}</Text>
+    </TipBubble>
+  );
+}
+
+const styles = StyleSheet.create({
+  tip: { position: "absolute", top: -11, maxWidth: "80%" },
+  // Its pointer reaches the arc and leaves the arc's own name free.
+  bubble: { paddingVertical: 8 },
+  pointer: { alignSelf: "flex-end", marginRight: 26 },
+  text: { color: TIP_TEXT_COLOR, fontSize: 16, lineHeight: 22 },
+});

@@ -1,0 +1,26 @@
+import { useEffect, useRef } from "react";
+import type { View } from "react-native";
+import type { GestureInfo } from "../../shell/gestureInfo";
+import { useLatestRef } from "../../shell/useLatestRef";
+import { useGestureHandler } from "../useGestureHandler";
+
+export interface ModeTargetProps {
+  /** It is the chosen one, although the finger may have left it. */
+  isPressed: boolean;
+  onTouchIn(): void;
+  onTouchRelease(): void;
+}
+
+/** One of the places to which the finger that holds the voice button can slide. */
+export function useModeTarget(
+  { isPressed, onTouchIn, onTouchRelease }: ModeTargetProps,
+  checkInComponent: (gesture: GestureInfo) => boolean,
+) {
+  const ref = useRef<View>(null);
+  const { isTouching } = useGestureHandler({ ref, checkInComponent, onRelease: onTouchRelease });
+  const enter = useLatestRef(onTouchIn);
+  useEffect(() => {
+    if (isTouching) enter.current();
+  }, [isTouching, enter]);
+  return { ref, isHighlighted: isPressed || isTouching };
+}
