@@ -9,11 +9,11 @@ const PACKAGES = {
     { name: "libopus0", for: "recording" },
     { name: "pocketsphinx", for: "the speech recogniser" },
     { name: "pocketsphinx-en-us", for: "the speech recogniser" },
+    { name: "opus-tools", for: "the speech recogniser" },
   ],
   test: [
     { name: "chromium", for: "the browser tests" },
     { name: "flite", for: "the spoken sentences of the tests" },
-    { name: "opus-tools", for: "checking recordings" },
   ],
 };
 

@@ -59,7 +59,7 @@ export class SignedApp {
   }
 
   async #fetch(method: string, path: string, body?: unknown, faults: Faults = {}) {
-    const { t, s } = this.#sign(path, faults);
+    const { t, s } = this.#sign(path.replace(/\?.*/, ""), faults);
     const payload = Object.fromEntries(
       Object.entries(PAYLOAD_FIELDS).map(([name, text]) => [
         name === "CLIENT_MARKER" ? text : textOf(text),

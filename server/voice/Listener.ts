@@ -52,16 +52,15 @@ export class Listener {
   /** With a grammar: one of its sentences, if that is what was said. */
   async end(grammar?: Grammar): Promise<HeardWord[]> {
     this.#endUtterance();
-    const isShort = this.samples > 0 && this.samples <= LONGEST_INSTRUCTION;
-    const second = grammar && isShort ? this.#hear(concat(this.#beginning), grammar) : null;
     const heard = await Promise.all(this.#heard);
-    const instruction = await second;
+    if (!grammar || this.samples === 0 || this.samples > LONGEST_INSTRUCTION) return join(heard);
+
+    // Hardly any work, and the process that has just heard the speaker does it.
+    const instruction = await this.#hear(concat(this.#beginning), grammar);
     const score = heard.reduce((sum, each) => sum + each.score, 0);
     // Scores are negative.
-    if (instruction?.words.length && instruction.score > score * GRAMMAR_GAIN) {
-      return instruction.words;
-    }
-    return join(heard);
+    const fits = instruction.words.length > 0 && instruction.score > score * GRAMMAR_GAIN;
+    return fits ? instruction.words : join(heard);
   }
 
   /** Nobody waits for the words any more. */

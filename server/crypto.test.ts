@@ -1,0 +1,22 @@
+import { expect, it } from "vitest";
+import { aesJsonDecrypt, aesJsonEncrypt, sha1Encrypt } from "./crypto";
+
+const TIME = 1754700000000;
+
+it.each([
+  ["a request", "/user/usage_stats", "00bf8ec255cf37003b1b9b5e494a6d9b65eb6bf4"],
+  ["a socket", "/ws/rt_voice_flow", "ae5a897e57a84ef6fd57a2c819557bacc01ca51a"],
+])("signs %s as every version of the apps does", (_, path, signature) => {
+  const key = `${TIME}:dev-request-hash-key`;
+  expect(sha1Encrypt(`${TIME}:0.1.0:${path}:u42`, key)).toBe(signature);
+});
+
+it("opens what the apps have sealed, and nothing else", () => {
+  const key = "dev-default-aes-key";
+  const sealed = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
+  expect(aesJsonDecrypt(sealed, key)).toEqual({ a: "ü", n: 1 });
+  expect(aesJsonDecrypt(aesJsonEncrypt([null, "x"], ""), "")).toEqual([null, "x"]);
+  for (const wrong of [sealed.replace("J", "K"), sealed.slice(0, 20), ""]) {
+    expect(() => aesJsonDecrypt(wrong, key)).toThrow();
+  }
+});

@@ -1,0 +1,163 @@
+import { request } from "node:http";
+import { connect } from "node:net";
+import { expect, it, onTestFinished } from "vitest";
+import { aesJsonEncrypt } from "./crypto";
+import { type ServerOptions, startTalvoranServer } from "./startTalvoranServer";
+import { SignedApp } from "./testing/SignedApp";
+
+async function start(options: ServerOptions = {}) {
+  const server = await startTalvoranServer(options);
+  onTestFinished(() => server.close());
+  return { server, app: new SignedApp(server) };
+}
+
+it("answers a signed request and says what is wrong with any other", async () => {
+  const { server, app } = await start();
+  const path = "/user/usage_stats";
+  const status = async (faults: object, at = path, body: unknown = {}) => {
+    const reply = await app.post(at, body, faults);
+    expect(reply.body).toMatchObject({ status: reply.status === 200 ? "OK" : "ERROR" });
+    return reply.status;
+  };
+  expect(await status({})).toBe(200);
+  expect(await status({ token: "unknown" })).toBe(401);
+  expect(await status({ payload: "unreadable" })).toBe(403);
+  expect(await status({ payload: aesJsonEncrypt({}, "dev-request-aes-key") })).toBe(403);
+  expect(await status({ signature: "0".repeat(40) })).toBe(403);
+  expect(await status({ late: -61_000 })).toBe(418);
+  expect(await status({ late: 59_000 })).toBe(200);
+  expect(await status({}, "/user/nothing")).toBe(404);
+  expect(await status({}, "/constructor")).toBe(404);
+  expect(await status({}, path, "{")).toBe(400);
+  expect(await status({}, path, [])).toBe(400);
+  expect(await status({}, path, { text: "x".repeat(1024 ** 2) })).toBe(413);
+  server.accounts.signOut(app.account.user_id);
+  expect(await status({})).toBe(401);
+});
+
+it("tells a phone whose clock is off what time it is", async () => {
+  const { server, app } = await start({ clock: () => Date.UTC(2030, 0, 1) });
+  server.control.shift = 5000;
+  const { headers, body } = await app.post("/user/usage_stats", {}, { late: 90_000 });
+  expect(body.data).toEqual({ error_code: 418004018 });
+  expect(headers.get("Date")).toBe("Tue, 01 Jan 2030 00:00:05 GMT");
+});
+
+it("lets only pages of this computer call it", async () => {
+  const { server } = await start();
+  const ask = async (method: string, headers: Record<string, string>) => {
+    const reply = await fetch(server.url, { method, headers });
+    return [reply.status, reply.headers.get("Access-Control-Allow-Origin")];
+  };
+  const page = "http://localhost:4500";
+  expect(await ask("GET", { Origin: page })).toEqual([200, page]);
+  expect(await ask("OPTIONS", { Origin: page })).toEqual([204, page]);
+  expect(await ask("GET", { Origin: "http://evil.example" })).toEqual([403, null]);
+  expect(await ask("GET", { Origin: "http://localhost.evil.example" })).toEqual([403, null]);
+  // A name of the attacker's that leads to this computer.
+  const rebound = await new Promise((resolve) => {
+    const headers = { Host: "evil.example" };
+    request(server.url, { headers }, (reply) => resolve(reply.statusCode)).end();
+  });
+  expect(rebound).toBe(403);
+});
+
+it("goes on after a thousand malformed requests", async () => {
+  const { server, app } = await start();
+  const { port } = new URL(server.url);
+  const broken = [
+    "NONSENSE\r\n\r\n",
+    "GET http://[ HTTP/1.1\r\nHost: localhost\r\n\r\n",
+    "GET /%zz HTTP/1.1\r\nHost: localhost\r\n\r\n",
+    'POST /login/session HTTP/1.1\r\nHost: localhost\r\nContent-Length: 3\r\n\r\n{"a',
+    "POST /login/session HTTP/1.1\r\nHost: localhost\r\nContent-Length: 900\r\n\r\n{",
+    "POST /ai/voice_flow HTTP/1.1\r\nHost: localhost\r\nContent-Type: multipart/form-data\r\nContent-Length: 1\r\n\r\nx",
+    "GET /ws/rt_voice_flow?t=x HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n",
+    `GET / HTTP/1.1\r\nHost: localhost\r\nX: ${"x".repeat(20_000)}\r\n\r\n`,
+  ];
+  for (let round = 0; round < 125; round++) {
+    const sent = broken.map(
+      (text) =>
+        new Promise((resolve) => {
+          const socket = connect(Number(port), "127.0.0.1");
+          socket.on("error", resolve).on("close", resolve).resume();
+          socket.end(text);
+        }),
+    );
+    await Promise.all(sent);
+  }
+  expect((await app.get("/user/get_user_info")).status).toBe(200);
+});
+
+it("writes nothing into its log that somebody has said, typed or signs in with", async () => {
+  const lines: string[] = [];
+  const { server, app } = await start({ log: (line) => lines.push(line) });
+  await app.post("/user/dictionary/add?term=secret", { term: "secret" });
+  const socket = await app.socket();
+  server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "secret" });
+  socket.dictate("a1", []);
+  socket.send({ type: "start_audio", audio_id: "secret\nsecret" });
+  await socket.next("debug_info");
+  const log = lines.join("\n");
+  expect(log).toContain("POST /user/dictionary/add 200");
+  expect(log).toContain("recording a1");
+  const { refresh_token, access_token, email } = app.account;
+  for (const secret of ["secret", refresh_token, access_token, email]) {
+    expect(log).not.toContain(secret);
+  }
+});
+
+it("signs in by its page, and sends the credentials to the app alone", async () => {
+  const { server } = await start();
+  const signIn = async (body: object) => {
+    const reply = await fetch(`${server.url}/login/session`, {
+      method: "POST",
+      body: JSON.stringify({ provider: "email", client_scheme: "talvoran://login", ...body }),
+    });
+    return { status: reply.status, body: await reply.json() };
+  };
+  expect((await signIn({ email: "" })).status).toBe(400);
+  expect((await signIn({ email: "a@b.c", client_scheme: "https://evil.example" })).status).toBe(
+    400,
+  );
+  const { data } = (await signIn({ email: " New+One@Example.com" })).body;
+  const link = new URL(data.link);
+  expect(link.protocol + link.host).toBe("talvoran:login");
+  expect(data.link).toContain("email=new%2Bone%40example.com");
+  const account = server.accounts.withToken(link.searchParams.get("refresh_token") ?? "");
+  expect(account).toBe(link.searchParams.get("user_id"));
+});
+
+it("obeys the switches only when they are there", async () => {
+  const off = await start();
+  const on = await start({ control: true });
+  const steer = (url: string, path: string, body: object) =>
+    fetch(`${url}/_control/${path}`, {
+      method: "POST",
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify(body),
+    });
+  expect((await steer(off.server.url, "clock", { shift: 1 })).status).toBe(404);
+  const path = "/user/usage_stats";
+  await steer(on.server.url, "rule", {
+    path,
+    skip: 1,
+    times: 2,
+    status: 502,
+    body: "<p>",
+    type: "text/html",
+  });
+  const statuses = [];
+  for (let count = 0; count < 4; count++) {
+    statuses.push(
+      await on.app.post(path).then(
+        (reply) => reply.status,
+        () => "HTML",
+      ),
+    );
+  }
+  expect(statuses).toEqual([200, "HTML", "HTML", 200]);
+  const log = on.server.control.log();
+  expect(log.map((entry) => entry.status)).toEqual([200, 502, 502, 200]);
+  expect(log[0]).toMatchObject({ path, signature: "valid", user_id: on.app.account.user_id });
+});
