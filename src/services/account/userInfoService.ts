@@ -28,7 +28,7 @@ const credentialOf = (record: UserInfo | null) => record?.auth?.refresh_token;
 /** The record of who is signed in. Only the main app writes it. */
 export class UserInfoService {
   readonly #writes = new TaskQueue();
-  /** The last setting that was sent to the server. */
+  /** Ends when the server has answered every setting sent so far. */
   #sent: Promise<unknown> = Promise.resolve();
 
   getUserInfo(): Promise<UserInfo | null> {
@@ -77,10 +77,9 @@ export class UserInfoService {
     const account = await this.#askServer();
     if (!account) return this.getUserInfo();
     const { record, credential } = account;
-    const written = await this.setUserInfo((current) =>
+    await this.setUserInfo((current) =>
       credentialOf(current) === credential ? { ...current, ...record } : current,
     );
-    if (credentialOf(written) !== credential) return this.refreshUserInfo();
     await this.syncInterfaceLocaleIfAbsent(record);
     return this.getUserInfo();
   }
@@ -113,7 +112,8 @@ export class UserInfoService {
 
   /** Nobody waits for it: the record shows the choice at once. */
   #send(setting: Record<string, unknown>): void {
-    this.#sent = requestService.fetch("/user/update_settings", { method: "POST", params: setting });
+    const request = { method: "POST", params: setting };
+    this.#sent = Promise.all([this.#sent, requestService.fetch("/user/update_settings", request)]);
   }
 
   /**

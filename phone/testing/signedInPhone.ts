@@ -1,0 +1,26 @@
+import { onTestFinished } from "vitest";
+import { startTalvoranServer, type TalvoranServer } from "../../server/startTalvoranServer";
+import type { SettingsChange } from "../contract";
+import { TestPhone } from "./phone";
+
+export interface SignedInPhone {
+  phone: TestPhone;
+  server: TalvoranServer;
+  /** What the sign-in link brought. */
+  auth: ReturnType<TalvoranServer["signIn"]>;
+}
+
+/** A phone whose apps are signed in to a server of the test's own. */
+export async function signedInPhone(settings?: SettingsChange): Promise<SignedInPhone> {
+  const server = await startTalvoranServer();
+  onTestFinished(() => server.close());
+  const phone = new TestPhone(settings);
+  const auth = server.signIn({ email: "ada@example.com" });
+  const { user_id, email } = auth;
+  const stored = {
+    TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url,
+    userInfo: { auth, user_id, email },
+  };
+  await phone.own.call("StorageModule", "set", ["shared", stored]);
+  return { phone, server, auth };
+}

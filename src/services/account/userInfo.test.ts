@@ -1,0 +1,111 @@
+import { expect, it, test } from "vitest";
+import { signedInPhone } from "../../../phone/testing/signedInPhone";
+
+const load = async () => ({
+  ...(await import("./userInfoService")),
+  ...(await import("./userInfoState")),
+  ...(await import("../../foundation/settings/appSettingService")),
+  ...(await import("../../foundation/darwinEventBusService")),
+});
+
+async function start() {
+  const { phone, server, auth } = await signedInPhone({ locales: ["de-AT"] });
+  const app = await phone.run("main", load);
+  const asked = () => server.control.log().map(({ path, body }) => [path, body]);
+  return { ...app, phone, server, auth, asked };
+}
+
+it("merges the account into the record and gives it the language in force", async () => {
+  const { userInfoService, server, auth, asked } = await start();
+  await userInfoService.setUserInfo({ translation_settings: { target_languages: ["ja"] } });
+  const record = await userInfoService.refreshUserInfo();
+  expect(record).toMatchObject({
+    auth,
+    client_user_id: expect.any(String),
+    locale: "de",
+    translation_settings: { target_languages: [] },
+  });
+  await expect.poll(asked).toContainEqual(["/user/update_settings", { "user_info.locale": "de" }]);
+  await userInfoService.refreshUserInfo();
+  expect(asked().filter(([path]) => path === "/user/update_settings")).toHaveLength(1);
+  expect(await server.accounts.userRecord(auth.user_id)).toMatchObject({ locale: "de" });
+});
+
+/** Begins a refresh; the answer, still on its way, tells what was true before. */
+async function beginRefresh({ server, userInfoService }: Awaited<ReturnType<typeof start>>) {
+  const path = "/user/get_user_info";
+  const data = { locale: "it", translation_settings: { target_languages: ["it-IT"] } };
+  server.control.addRule({ path, delay: 200, status: 200, body: { status: "OK", data } });
+  const refreshed = userInfoService.refreshUserInfo();
+  await expect.poll(() => server.control.next(path)).toBeNull();
+  return { refreshed };
+}
+
+it("drops an answer that a new sign-in has overtaken, and asks again", async () => {
+  const app = await start();
+  const { refreshed } = await beginRefresh(app);
+  const auth = app.server.signIn({ email: "grace@example.com", user: { locale: "fr" } });
+  await app.userInfoService.setUserInfo(() => ({ auth: { ...auth } }));
+  expect(await refreshed).toMatchObject({ auth, user_id: auth.user_id, locale: "fr" });
+});
+
+it("does not take a choice back that was made while the server answered", async () => {
+  const app = await start();
+  const { refreshed } = await beginRefresh(app);
+  await app.userInfoService.updateInterfaceLocale("fr");
+  await app.userInfoService.updateTranslationLanguage("ja");
+  const chosen = { locale: "fr", translation_settings: { target_languages: ["ja"] } };
+  expect(await refreshed).toMatchObject(chosen);
+  expect(await app.server.accounts.userRecord(app.auth.user_id)).toMatchObject(chosen);
+});
+
+it("loses none of many writes at once", async () => {
+  const { userInfoService } = await start();
+  const codes = Array.from({ length: 20 }, (_, index) => `code${index}`);
+  await Promise.all(codes.map((code) => userInfoService.setUserInfo({ [code]: true })));
+  const record = await userInfoService.getUserInfo();
+  expect(Object.keys(record ?? {})).toEqual(expect.arrayContaining(["auth", ...codes]));
+});
+
+it("shows a change in the other app", async () => {
+  const { phone, userInfoActions } = await start();
+  const keyboard = await phone.run("keyboard", load);
+  keyboard.darwinEventBusService.addListener(
+    "onUserInfoUpdate",
+    keyboard.userInfoActions.getUserInfo,
+  );
+  await userInfoActions.updateTranslationLanguage("ja");
+  await expect
+    .poll(() => keyboard.useUserInfoState.getState().translation_settings)
+    .toEqual({ target_languages: ["ja"] });
+  await userInfoActions.clearUserInfo();
+  await expect.poll(() => keyboard.useUserInfoState.getState()).toEqual({});
+  expect(await keyboard.userInfoService.isLogin()).toBe(false);
+});
+
+test.each([
+  ["ada@morvex.local", true],
+  ["ada@morvex.local.example.com", false],
+  [undefined, false],
+])("the account of %s is staff: %s", async (email, isStaff) => {
+  const { userInfoService, auth } = await start();
+  await userInfoService.setUserInfo({ auth: { ...auth, email } });
+  expect(await userInfoService.isMorvexUser()).toBe(isStaff);
+});
+
+it("reports a finished onboarding until the server knows", async () => {
+  const { userInfoService, appSettingService, asked } = await start();
+  await userInfoService.syncOnboardingStatus();
+  expect(asked()).toEqual([]);
+  await appSettingService.updateAppSettings({ hasFinishOnboarding: true });
+  await userInfoService.syncOnboardingStatus();
+  const report = ["/user/update_onboarding", { platform: "android", app_version: "0.1.0" }];
+  expect(asked()).toEqual([report]);
+  await userInfoService.refreshUserInfo();
+  await userInfoService.syncOnboardingStatus();
+  expect(asked().filter(([path]) => path === report[0])).toEqual([report]);
+  await userInfoService.syncOnboardingStatus(false);
+  expect(await userInfoService.getUserInfo()).toMatchObject({
+    onboarding: { android: { completed: false } },
+  });
+});
