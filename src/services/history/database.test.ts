@@ -74,7 +74,7 @@ it.each([1, 2, 3])("two apps renew a file of version %i and write at once", asyn
   expect(acknowledged).toHaveLength(201);
   expect(ids.sort()).toEqual(acknowledged.sort());
   expect(old).toMatchObject({ refined_text: "kept", mode: "voice_transcript", mode_meta: null });
-  expect(indexes).toHaveLength(6);
+  expect(indexes).toHaveLength(7);
   expect([renewed, health]).toEqual([4, "ok"]);
 });
 

@@ -9,8 +9,14 @@ const INDEXES = [
   `CREATE INDEX IF NOT EXISTS voice_history_user_status_created_idx ON ${VoiceHistoryTable} (user_id, status, created_at);`,
 ];
 
-/** The history list as it is read: without it every page would sort all rows of the user. */
-const LIST_INDEX = `CREATE INDEX IF NOT EXISTS voice_history_list_idx ON ${VoiceHistoryTable} (user_id, created_at) WHERE status IS NOT NULL;`;
+/**
+ * What is read again and again: the user's list, and recordings that are old
+ * enough to go. Each would otherwise look at every row there is.
+ */
+const PARTIAL_INDEXES = [
+  `CREATE INDEX IF NOT EXISTS voice_history_list_idx ON ${VoiceHistoryTable} (user_id, created_at) WHERE status IS NOT NULL;`,
+  `CREATE INDEX IF NOT EXISTS voice_history_audio_idx ON ${VoiceHistoryTable} (created_at) WHERE audio_local_path IS NOT NULL;`,
+];
 
 /**
  * What brings an older file to the newest version. A released step never
@@ -26,7 +32,7 @@ export const voiceHistoryMigrations = [
   },
   {
     toVersion: 4,
-    statements: [`ALTER TABLE ${VoiceHistoryTable} ADD COLUMN mode_meta TEXT;`, LIST_INDEX],
+    statements: [`ALTER TABLE ${VoiceHistoryTable} ADD COLUMN mode_meta TEXT;`, ...PARTIAL_INDEXES],
   },
 ];
 
@@ -40,7 +46,7 @@ export const schema = {
   create: [
     `CREATE TABLE ${VoiceHistoryTable} (id TEXT PRIMARY KEY NOT NULL, ${columns.join(", ")});`,
     ...INDEXES,
-    LIST_INDEX,
+    ...PARTIAL_INDEXES,
   ],
 };
 
