@@ -1,3 +1,77 @@
+import { Animated, StyleSheet, View } from "react-native";
+import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
+import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
+import {
+  InteractionModeEnum,
+  useSpeechModeState,
+} from "../../../../keyboard-engine/speechModeState";
+import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useGestureInfoState } from "../../shell/gestureInfo";
+import { FooterDeleteButton } from "./FooterDeleteButton";
+import { FooterReturnButton } from "./FooterReturnButton";
+import { FooterSymbolKey } from "./FooterSymbolKey";
+import {
+  getVoiceFooterRewriteButtonLeft,
+  getVoiceFooterRightClusterOffset,
+  getVoiceFooterVerticalGap,
+  VOICE_FOOTER_ACTION_BUTTON_SIZE,
+} from "./footerLayout";
+import { RedoButton } from "./RedoButton";
+import { UndoButton } from "./UndoButton";
+
+const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+
+/** Small corrections without leaving the voice page. */
 export function VoiceFooter() {
-  return null;
+  const isNarrow = useGestureInfoState(({ containerWidth }) =>
+    isNarrowLayoutWidth(containerWidth || SCREEN_WIDTH),
+  );
+  const opacity = useSpeechModeState((state) => state.opacityAnim);
+  const isFaded = useIsFaded();
+  const isWriting = useTranscriptProcessState((state) => state.processMode !== undefined);
+  if (isWriting) return null;
+  const gap = getVoiceFooterVerticalGap(isNarrow);
+  return (
+    <Animated.View
+      // Nobody means to send a message with a button that cannot be seen.
+      pointerEvents={isFaded ? "none" : "box-none"}
+      style={[StyleSheet.absoluteFill, styles.footer, { opacity }]}
+    >
+      <View
+        pointerEvents="box-none"
+        style={[styles.left, { left: getVoiceFooterRewriteButtonLeft(isNarrow), gap }]}
+      >
+        <RedoButton />
+        <UndoButton />
+        <View pointerEvents="none" style={styles.rewriteButton} />
+      </View>
+      <FooterReturnButton isNarrowScreen={isNarrow} />
+      <View
+        pointerEvents="box-none"
+        style={[styles.right, { right: getVoiceFooterRightClusterOffset(isNarrow), gap }]}
+      >
+        <FooterDeleteButton />
+        <FooterSymbolKey />
+      </View>
+    </Animated.View>
+  );
 }
+
+const useIsFaded = () => {
+  const isSpeaking = useSpeechModeState(
+    ({ interactionMode }) => interactionMode !== InteractionModeEnum.IDLE,
+  );
+  const isBusy = useVoiceRecorderState(
+    ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
+  );
+  return isSpeaking || isBusy;
+};
+
+const styles = StyleSheet.create({
+  footer: { alignItems: "center", justifyContent: "flex-end" },
+  left: { position: "absolute", bottom: 0 },
+  right: { position: "absolute", bottom: 0, alignItems: "flex-end" },
+  rewriteButton: { height: VOICE_FOOTER_ACTION_BUTTON_SIZE },
+});

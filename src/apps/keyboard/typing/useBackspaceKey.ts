@@ -1,0 +1,66 @@
+import { useEffect, useMemo } from "react";
+import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
+import { useInputMethodEngineState } from "../../../keyboard-engine/inputMethodEngineState";
+import { keyboardInputService } from "../../../keyboard-engine/keyboardInputService";
+
+const HOLD_DELAY = 400;
+const REPEAT_INTERVAL = 80;
+
+/** Either of what is being composed or of the host's text. */
+export async function canBackspaceDelete(): Promise<boolean> {
+  const { isComposing, composition } = useInputMethodEngineState.getState();
+  return isComposing || composition.preedit !== "" || keyboardInputService.hasInputText();
+}
+
+async function handleBackspace(): Promise<void> {
+  await keyboardInputService.deleteBackward(1).catch(() => {});
+}
+
+/** Deletes once for a tap, and again and again while the key is held. */
+export function useBackspaceKey(triggerHaptic = triggerInputMethodHaptic) {
+  const key = useMemo(() => createBackspaceKey(triggerHaptic), [triggerHaptic]);
+  useEffect(() => key.stopHold, [key]);
+  return key;
+}
+
+export function createBackspaceKey(triggerHaptic: () => void) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let hasRepeated = false;
+  /** What the hold before has begun must not delete any more. */
+  let hold = 0;
+
+  async function deleteOnce(own: number): Promise<void> {
+    const canDelete = await canBackspaceDelete().catch(() => false);
+    if (own !== hold) return;
+    if (canDelete) triggerHaptic();
+    await handleBackspace();
+  }
+
+  function stopHold(): void {
+    clearTimeout(timer);
+    hold++;
+  }
+
+  return {
+    startHold(): void {
+      stopHold();
+      hasRepeated = false;
+      const own = hold;
+      const repeat = () => {
+        hasRepeated = true;
+        timer = setTimeout(repeat, REPEAT_INTERVAL);
+        deleteOnce(own);
+      };
+      timer = setTimeout(repeat, HOLD_DELAY);
+    },
+    stopHold,
+    /** Whether the hold that now ends has deleted already. */
+    shouldSkipBackspaceReleaseDispatch(): boolean {
+      const skip = hasRepeated;
+      hasRepeated = false;
+      return skip;
+    },
+    canBackspaceDelete,
+    handleBackspace,
+  };
+}

@@ -1,0 +1,219 @@
+import { type ComponentProps, useRef } from "react";
+import {
+  Animated,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
+import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
+import { useMicrophoneRecorderState } from "../../../../services/audio/microphoneRecorderStore";
+import {
+  MicrophoneRecorderStatusEnum,
+  VoiceProcessModeEnum,
+  VoiceRecorderStatusEnum,
+} from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useThrottle } from "../../../../ui/hooks/useThrottle";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import {
+  VOICE_IDLE_SIZE,
+  VOICE_PROCESSING_SEARCHING_SIZE,
+  VOICE_PROCESSING_THINKING_SIZE,
+  VOICE_RECORDING_SIZE,
+} from "../../shell/header/headerLayout";
+import { keyboardTouchEvent } from "../../shell/keyboardTouchEvent";
+import { useGestureHandler } from "../useGestureHandler";
+import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
+import { ShimmerText } from "./ShimmerText";
+import { useVoiceAnimated, type VoiceButtonSizes } from "./useVoiceAnimated";
+import { VoiceButtonMask } from "./VoiceButtonMask";
+import { useVoiceButtonColors } from "./voiceButtonColors";
+
+const { IDLE, STARTING, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+
+interface Props extends Partial<VoiceButtonSizes> {
+  nativeID?: string;
+  testID?: string;
+  /** Both only while nothing runs. */
+  onMicPress?(): void;
+  onMicLongPress?(): void;
+  onStop?(): void;
+  onCancel?(): void;
+  calculateScaleAnimValue?(level: number): number;
+  calculateMaskScaleAnimValue?(level: number): number;
+  rippleProps?: AudioRippleProps;
+  iconProps?: Partial<ComponentProps<typeof KeyboardIcon>>;
+  contentStyle?: StyleProp<ViewStyle>;
+  maskStyle?: StyleProp<ViewStyle>;
+  style?: StyleProp<ViewStyle>;
+}
+
+const LONG_PRESS = 300;
+/** A tap comes twice: as a press, and as the finger that is lifted over the button. */
+const ONCE = 200;
+const AT_ONCE = { trailing: false };
+
+/** Starts and ends a recording, and shows how far it is. */
+export function VoiceButton(props: Props) {
+  const { t } = useTranslation();
+  const { onMicPress, onMicLongPress, onStop, onCancel, contentStyle, maskStyle, style } = props;
+  const {
+    idleSize = VOICE_IDLE_SIZE,
+    recordingSize = VOICE_RECORDING_SIZE,
+    thinkingSize = VOICE_PROCESSING_THINKING_SIZE,
+    searchingSize = VOICE_PROCESSING_SEARCHING_SIZE,
+    calculateScaleAnimValue = (level) => Math.min(1.25, 1 + 0.4 * level),
+    calculateMaskScaleAnimValue = (level) => Math.min(1.6, 1 + 1.8 * level),
+  } = props;
+  const { recorderStatus, processMode } = useShownState();
+  const progressAnim = useSpeechModeState((state) => state.progressAnim);
+  const animated = useVoiceAnimated({
+    recorderStatus,
+    processMode,
+    progressAnim,
+    idleSize,
+    recordingSize,
+    thinkingSize,
+    searchingSize,
+    calculateScaleAnimValue,
+    calculateMaskScaleAnimValue,
+  });
+
+  const stop = useThrottle(onStop, ONCE, AT_ONCE);
+  const cancel = useThrottle(onCancel, ONCE, AT_ONCE);
+  const scaledView = useRef<View>(null);
+  const { isPanning } = useGestureHandler({
+    ref: scaledView,
+    onRelease() {
+      const status = shownStatus();
+      if (status === STARTING) cancel();
+      if (status === RECORDING && !isMicrophoneStarting()) stop();
+    },
+  });
+
+  const press = () => {
+    keyboardTouchEvent.emit("buttonPress");
+    const status = shownStatus();
+    if (isAtRest(status)) onMicPress?.();
+    if (status === RECORDING && !isMicrophoneStarting()) stop();
+  };
+  const longPress = () => {
+    keyboardTouchEvent.emit("buttonPress");
+    if (isAtRest(shownStatus())) onMicLongPress?.();
+  };
+  const pressIn = () => {
+    // With another finger on the keyboard, its release will be the one that counts.
+    if (shownStatus() === RECORDING && !isMicrophoneStarting() && !isPanning) {
+      triggerKeyboardHaptic();
+    }
+  };
+
+  const { widthAnim: width, heightAnim: height, scaleAnim: scale, bgColorAnim } = animated;
+  return (
+    <View
+      pointerEvents="box-none"
+      nativeID={props.nativeID}
+      testID={props.testID}
+      style={[styles.area, style]}
+    >
+      {animated.isGrown && (
+        <VoiceButtonMask size={recordingSize} scale={animated.maskScaleAnim} style={maskStyle} />
+      )}
+      <Animated.View ref={scaledView} style={[{ transform: [{ scale }] }, contentStyle]}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={animated.processText ?? t(nextTap(recorderStatus))}
+          delayLongPress={LONG_PRESS}
+          onPress={press}
+          onLongPress={longPress}
+          onPressIn={pressIn}
+          style={({ pressed }) => pressed && isAtRest(recorderStatus) && styles.pressed}
+        >
+          <Animated.View style={[styles.body, { width, height, backgroundColor: bgColorAnim }]}>
+            {animated.processText ? (
+              <Progress
+                text={animated.processText}
+                width={isSearching(processMode) ? searchingSize.width : thinkingSize.width}
+              />
+            ) : (
+              <Content status={recorderStatus} {...props} />
+            )}
+          </Animated.View>
+        </Pressable>
+      </Animated.View>
+    </View>
+  );
+}
+
+interface ContentProps extends Pick<Props, "rippleProps" | "iconProps"> {
+  status: VoiceRecorderStatusEnum;
+}
+
+function Content({ status, rippleProps, iconProps }: ContentProps) {
+  const { content } = useVoiceButtonColors();
+  if (status === STARTING) return null;
+  if (status === RECORDING) return <AudioRipple {...rippleProps} />;
+  return <KeyboardIcon name="microphone" width={20} height={20} color={content} {...iconProps} />;
+}
+
+/** The wait for the text: a label over a band that fills the button. */
+function Progress({ text, width }: { text: string; width: number }) {
+  const { progress } = useVoiceButtonColors();
+  const progressAnim = useSpeechModeState((state) => state.progressAnim);
+  const translateX = progressAnim.interpolate({ inputRange: [0, 1], outputRange: [0, width] });
+  return (
+    <>
+      <Animated.View
+        style={[styles.band, { backgroundColor: progress, transform: [{ translateX }] }]}
+      />
+      <ShimmerText style={{ width }}>{text}</ShimmerText>
+    </>
+  );
+}
+
+const isAtRest = (status: VoiceRecorderStatusEnum) =>
+  status === IDLE || status === SUCCESS || status === ERROR;
+
+/** What a tap does, for those who hear what is on the screen. */
+const nextTap = (status: VoiceRecorderStatusEnum) =>
+  status === RECORDING
+    ? "voice_dictation__speak_title__tap_again_to_finish"
+    : "voice_dictation__speak_title__tap_to_speak";
+
+const isSearching = (mode?: VoiceProcessModeEnum) => mode === VoiceProcessModeEnum.SEARCHING;
+
+/** Whoever taps again this early means the same tap: nothing has been heard yet. */
+const isMicrophoneStarting = () =>
+  useMicrophoneRecorderState.getState().status === MicrophoneRecorderStatusEnum.STARTING;
+
+/** As of now; a drawing may come later than the finger. */
+const shownStatus = () =>
+  useTranscriptProcessState.getState().recorderStatus ?? useVoiceRecorderState.getState().status;
+
+/** The text of a long rewrite is not there before it is written. */
+function useShownState() {
+  const writing = useTranscriptProcessState();
+  const status = useVoiceRecorderState((state) => state.status);
+  const mode = useVoiceRecorderState((state) => state.processMode);
+  return {
+    recorderStatus: writing.recorderStatus ?? status,
+    processMode: writing.processMode ?? mode,
+  };
+}
+
+const styles = StyleSheet.create({
+  area: { width: "100%", height: 150, alignItems: "center", justifyContent: "center" },
+  pressed: { opacity: 0.6 },
+  body: {
+    alignItems: "center",
+    justifyContent: "center",
+    overflow: "hidden",
+    borderRadius: 200,
+  },
+  band: { position: "absolute", top: 0, bottom: 0, right: "100%", width: "200%" },
+});

@@ -1,0 +1,25 @@
+import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useVoiceButtonColors } from "./voiceButtonColors";
+
+interface Props {
+  size: { width: number; height: number };
+  scale: Animated.Value;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The disc behind the recording button, which swells with the voice. */
+export function VoiceButtonMask({ size, scale, style }: Props) {
+  const { mask } = useVoiceButtonColors();
+  return (
+    <View pointerEvents="none" style={[styles.place, style]}>
+      <Animated.View style={{ transform: [{ scale }] }}>
+        <View style={[styles.disc, size, { backgroundColor: mask }]} />
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { position: "absolute" },
+  disc: { borderRadius: 200 },
+});

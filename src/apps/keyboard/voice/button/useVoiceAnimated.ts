@@ -1,0 +1,156 @@
+import { useEffect, useLayoutEffect, useMemo, useState } from "react";
+import { Animated } from "react-native";
+import {
+  VoiceProcessModeEnum,
+  VoiceRecorderStatusEnum,
+} from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { useLatestRef } from "../../shell/useLatestRef";
+import { STATUS_COLORS } from "./voiceButtonColors";
+
+const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export interface VoiceButtonSizes {
+  idleSize: Size;
+  recordingSize: Size;
+  thinkingSize: Size;
+  searchingSize: Size;
+}
+
+interface Options extends VoiceButtonSizes {
+  recorderStatus: VoiceRecorderStatusEnum;
+  processMode?: VoiceProcessModeEnum;
+  /** Of the wait for the text: at 1 the text is there. */
+  progressAnim: Animated.Value;
+  calculateScaleAnimValue(level: number): number;
+  calculateMaskScaleAnimValue(level: number): number;
+}
+
+const MOVE = 200;
+const FADE = 300;
+/** The one of the seven levels that stands for all. */
+const MIDDLE_LEVEL = 3;
+
+/** Moves the voice button from one state of a dictation to the next. */
+export function useVoiceAnimated(options: Options) {
+  const { recorderStatus, processMode, progressAnim } = options;
+  const latest = useLatestRef(options);
+  const [values] = useState(() => {
+    const { width, height } = sizeFor(options);
+    return {
+      widthAnim: new Animated.Value(width),
+      heightAnim: new Animated.Value(height),
+      scaleAnim: new Animated.Value(1),
+      maskScaleAnim: new Animated.Value(1),
+    };
+  });
+  const [isProcessing, setProcessing] = useState(recorderStatus === PROCESSING);
+  const [isGrown, setGrown] = useState(false);
+
+  useEffect(() => {
+    const { widthAnim, heightAnim, scaleAnim, maskScaleAnim } = values;
+    const moveTo = ({ width, height }: Size, onEnd?: () => void) =>
+      Animated.parallel([
+        run(widthAnim, width, MOVE),
+        run(heightAnim, height, MOVE),
+        run(scaleAnim, 1, MOVE, true),
+      ]).start(({ finished }) => finished && onEnd?.());
+    const rest = () => {
+      setProcessing(false);
+      maskScaleAnim.setValue(1);
+      moveTo(latest.current.idleSize);
+    };
+
+    switch (recorderStatus) {
+      case IDLE:
+      case STARTING:
+      case ERROR:
+        rest();
+        return;
+      case RECORDING:
+        setProcessing(false);
+        moveTo(latest.current.recordingSize, () => setGrown(true));
+        return () => setGrown(false);
+      case PROCESSING:
+        setProcessing(true);
+        moveTo(sizeFor({ ...latest.current, recorderStatus, processMode }));
+        return;
+      case SUCCESS: {
+        // First the wait is seen to end.
+        const listener = progressAnim.addListener(({ value }) => {
+          if (value < 1) return;
+          progressAnim.removeListener(listener);
+          rest();
+        });
+        return () => progressAnim.removeListener(listener);
+      }
+    }
+  }, [recorderStatus, processMode, progressAnim, values, latest]);
+
+  // Levels come ten times a second: they move the button without a new drawing.
+  useEffect(() => {
+    if (!isGrown) return;
+    const pulse = (level: number | undefined) => {
+      if (level === undefined || !Number.isFinite(level)) return;
+      const { calculateScaleAnimValue, calculateMaskScaleAnimValue } = latest.current;
+      run(values.scaleAnim, calculateScaleAnimValue(level), 150, true).start();
+      run(values.maskScaleAnim, calculateMaskScaleAnimValue(level), 200, true).start();
+    };
+    pulse(useVoiceRecorderState.getState().audioRipplesData?.[MIDDLE_LEVEL]);
+    return useVoiceRecorderState.subscribe(({ audioRipplesData }, before) => {
+      if (audioRipplesData !== before.audioRipplesData) pulse(audioRipplesData?.[MIDDLE_LEVEL]);
+    });
+  }, [isGrown, values, latest]);
+
+  const isLabelShown =
+    recorderStatus === PROCESSING || (recorderStatus === SUCCESS && isProcessing);
+  return {
+    ...values,
+    bgColorAnim: useStatusColor(recorderStatus),
+    /** What the server does, as long as the button says so. */
+    processText: isLabelShown ? processLabel(processMode) : null,
+    /** The button has its full size and follows the voice. */
+    isGrown: isGrown && recorderStatus === RECORDING,
+  };
+}
+
+function run(value: Animated.Value, toValue: number, duration: number, useNativeDriver = false) {
+  return Animated.timing(value, { toValue, duration, useNativeDriver });
+}
+
+type Moment = VoiceButtonSizes & Pick<Options, "recorderStatus" | "processMode">;
+
+function sizeFor({ recorderStatus, processMode, ...sizes }: Moment): Size {
+  if (recorderStatus === RECORDING) return sizes.recordingSize;
+  if (recorderStatus !== PROCESSING) return sizes.idleSize;
+  return processMode === VoiceProcessModeEnum.SEARCHING ? sizes.searchingSize : sizes.thinkingSize;
+}
+
+/** The same in every language. */
+const processLabel = (mode?: VoiceProcessModeEnum) =>
+  mode === VoiceProcessModeEnum.SEARCHING ? "Searching the web" : "Thinking";
+
+/** Fades from each colour to the next. */
+function useStatusColor(status: VoiceRecorderStatusEnum) {
+  const { colorScheme } = useTheme();
+  const color = (STATUS_COLORS[status] ?? STATUS_COLORS[IDLE])[colorScheme];
+  const [fade] = useState(() => new Animated.Value(1));
+  const [colors, setColors] = useState([color, color]);
+  if (colors[1] !== color) setColors([colors[1] as string, color]);
+  // Before the new pair is seen: the fade still stands at the end of the last one.
+  useLayoutEffect(() => {
+    if (colors[0] === colors[1]) return;
+    fade.setValue(0);
+    run(fade, 1, FADE).start();
+  }, [fade, colors]);
+  return useMemo(
+    () => fade.interpolate({ inputRange: [0, 1], outputRange: colors }),
+    [fade, colors],
+  );
+}

@@ -1,0 +1,73 @@
+import { useEffect, useRef } from "react";
+import { StyleSheet, type View } from "react-native";
+import { ActionButton } from "../../shell/ActionButton";
+import { useGestureInfoStore } from "../../shell/gestureInfo";
+import { useSwipeInfoActions } from "../../shell/swipeInfo";
+import {
+  hideSymbolBubble,
+  type SymbolBubbleItem,
+  showSymbolBubble,
+} from "../../shell/symbolBubble";
+import { useActionButtonColors } from "../../shell/useActionButtonColors";
+import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
+import { ActionButtonText } from "./ActionButtonText";
+import { useInsertText } from "./useInsertText";
+
+const LONG_PRESS = 400;
+const AT_SIGN = "@";
+const SYMBOLS: SymbolBubbleItem[] = [
+  ",",
+  ".",
+  "?",
+  "!",
+  { type: "character", value: " ", label: "␣" },
+];
+
+/** Types an at sign, and when held the symbol that the finger is lifted over. */
+export function FooterSymbolKey() {
+  const view = useRef<View>(null);
+  const gestures = useGestureInfoStore();
+  const insertText = useInsertText();
+  const { markKeyPress } = useSwipeInfoActions();
+  const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
+  const { iconColor } = useActionButtonColors();
+  useEffect(() => hideSymbolBubble, []);
+
+  const type = (text: string) => {
+    insertText(text);
+    markKeyPress();
+  };
+  const openBubble = () => {
+    const { touchId } = gestures.getState();
+    const isHeld = () => touchId !== null && gestures.getState().touchId === touchId;
+    view.current?.measureInWindow((x, y, width, height) => {
+      if (!isHeld()) return;
+      showSymbolBubble({
+        items: SYMBOLS,
+        keyLayout: { x, y, left: x, top: y, width, height },
+        onSelect(item) {
+          hideSymbolBubble();
+          type(typeof item === "string" ? item : (item.value ?? ""));
+        },
+        onDismiss: hideSymbolBubble,
+      });
+      // The finger may have gone before the bubble could follow it.
+      requestAnimationFrame(() => isHeld() || hideSymbolBubble());
+    });
+  };
+  return (
+    <ActionButton
+      viewRef={view}
+      testID="symbols"
+      delayLongPress={LONG_PRESS}
+      onPressIn={lockSwipeTouch}
+      onPressOut={unlockSwipeTouch}
+      onPress={() => type(AT_SIGN)}
+      onLongPress={openBubble}
+    >
+      <ActionButtonText style={[styles.text, { color: iconColor }]}>{AT_SIGN}</ActionButtonText>
+    </ActionButton>
+  );
+}
+
+const styles = StyleSheet.create({ text: { fontSize: 22, lineHeight: 26 } });

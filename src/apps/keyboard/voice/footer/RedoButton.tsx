@@ -1,0 +1,33 @@
+import { StyleSheet } from "react-native";
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import {
+  trackedTranscriptActions,
+  useTrackedTranscriptState,
+} from "../../../../keyboard-engine/trackedTranscriptState";
+import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
+import { ActionButton } from "../../shell/ActionButton";
+import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
+
+/** Brings back what was undone last. */
+export function RedoButton() {
+  const canRedo = useTrackedTranscriptState(
+    ({ contextStack, currentIndex }) => currentIndex < contextStack.length - 1,
+  );
+  const isRedoing = useTrackedTranscriptState((state) => state.isRedoing);
+  if (!canRedo) return null;
+  const redo = () => {
+    triggerKeyboardHaptic();
+    trackedTranscriptActions.redoTrackedTranscript();
+  };
+  return (
+    <ActionButton testID="redo" onPress={redo}>
+      {isRedoing ? (
+        <CustomSpinner size={24} />
+      ) : (
+        <ActionButtonIcon name="undo" style={styles.mirrored} />
+      )}
+    </ActionButton>
+  );
+}
+
+const styles = StyleSheet.create({ mirrored: { transform: [{ scaleX: -1 }] } });

@@ -1,0 +1,29 @@
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import {
+  trackedTranscriptActions,
+  useTrackedTranscriptState,
+} from "../../../../keyboard-engine/trackedTranscriptState";
+import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
+import { ActionButton } from "../../shell/ActionButton";
+import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
+
+/** Takes back what was dictated last. */
+export function UndoButton() {
+  const hasActions = useTrackedTranscriptState(({ contextStack }) => contextStack.length > 0);
+  const isAllUndone = useTrackedTranscriptState(({ currentIndex }) => currentIndex < 0);
+  const isUndoing = useTrackedTranscriptState((state) => state.isUndoing);
+  if (!hasActions) return null;
+  const undo = () => {
+    triggerKeyboardHaptic();
+    trackedTranscriptActions.undoTrackedTranscript();
+  };
+  return (
+    <ActionButton testID="undo" disabled={isAllUndone} onPress={undo}>
+      {isUndoing ? (
+        <CustomSpinner size={24} />
+      ) : (
+        <ActionButtonIcon name="undo" disabled={isAllUndone} />
+      )}
+    </ActionButton>
+  );
+}

@@ -1,0 +1,12 @@
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+
+function insertText(text: string): void {
+  keyboardInputService
+    .insertText(text)
+    .catch((error) => console.warn("Failed to insert text", error));
+  triggerKeyboardHaptic();
+}
+
+/** Types for a control that is no key. */
+export const useInsertText = () => insertText;

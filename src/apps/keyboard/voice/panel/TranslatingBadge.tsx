@@ -1,0 +1,57 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import {
+  TranscriptionModeEnum,
+  useSpeechModeState,
+} from "../../../../keyboard-engine/speechModeState";
+import { useUserInfoState } from "../../../../services/account/userInfoState";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { Text } from "../../../../ui/controls/Text";
+import { useTheme } from "../../../../ui/theme/useTheme";
+
+/** Names the language that the speech is translated to. */
+export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
+  const { t } = useTranslation();
+  const { isDarkMode } = useTheme();
+  const isTranslating = useSpeechModeState(
+    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.TRANSLATION,
+  );
+  const isRecording = useVoiceRecorderState(
+    ({ status }) => status === VoiceRecorderStatusEnum.RECORDING,
+  );
+  const target = useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
+  if (!isTranslating || !isRecording) return null;
+  const language = target ? t(`language__language_name__${target}`) : "";
+  return (
+    <View pointerEvents="none" style={[styles.place, style]}>
+      <View style={[styles.pill, isDarkMode ? styles.lightPill : styles.darkPill]}>
+        <Text
+          numberOfLines={2}
+          style={[styles.text, isDarkMode ? styles.darkText : styles.lightText]}
+        >
+          {t("voice_dictation__translation_title__translating_to", { LANGUAGE_CODE: language })}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Between the logo and the button that cancels.
+  place: {
+    position: "absolute",
+    top: -2,
+    left: 76,
+    right: 76,
+    height: 48,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  pill: { paddingHorizontal: 14, paddingVertical: 9, borderRadius: 20 },
+  lightPill: { backgroundColor: "rgba(242, 241, 240, 1)" },
+  darkPill: { backgroundColor: "rgba(17, 17, 17, 1)" },
+  text: { fontSize: 12, lineHeight: 14, textAlign: "center" },
+  darkText: { color: "rgba(17, 17, 17, 1)" },
+  lightText: { color: "rgba(242, 241, 240, 1)" },
+});

@@ -1,0 +1,79 @@
+import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { Text } from "../../../../ui/controls/Text";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { VOICE_IDLE_SIZE } from "../../shell/header/headerLayout";
+import { useSessionCountdown } from "../useSessionCountdown";
+
+const { IDLE, STARTING, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+
+const TITLES: Partial<Record<VoiceRecorderStatusEnum, string>> = {
+  [IDLE]: "voice_dictation__speak_title__tap_to_speak",
+  [SUCCESS]: "voice_dictation__speak_title__tap_to_speak",
+  [ERROR]: "voice_dictation__speak_title__tap_to_speak",
+  [STARTING]: "voice_dictation__speak_title__prepare_to_record",
+  [RECORDING]: "voice_dictation__speak_title__tap_again_to_finish",
+};
+
+/** Says what the next tap does. The style counts only while nothing runs. */
+export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
+  const { t } = useTranslation();
+  const { isDarkMode } = useTheme();
+  const status = useVoiceRecorderState((state) => state.status);
+  const countdown = useSessionCountdown();
+  const opacityAnim = useSpeechModeState((state) => state.opacityAnim);
+  const isAtRest = status === IDLE || status === SUCCESS || status === ERROR;
+  const text = [styles.text, isDarkMode ? styles.dark : styles.light];
+
+  if (status !== RECORDING) {
+    const title = TITLES[status];
+    return (
+      <View pointerEvents="none" style={[styles.title, styles.overButton, isAtRest && style]}>
+        {title && <Text style={text}>{t(title)}</Text>}
+      </View>
+    );
+  }
+  return (
+    <Animated.View
+      pointerEvents="none"
+      style={[styles.title, styles.atBottom, { opacity: opacityAnim.interpolate(RISING) }]}
+    >
+      {countdown ? (
+        <>
+          <Text style={text}>
+            {`${t("voice_dictation__speak_title__transcription_session_will_end_in")} `}
+          </Text>
+          <Text style={[text, styles.countdown]}>{countdown}</Text>
+        </>
+      ) : (
+        <Text style={text}>{t("voice_dictation__speak_title__tap_again_to_finish")}</Text>
+      )}
+    </Animated.View>
+  );
+}
+
+/** Comes up where the footer fades away. */
+const RISING = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
+
+const styles = StyleSheet.create({
+  title: {
+    position: "absolute",
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    alignContent: "center",
+    justifyContent: "center",
+  },
+  overButton: {
+    height: 16,
+    transform: [{ translateY: -(VOICE_IDLE_SIZE.height / 2 + 8 + 16) }],
+  },
+  atBottom: { bottom: 0, height: 48 },
+  text: { fontSize: 14, lineHeight: 16 },
+  countdown: { width: 50, fontVariant: ["tabular-nums"] },
+  dark: { color: "rgba(242, 241, 240, 0.75)" },
+  light: { color: "rgba(17, 17, 17, 0.75)" },
+});
