@@ -1,0 +1,13 @@
+import { expect, it } from "vitest";
+import { suggest } from "./suggestions";
+
+it.each([
+  ["nihao", "zh-CN", "pinyin_full", ["你好", "你好吗"]],
+  ["64426", "zh-CN", "pinyin_9key", ["你好", "你好吗"]],
+  ["dkssud", "ko-KR", "dubeolsik", ["안녕", "안녕하세요"]],
+  ["おはよ", "ja-JP", "kana", ["おはよう", "おはようございます"]],
+  ["xyz", "en-US", "qwerty", []],
+  ["to", "constructor", "qwerty", []],
+])("offers for %s in %s", (input, locale, method, words) => {
+  expect(suggest(input, locale, method).candidates.map(({ text }) => text)).toEqual(words);
+});
