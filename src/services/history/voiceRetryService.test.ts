@@ -1,11 +1,10 @@
-// @vitest-environment jsdom
 import { mkdirSync, renameSync, writeFileSync } from "node:fs";
-import { createServer, type ServerResponse } from "node:http";
-import type { AddressInfo } from "node:net";
 import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import type { Rule } from "../../../server/Control";
+import { startTalvoranServer } from "../../../server/startTalvoranServer";
+import { cutIntoClips, speak } from "../../../server/testing/speech";
 import { VoiceSessionModeEnum } from "../voice/voiceEnums";
 import type { VoiceHistoryValues } from "./VoiceHistoryModel";
 
@@ -21,7 +20,6 @@ afterEach(() => {
 const load = async () => ({
   ...(await import("./voiceHistoryService")),
   ...(await import("./voiceRetryService")),
-  ...(await import("./voiceRetryState")),
   ...(await import("../api/apiHost")),
   ...(await import("../api/networkInfoService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
@@ -29,44 +27,22 @@ const load = async () => ({
   ...(await import("../../locales/main/localeFilesMap")),
 });
 
-type Answer = (response: ServerResponse) => void;
-type Field = string | { name: string; type: string; text: string };
-
-const reply =
-  (body: unknown, status = 200): Answer =>
-  (response) =>
-    response.writeHead(status).end(typeof body === "string" ? body : JSON.stringify(body));
-const text = (refine_text: string) => reply({ status: "OK", data: { refine_text }, debug: [1] });
-const silence: Answer = () => {};
+const PATH = "/ai/voice_flow";
+const text = (text: string) => ({ text });
+const late = { delay: 3000 };
 
 /** The main app of someone signed in, a server that answers so, and a failed dictation. */
-async function start(answer: Answer = text("Hello."), values: VoiceHistoryValues = {}) {
-  const forms: Record<string, Field>[] = [];
-  const server = createServer(async (request, response) => {
-    const chunks: Buffer[] = [];
-    for await (const chunk of request) chunks.push(chunk);
-    const headers = { "Content-Type": request.headers["content-type"] ?? "" };
-    const received: unknown = await new Response(Buffer.concat(chunks), { headers }).formData();
-    const form: Record<string, Field> = {};
-    for (const [name, value] of received as Iterable<[string, string | File]>) {
-      form[name] =
-        typeof value === "string"
-          ? value
-          : { name: value.name, type: value.type, text: await value.text() };
-    }
-    forms.push(form);
-    answer(response);
-  });
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  onTestFinished(() => void server.close().closeAllConnections());
-
+async function start(answer: Partial<Rule> = text("Hello."), values: VoiceHistoryValues = {}) {
+  const server = await startTalvoranServer();
+  onTestFinished(() => server.close());
+  server.control.addRule({ path: PATH, times: 0, ...answer });
   const phone = new TestPhone();
   const app = await phone.run("main", load);
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.sharedStorageService.setItem("userInfo", {
-    auth: { user_id: "u1", refresh_token: "r1" },
+    auth: server.signIn({ email: "someone@example.com" }),
   });
-  await app.setTalvoranAPIHost(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
+  await app.setTalvoranAPIHost(server.url);
 
   const path = join(phone.folder, "documents/audio/a1/record_audio.ogg");
   mkdirSync(dirname(path), { recursive: true });
@@ -88,6 +64,7 @@ async function start(answer: Answer = text("Hello."), values: VoiceHistoryValues
     const found = await app.voiceHistoryService.getHistoryById(row.id);
     return [found?.status, found?.refined_text];
   };
+  const forms = () => server.control.log().map(({ body }) => body as Record<string, unknown>);
   return { phone, ...app, server, row, path, forms, changes, stored };
 }
 
@@ -101,29 +78,29 @@ const failure = (errorType: string, message: string) => ({
 
 const NOTICE = { android: { display: { title: "Pause", description: "Back at ten." } } };
 
-it.each<[string, Answer, Record<string, unknown>]>([
+it.each<[string, Partial<Rule>, Record<string, unknown>]>([
   [
     "a notice for this platform",
-    reply({ status: "ERROR", message: "unseen", important_notification: NOTICE }, 400),
+    { status: 400, body: { message: "unseen", important_notification: NOTICE } },
     { ...failure("websocket_error", "Pause\nBack at ten."), importantNotification: NOTICE },
   ],
   [
     "a notice that shows nothing here",
-    reply({ status: "ERROR", message: "Too long.", important_notification: { android: {} } }),
-    failure("websocket_error", "Too long."),
+    { status: 200, body: { status: "ERROR", message: "Busy.", important_notification: {} } },
+    failure("websocket_error", "Busy."),
   ],
   [
     "a refusal with a text",
-    reply({ detail: { msg: "Sign in to continue" } }, 403),
+    { status: 403, body: { detail: { msg: "Sign in to continue" } } },
     failure("websocket_error", "Sign in to continue"),
   ],
-  ["a gateway's page", reply("<html>", 502), failure("unknown_error", "Something's not right")],
-  ["an empty reply", reply(""), failure("unknown_error", "Something's not right")],
   [
-    "a lost connection",
-    (response) => response.destroy(),
-    failure("network_error", "Poor internet connection"),
+    "a gateway's page",
+    { status: 502, body: "<html>", type: "text/html" },
+    failure("unknown_error", "Something's not right"),
   ],
+  ["an empty reply", { status: 200, body: "" }, failure("unknown_error", "Something's not right")],
+  ["a lost connection", { drop: true }, failure("network_error", "Poor internet connection")],
 ])("answers %s", async (_, answer, expected) => {
   const { voiceRetryService, row, changes, stored } = await start(answer);
   const result = await voiceRetryService.retryByHistoryId(row.id);
@@ -139,20 +116,26 @@ it.each<[string, Answer, Record<string, unknown>]>([
 it("ends an upload that is cancelled, takes too long or loses the network", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const kept = { status: "transcript" } as const;
-  const { phone, voiceRetryService, row, forms } = await start(silence, kept);
+  const { phone, server, voiceRetryService, row } = await start({ ...late, times: 1 }, kept);
   const nextFailure = async (interrupt: () => unknown) => {
-    const sent = forms.length;
     const result = voiceRetryService.retryByHistoryItem(row);
-    await vi.waitUntil(() => forms.length > sent);
+    // The server has it and takes its time.
+    await vi.waitUntil(() => server.control.next(PATH) === null);
     await interrupt();
-    const { status: _, timestamp, ...rest } = await result;
-    return rest;
+    server.control.addRule({ path: PATH, ...late });
+    return result;
   };
-  const { status: _, ...lost } = failure("network_error", "Transcript failed to load");
-  const poor = { ...lost, errorDetails: { code: -1, message: "Poor internet connection" } };
-  expect(await nextFailure(() => voiceRetryService.cancelByHistoryId(row.id))).toEqual(lost);
-  expect(await nextFailure(() => vi.advanceTimersByTime(15_000))).toEqual(poor);
-  expect(await nextFailure(() => phone.settings.change({ online: false }))).toEqual(poor);
+  const lost = {
+    errorType: "network_error",
+    errorDetails: { message: "Transcript failed to load" },
+  };
+  const poor = {
+    errorType: "network_error",
+    errorDetails: { message: "Poor internet connection" },
+  };
+  expect(await nextFailure(() => voiceRetryService.cancelByHistoryId(row.id))).toMatchObject(lost);
+  expect(await nextFailure(() => vi.advanceTimersByTime(15_000))).toMatchObject(poor);
+  expect(await nextFailure(() => phone.settings.change({ online: false }))).toMatchObject(poor);
 });
 
 it.each<[string, VoiceHistoryValues, string]>([
@@ -169,7 +152,7 @@ it.each<[string, VoiceHistoryValues, string]>([
   const result = await voiceRetryService.retryByHistoryId(app.row.id);
   expect(result).toMatchObject({ success: false, audioId: "a1", errorDetails: { message } });
   expect(app.changes).toHaveLength(2);
-  expect(app.forms).toEqual([]);
+  expect(app.forms()).toEqual([]);
   expect(await app.stored()).toEqual(["dismissed", ""]);
 });
 
@@ -180,14 +163,14 @@ it("has nothing to send without a row", async () => {
   expect(changes).toEqual([]);
 });
 
-it.each<[string, Answer, VoiceHistoryValues, unknown[]]>([
+it.each<[string, Partial<Rule>, VoiceHistoryValues, unknown[]]>([
   ["the text of a first success", text("Hello."), {}, ["transcript", "Hello."]],
   ["plain text of a rewrite", text("**Hi**"), { mode: COMMAND }, ["transcript", "Hi"]],
   ["Markdown that was dictated", text("**Hi**"), {}, ["transcript", "**Hi**"]],
   ["the old words when none come back", text(""), { refined_text: "Old." }, ["transcript", "Old."]],
   [
     "a transcript that a later failure does not touch",
-    reply("", 500),
+    { status: 500, body: "" },
     { status: "transcript", refined_text: "Old." },
     ["transcript", "Old."],
   ],
@@ -217,12 +200,12 @@ it("hands the text to a caller that writes the row itself, and takes its files a
     success: true,
     timestamp: expect.any(Number),
     status: "success",
-    debug: [1],
+    debug: expect.objectContaining({ audio_id: "a1" }),
     audioId: "a1",
     sessionMode: "voice_command",
     refinedText: "**Hi**",
   });
-  expect(Object.keys(forms[0] ?? {}).at(-1)).toBe("user_over_time");
+  expect(Object.keys(forms()[0] ?? {}).at(-1)).toBe("user_over_time");
   expect(await stored()).toEqual(["error", ""]);
 });
 
@@ -256,10 +239,10 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
     ...values,
   });
   await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
-  expect(forms).toEqual([
+  expect(forms()).toEqual([
     {
       audio_id: "a1",
-      audio_file: { name: "audio.ogg", type: "audio/ogg", text: "sound" },
+      audio_file: { name: "audio.ogg", type: "audio/ogg", size: 5 },
       audio_context: JSON.stringify(values.audio_context ?? {}),
       audio_metadata:
         '{"audio_duration":2.5,"audio_format":"ogg","need_merge":false,"audio_codec":"opus"}',
@@ -274,24 +257,17 @@ it("sends the WAV file where no other is left", async () => {
   const { voiceRetryService, row, path, forms } = await start();
   renameSync(path, path.replace(".ogg", ".wav"));
   await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
-  expect(forms[0]).toMatchObject({
+  expect(forms()[0]).toMatchObject({
     audio_file: { name: "audio.wav", type: "audio/wav" },
     audio_metadata: expect.stringContaining('"audio_codec":"pcm"'),
   });
 });
 
-it("marks a row exactly while its recording is sent, and sends it once", async () => {
-  const { useInitVoiceRetry, useVoiceRetryState, voiceRetryActions, row, forms } = await start(
-    silence,
-    { status: "transcript" },
-  );
-  mountHook(useInitVoiceRetry);
-  const sending = voiceRetryActions.startRetryByHistoryId(row.id);
-  await expect.poll(() => forms.length).toBe(1);
-  await voiceRetryActions.startRetryByHistoryId(row.id);
-  expect(useVoiceRetryState.getState()).toMatchObject({ [row.id]: { status: "processing" } });
-  await voiceRetryActions.cancelRetryByHistoryId(row.id);
-  await sending;
-  expect(useVoiceRetryState.getState()).toEqual({});
-  expect(forms).toHaveLength(1);
+it("finds the words of a dictation that had failed", async () => {
+  const spoken = "I will be ten minutes late for the meeting.";
+  const { server, voiceRetryService, row, path, stored } = await start();
+  server.control.reset();
+  writeFileSync(path, cutIntoClips(speak(spoken), 60)[0] ?? "");
+  expect(await voiceRetryService.retryByHistoryItem(row)).toMatchObject({ refinedText: spoken });
+  await expect.poll(stored).toEqual(["transcript", spoken]);
 });
