@@ -1,4 +1,5 @@
 /** What React Native puts in place before an app's script runs. */
 import * as network from "./network";
 
-Object.assign(globalThis, network);
+// Animations that are stopped look for the first of these.
+Object.assign(globalThis, { global: globalThis }, network);
