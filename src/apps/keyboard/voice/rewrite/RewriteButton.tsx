@@ -1,3 +1,65 @@
+import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
+import { useInputContext } from "../../../../keyboard-engine/keyboardContext";
+import {
+  TranscriptionModeEnum,
+  useSpeechModeState,
+} from "../../../../keyboard-engine/speechModeState";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/trackedTranscriptState";
+import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useGestureInfoState } from "../../shell/gestureInfo";
+import { resolveVoiceFooterRewriteLayout } from "../footer/footerLayout";
+import { SpotlightBlur } from "../panel/SpotlightBlur";
+import { RewriteControl } from "./RewriteControl";
+import { RewriteTip } from "./RewriteTip";
+import { RewriteTitle } from "./RewriteTitle";
+
+const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+
+/** Offers to change a text by voice, when there is one, and says how. */
 export function RewriteButton() {
-  return null;
+  const isRewriting = useSpeechModeState(
+    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.REWRITE,
+  );
+  const isBusy = useVoiceRecorderState(
+    ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
+  );
+  const isWriting = useTranscriptProcessState((state) => state.processMode !== undefined);
+  const hasTarget = useHasTarget();
+  const tips = useVoiceTooltipState();
+  const { buttonLeft, titleLeft } = resolveVoiceFooterRewriteLayout(
+    useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth)),
+  );
+
+  const isForDictation = isBusy || tips.startDictationTipVisible || tips.startTranslationTipVisible;
+  if (isWriting || (isForDictation && !isRewriting)) return null;
+
+  const hasStartTip = tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible;
+  const hasFinishTip = tips.finishEditDictationTipVisible || tips.finishEditSelectedTipVisible;
+  return (
+    <>
+      {hasStartTip && <SpotlightBlur />}
+      {(isRewriting || hasTarget) && (
+        <>
+          {hasStartTip || hasFinishTip ? (
+            <RewriteTip type={hasStartTip ? "start" : "finish"} rewriteButtonLeft={buttonLeft} />
+          ) : (
+            <RewriteTitle style={{ left: titleLeft }} />
+          )}
+          <RewriteControl left={buttonLeft} isUnseen={isRewriting} />
+        </>
+      )}
+    </>
+  );
+}
+
+/** The selection, or else what the keyboard wrote last. */
+function useHasTarget(): boolean {
+  const { selectedText } = useInputContext();
+  const hasWritten = useTrackedTranscriptState(
+    ({ contextStack, currentIndex }) => contextStack[currentIndex] !== undefined,
+  );
+  return hasWritten || selectedText !== "";
 }

@@ -1,3 +1,18 @@
+import { StyleSheet, View } from "react-native";
+import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
+import { RewriteSpeakButton } from "./RewriteSpeakButton";
+import { RewriteTextPreview } from "./RewriteTextPreview";
+
+/** Shows what a spoken edit will change, while the person speaks. */
 export function RewritePanel() {
-  return null;
+  return (
+    <View pointerEvents="box-none" style={styles.panel}>
+      <RewriteTextPreview />
+      <RewriteSpeakButton />
+    </View>
+  );
 }
+
+const styles = StyleSheet.create({
+  panel: { flex: 1, paddingTop: GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT },
+});

@@ -78,12 +78,12 @@ function useStart(): (mode: TranscriptionModeEnum) => void {
     if (startDictationTipVisible) {
       if (transcriptionMode !== TranscriptionModeEnum.DICTATION) return;
       hideAllTooltip();
-      updateAppOnboardingState({ hasStartDictation: true }).catch(() => {});
+      updateAppOnboardingState({ hasStartDictation: true });
     }
     if (startTranslationTipVisible) {
       if (transcriptionMode !== TranscriptionModeEnum.TRANSLATION) return;
       hideAllTooltip();
-      updateAppOnboardingState({ hasStartTranslation: true }).catch(() => {});
+      updateAppOnboardingState({ hasStartTranslation: true });
     }
     updateSpeechMode({ transcriptionMode, interactionMode: InteractionModeEnum.HANDS_FREE });
     startRecording(transcriptionMode);

@@ -1,0 +1,62 @@
+import { useMemo, useRef } from "react";
+import { Animated, StyleSheet, type View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { ActionButton } from "../../shell/ActionButton";
+import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
+import { useSelectModeContext } from "../../shell/selectMode";
+import { useGestureHandler } from "../useGestureHandler";
+import { isStoppable, useRewriteActions } from "./useRewriteActions";
+
+interface Props {
+  left: number;
+  /** While the person speaks it only takes the touches: the speak button is drawn beneath it. */
+  isUnseen: boolean;
+}
+
+export function RewriteControl({ left, isUnseen }: Props) {
+  const { t } = useTranslation();
+  const { isDarkMode } = useTheme();
+  const { tap, finish, hold } = useRewriteActions();
+  const button = useRef<View>(null);
+  const { isPanning, onLayout } = useGestureHandler({ ref: button, onRelease: finish });
+  const pressIn = () => {
+    // With another finger on the keyboard, its release will be the one that counts.
+    if (isStoppable() && !isPanning) triggerKeyboardHaptic();
+  };
+  return (
+    <Animated.View style={[styles.place, { left, opacity: useOpacity(isUnseen) }]}>
+      <ActionButton
+        viewRef={button}
+        accessibilityLabel={t("voice_rewrite__rewrite_title__speak_to_edit")}
+        highlight
+        style={isUnseen ? styles.unseen : isDarkMode ? styles.dark : styles.light}
+        underlayColor={isUnseen ? "transparent" : undefined}
+        onLayout={onLayout}
+        onPress={tap}
+        onLongPress={hold}
+        onPressIn={pressIn}
+      >
+        {!isUnseen && <ActionButtonIcon name="rewrite" highlight />}
+      </ActionButton>
+    </Animated.View>
+  );
+}
+
+/** Gives way to the choice of a mode, and to every dictation. */
+function useOpacity(isUnseen: boolean) {
+  const { isShow, opacityAnim: selectModeOpacity } = useSelectModeContext();
+  const opacityAnim = useSpeechModeState((state) => state.opacityAnim);
+  const opposite = useMemo(() => Animated.subtract(1, selectModeOpacity), [selectModeOpacity]);
+  if (isShow) return opposite;
+  return isUnseen ? 1 : opacityAnim;
+}
+
+const styles = StyleSheet.create({
+  place: { position: "absolute", bottom: 0 },
+  dark: { backgroundColor: "rgba(119, 119, 119, 0.40)" },
+  light: { backgroundColor: "rgba(255, 255, 255, 1)" },
+  unseen: { backgroundColor: "transparent" },
+});

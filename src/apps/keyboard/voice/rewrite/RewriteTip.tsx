@@ -1,0 +1,97 @@
+import { StyleSheet } from "react-native";
+import { IS_NARROW_SCREEN, isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
+import { useTranslation } from "../../../../i18n/i18n";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+import { Text } from "../../../../ui/controls/Text";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useGestureInfoState } from "../../shell/gestureInfo";
+import {
+  getVoiceFooterRewriteFinishTipLeft,
+  VOICE_FOOTER_ACTION_BUTTON_SIZE,
+  VOICE_FOOTER_REWRITE_START_TRIANGLE_MARGIN_LEFT,
+} from "../footer/footerLayout";
+import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";
+import { RewriteSentence } from "./RewriteSentence";
+
+interface Props {
+  /** Whether the tip is about the start or about the end of a spoken edit. */
+  type: "start" | "finish";
+  rewriteButtonLeft: number;
+}
+
+/** Teaches a newcomer that a tap on the rewrite button starts and ends a spoken edit. */
+export function RewriteTip({ type, rewriteButtonLeft }: Props) {
+  return type === "start" ? (
+    <StartTip left={rewriteButtonLeft} />
+  ) : (
+    <FinishTip left={getVoiceFooterRewriteFinishTipLeft(rewriteButtonLeft)} />
+  );
+}
+
+function StartTip({ left }: { left: number }) {
+  const { rewriteHoldHintTipVisible } = useVoiceTooltipState();
+  return (
+    <TipBubble
+      points="down"
+      id="rewrite-tip"
+      style={[styles.overButton, { left }]}
+      pointerStyle={styles.pointer}
+    >
+      {rewriteHoldHintTipVisible ? <HoldHint /> : <TapHint />}
+    </TipBubble>
+  );
+}
+
+function TapHint() {
+  const { t } = useTranslation();
+  return (
+    <RewriteSentence
+      before={t("voice_rewrite__rewrite_tip__tap")}
+      after={t("voice_rewrite__rewrite_tip__to_speak_to_edit")}
+      imageSize={20}
+      style={textStyle}
+    />
+  );
+}
+
+/** For somebody who held the button. */
+function HoldHint() {
+  const { t } = useTranslation();
+  const isNarrow = useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth));
+  const [before = "", after = ""] = t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}");
+  return (
+    <RewriteSentence
+      before={before.trimEnd()}
+      after={after.trimStart()}
+      imageSize={isNarrow ? 16 : 20}
+      style={[textStyle, isNarrow && styles.narrow]}
+    />
+  );
+}
+
+function FinishTip({ left }: { left: number }) {
+  const { t } = useTranslation();
+  return (
+    <TipBubble points="left" id="rewrite-tip" style={[styles.besideButton, { left }]}>
+      <Text style={[textStyle, styles.shrinking]}>
+        {t("voice_rewrite__rewrite_tip__tap_again")}
+      </Text>
+      <KeyboardIcon name="wave" width={20} height={20} color={TIP_TEXT_COLOR} />
+      <Text style={textStyle}>{t("voice_rewrite__rewrite_tip__to_finish")}</Text>
+    </TipBubble>
+  );
+}
+
+const styles = StyleSheet.create({
+  overButton: { position: "absolute", bottom: VOICE_FOOTER_ACTION_BUTTON_SIZE + 9 },
+  besideButton: { position: "absolute", bottom: 4 },
+  // Over the middle of the button.
+  pointer: {
+    alignSelf: "flex-start",
+    marginLeft: VOICE_FOOTER_REWRITE_START_TRIANGLE_MARGIN_LEFT,
+  },
+  text: { color: TIP_TEXT_COLOR, fontSize: 13, lineHeight: 18 },
+  narrow: { fontSize: 10 },
+  shrinking: { flexShrink: 1 },
+});
+const textStyle = [styles.text, IS_NARROW_SCREEN && styles.narrow];

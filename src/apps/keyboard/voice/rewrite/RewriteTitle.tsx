@@ -1,0 +1,64 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
+import { useTranslation } from "../../../../i18n/i18n";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { Text } from "../../../../ui/controls/Text";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { useGestureInfoState } from "../../shell/gestureInfo";
+import { useSessionCountdown } from "../useSessionCountdown";
+
+const { STARTING, RECORDING } = VoiceRecorderStatusEnum;
+
+/** Beside the button: what to say, and how to end. */
+export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
+  const { t } = useTranslation();
+  const { isDarkMode } = useTheme();
+  const status = useVoiceRecorderState((state) => state.status);
+  const countdown = useSessionCountdown();
+  const maxWidth = useGestureInfoState((state) => state.containerWidth) - 150;
+  if (status !== STARTING && status !== RECORDING) return null;
+
+  const title = [styles.title, isDarkMode ? styles.dark : styles.light];
+  const line = [styles.line, isDarkMode ? styles.quietDark : styles.quietLight];
+  if (countdown) {
+    return (
+      <View pointerEvents="none" style={[styles.column, style]}>
+        <View style={[styles.countdownRow, { maxWidth }]}>
+          <Text style={line}>
+            {t("voice_rewrite__rewrite_title__transcription_session_will_end_in")}
+          </Text>
+          <Text style={[line, styles.countdown]}>{countdown}</Text>
+        </View>
+      </View>
+    );
+  }
+  const next = status === STARTING ? "prepare_to_record" : "tap_again_to_finish";
+  return (
+    <View pointerEvents="none" style={[styles.column, style]}>
+      <Text style={title}>{t("voice_rewrite__rewrite_title__speak_to_edit")}</Text>
+      <Text style={line}>{t(`voice_rewrite__rewrite_title__${next}`)}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: {
+    position: "absolute",
+    bottom: 0,
+    height: 48,
+    maxWidth: 280,
+    justifyContent: "center",
+    gap: 4,
+  },
+  title: IS_NARROW_SCREEN
+    ? { fontSize: 14, lineHeight: 16, fontWeight: "600" }
+    : { fontSize: 16, lineHeight: 20, fontWeight: "600" },
+  line: IS_NARROW_SCREEN ? { fontSize: 12, lineHeight: 14 } : { fontSize: 14, lineHeight: 16 },
+  countdownRow: { flexDirection: "row", flexWrap: "wrap", gap: 4 },
+  countdown: { width: 45, fontVariant: ["tabular-nums"] },
+  dark: { color: "rgba(242, 241, 240, 1)" },
+  light: { color: "rgba(17, 17, 17, 1)" },
+  quietDark: { color: "rgba(242, 241, 240, 0.75)" },
+  quietLight: { color: "rgba(17, 17, 17, 0.75)" },
+});

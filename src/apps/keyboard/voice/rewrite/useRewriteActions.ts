@@ -1,0 +1,74 @@
+import {
+  type AppOnboardingProgress,
+  appOnboardingStateActions,
+} from "../../../../foundation/state/appOnboardingState";
+import {
+  REWRITE_HOLD_HINT_MESSAGE,
+  resetErrorInfo,
+} from "../../../../keyboard-engine/errorInfoState";
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import { useVoiceRecorderActions } from "../../../../keyboard-engine/keyboardRecorderHooks";
+import {
+  InteractionModeEnum,
+  speechModeActions,
+  TranscriptionModeEnum,
+} from "../../../../keyboard-engine/speechModeState";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/trackedTranscriptState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { isMicrophoneStarting } from "../isMicrophoneStarting";
+
+const { IDLE, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+
+/** What the rewrite button does. All of it goes by the state as it is when the finger acts. */
+export function useRewriteActions() {
+  const tips = useVoiceTooltipState();
+  const { startRecording, stopRecording } = useVoiceRecorderActions();
+
+  /** The person has done what the tip said. */
+  const learned = (isTipVisible: boolean, progress: AppOnboardingProgress) => {
+    if (!isTipVisible) return;
+    tips.hideAllTooltip();
+    appOnboardingStateActions.updateAppOnboardingState(progress);
+  };
+
+  const start = () => {
+    const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
+    if (isUndoing || isRedoing) return;
+    learned(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
+    learned(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
+    const transcriptionMode = TranscriptionModeEnum.REWRITE;
+    speechModeActions.updateSpeechMode({
+      transcriptionMode,
+      interactionMode: InteractionModeEnum.HANDS_FREE,
+    });
+    startRecording(transcriptionMode);
+  };
+
+  /** Comes twice from a tap, and the second time there is nothing left to finish. */
+  const finish = () => {
+    if (!isStoppable()) return;
+    learned(tips.finishEditDictationTipVisible, { hasFinishEditDictation: true });
+    learned(tips.finishEditSelectedTipVisible, { hasFinishEditSelected: true });
+    stopRecording();
+  };
+
+  const hold = () => {
+    if (!isAtRest()) return;
+    triggerKeyboardHaptic();
+    if (tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible) {
+      tips.showRewriteHoldHintTip();
+    } else {
+      resetErrorInfo({ type: "info", message: REWRITE_HOLD_HINT_MESSAGE });
+    }
+  };
+
+  return { tap: () => (isAtRest() ? start() : finish()), finish, hold };
+}
+
+export const isStoppable = () => statusNow() === RECORDING && !isMicrophoneStarting();
+
+const isAtRest = () => [IDLE, SUCCESS, ERROR].includes(statusNow());
+
+const statusNow = () => useVoiceRecorderState.getState().status;
