@@ -67,6 +67,7 @@ async function load(
       ...counts,
       data: place(data, getState().data),
       hasNextPage: counts.totalPage > counts.page,
+      [flag]: false,
     });
   } finally {
     if (isWanted()) setState({ [flag]: false });
