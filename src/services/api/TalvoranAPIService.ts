@@ -119,12 +119,21 @@ function withParams(options: ApiRequestOptions): ApiRequestOptions {
 }
 
 async function readBody(response: Response, parse: string): Promise<unknown> {
-  if (parse === "json") return response.json();
+  if (parse === "json") return parseReply(await response.text());
   if (parse === "text") return response.text();
   if (parse !== "blob") return null;
   const contentType = response.headers.get("Content-Type") ?? "";
   const bytes = new Uint8Array(await response.arrayBuffer());
   return { base64: `data:${contentType};base64,${bytesToBase64(bytes)}`, contentType };
+}
+
+function parseReply(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    // The engine's own message quotes the reply, which may hold somebody's words.
+    throw new SyntaxError("The reply is not JSON.");
+  }
 }
 
 const timeoutError = () => Object.assign(new Error("Request timeout"), { name: "TimeoutError" });
