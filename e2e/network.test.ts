@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, it, onTestFinished } from "vitest";
+import { startTalvoranServer } from "../server/startTalvoranServer";
 import { openPhone } from "./phone";
 
 it("sends the apps' requests past the browser's rules, until the phone's network is off", async () => {
@@ -25,4 +26,25 @@ it("sends the apps' requests past the browser's rules, until the phone's network
   // The phone itself still reaches its process.
   await phone.page.evaluate(() => window.phone.storage.set("key", 1));
   expect(await phone.page.evaluate(() => window.phone.storage.get("key"))).toBe(1);
+});
+
+it("has the keyboard's own connection too", async () => {
+  const server = await startTalvoranServer();
+  onTestFinished(() => server.close());
+  const phone = await openPhone();
+  const auth = server.signIn({ email: "ada@example.com" });
+  await phone.page.evaluate(
+    async ([url, auth]) => {
+      await window.phone.storage.set("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", url);
+      await window.phone.storage.set("userInfo", { auth });
+    },
+    [server.url, auth] as const,
+  );
+  await phone.write();
+  const sockets = () =>
+    phone.page.evaluate(() =>
+      window.phone.log().filter(({ name }) => name === "NetworkModule.openSocket"),
+    );
+  await expect.poll(sockets, { timeout: 5000 }).toHaveLength(1);
+  await expect.poll(() => server.control.log()).toMatchObject([{ signature: "valid" }]);
 });
