@@ -11,9 +11,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
 import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
-import { useMicrophoneRecorderState } from "../../../../services/audio/microphoneRecorderStore";
 import {
-  MicrophoneRecorderStatusEnum,
   VoiceProcessModeEnum,
   VoiceRecorderStatusEnum,
 } from "../../../../services/voice/voiceEnums";
@@ -27,6 +25,7 @@ import {
   VOICE_RECORDING_SIZE,
 } from "../../shell/header/headerLayout";
 import { keyboardTouchEvent } from "../../shell/keyboardTouchEvent";
+import { isMicrophoneStarting } from "../isMicrophoneStarting";
 import { useGestureHandler } from "../useGestureHandler";
 import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
 import { ShimmerText } from "./ShimmerText";
@@ -186,10 +185,6 @@ const nextTap = (status: VoiceRecorderStatusEnum) =>
     : "voice_dictation__speak_title__tap_to_speak";
 
 const isSearching = (mode?: VoiceProcessModeEnum) => mode === VoiceProcessModeEnum.SEARCHING;
-
-/** Whoever taps again this early means the same tap: nothing has been heard yet. */
-const isMicrophoneStarting = () =>
-  useMicrophoneRecorderState.getState().status === MicrophoneRecorderStatusEnum.STARTING;
 
 /** As of now; a drawing may come later than the finger. */
 const shownStatus = () =>

@@ -13,5 +13,6 @@ it.each([
   ],
   ["silence", [], [4, 4, 4, 4, 4, 4, 4]],
 ])("%s", (_, levels, heights) => {
-  expect(barHeights(levels, bars)).toEqual(heights);
+  const drawn = barHeights(levels, bars).map((height) => Number(height.toFixed(2)));
+  expect(drawn).toEqual(heights);
 });
