@@ -32,7 +32,4 @@ export function VoicePage() {
   );
 }
 
-const styles = StyleSheet.create({
-  // What opens on this page is much larger than the page.
-  page: { height: "100%", overflow: "hidden" },
-});
+const styles = StyleSheet.create({ page: { height: "100%" } });

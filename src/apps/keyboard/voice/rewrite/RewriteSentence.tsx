@@ -14,12 +14,19 @@ interface Props {
 export function RewriteSentence({ before, after, imageSize, style }: Props) {
   // On the middle of the letters: a picture in a text stands on their line.
   const box = { width: imageSize, height: imageSize, transform: [{ translateY: imageSize / 4 }] };
-  const icon = Math.round(imageSize * 0.7);
+  const inset = Math.round(imageSize * 0.15);
+  const icon = imageSize - 2 * inset;
   return (
     <Text style={style}>
       {before}
       <View style={[styles.button, box]}>
-        <KeyboardIcon name="rewrite" width={icon} height={icon} color="rgba(17, 17, 17, 1)" />
+        <KeyboardIcon
+          name="rewrite"
+          width={icon}
+          height={icon}
+          color="rgba(17, 17, 17, 1)"
+          style={[styles.icon, { top: inset, left: inset }]}
+        />
       </View>
       {after}
     </Text>
@@ -28,10 +35,10 @@ export function RewriteSentence({ before, after, imageSize, style }: Props) {
 
 const styles = StyleSheet.create({
   button: {
-    alignItems: "center",
-    justifyContent: "center",
     marginHorizontal: 4,
     borderRadius: 20,
     backgroundColor: "rgba(242, 241, 240, 1)",
   },
+  // In the flow it would give the button another line to stand on.
+  icon: { position: "absolute" },
 });

@@ -11,6 +11,8 @@ import {
   VOICE_FOOTER_ACTION_BUTTON_SIZE,
 } from "../footer/footerLayout";
 
+/** More than there is under the page on any phone. */
+const BELOW = 100;
 const SIZE = { width: VOICE_FOOTER_ACTION_BUTTON_SIZE, height: VOICE_FOOTER_ACTION_BUTTON_SIZE };
 
 /** Follows the voice. The rewrite button lies over it, unseen, and takes the touches. */
@@ -38,10 +40,11 @@ export function RewriteSpeakButton() {
 }
 
 const styles = StyleSheet.create({
-  strip: { height: 60, overflow: "hidden" },
+  // The disc may swell down to the keyboard's edge, but not over the text.
+  strip: { height: 60 + BELOW, marginBottom: -BELOW, overflow: "hidden" },
   area: {
     position: "absolute",
-    bottom: 0,
+    bottom: BELOW,
     width: 2 * SIZE.width,
     height: 2 * SIZE.height,
     alignItems: "flex-start",
