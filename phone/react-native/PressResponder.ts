@@ -14,7 +14,7 @@ interface PressConfig {
 
 interface ResponderEvent {
   currentTarget: Element;
-  nativeEvent: { changedTouches?: { clientX: number; clientY: number }[]; detail?: number };
+  nativeEvent: { changedTouches?: { pageX: number; pageY: number }[]; detail?: number };
 }
 
 /**
@@ -56,9 +56,9 @@ function isOver({ currentTarget, nativeEvent }: ResponderEvent): boolean {
   if (!touch) return true;
   const rect = currentTarget.getBoundingClientRect();
   return (
-    touch.clientX >= rect.left - RETENTION.left &&
-    touch.clientX <= rect.right + RETENTION.right &&
-    touch.clientY >= rect.top - RETENTION.top &&
-    touch.clientY <= rect.bottom + RETENTION.bottom
+    touch.pageX >= rect.left - RETENTION.left &&
+    touch.pageX <= rect.right + RETENTION.right &&
+    touch.pageY >= rect.top - RETENTION.top &&
+    touch.pageY <= rect.bottom + RETENTION.bottom
   );
 }

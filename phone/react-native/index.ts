@@ -3,7 +3,8 @@
  * views, and the phone's own answers where those of a browser would not do.
  */
 export * from "react-native-web";
-export { requireNativeComponent } from "./nativeViews";
+export { requireNativeComponent, UIManager } from "./nativeViews";
+export { Pressable } from "./Pressable";
 export {
   Appearance,
   AppState,

@@ -27,13 +27,19 @@ export function startTouches(): void {
   for (const kind of Object.keys(KINDS) as Kind[]) {
     window.addEventListener(kind, (event) => pointer(kind, event), true);
   }
+  const isKeyboard = document.documentElement.dataset.app === "keyboard";
   for (const { view } of Object.values(KINDS)) {
+    // The click after a release would hold back every other task until the next
+    // picture, and with it the letter. Nothing on the keyboard needs one.
+    const endsHere = isKeyboard && view === "touchend";
     window.addEventListener(
       view,
       (event) => {
-        if (event.isTrusted) event.stopImmediatePropagation();
+        if (!event.isTrusted) return;
+        event.stopImmediatePropagation();
+        if (endsHere) event.preventDefault();
       },
-      { capture: true, passive: true },
+      { capture: true, passive: !endsHere },
     );
   }
   window.addEventListener("contextmenu", (event) => event.preventDefault(), true);

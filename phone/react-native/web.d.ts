@@ -6,6 +6,9 @@ declare module "react-native-web" {
     unmountApplicationComponentAtRootTag(root: Element): void;
   };
   export const Platform: object;
+  export const Pressable: ComponentType<Record<string, unknown>>;
+  export const View: ComponentType<Record<string, unknown>>;
+  export const UIManager: object;
   export const TextInput: ComponentType<Record<string, unknown>> & { State: unknown };
 }
 

@@ -1,0 +1,39 @@
+/** @jsxImportSource react */
+import type { ReactNode } from "react";
+import { View, Pressable as WebPressable } from "react-native-web";
+
+interface Sides {
+  top?: number;
+  right?: number;
+  bottom?: number;
+  left?: number;
+}
+
+interface Props {
+  hitSlop?: number | Sides | null;
+  children?: ReactNode | ((state: unknown) => ReactNode);
+}
+
+/** Can be pressed a little beside its edges too, which react-native-web does not know. */
+export function Pressable({ hitSlop, children, ...props }: Props): ReactNode {
+  if (!hitSlop) return <WebPressable {...props}>{children}</WebPressable>;
+  const slop = (side: keyof Sides) =>
+    -(typeof hitSlop === "number" ? hitSlop : (hitSlop[side] ?? 0));
+  const style = {
+    position: "absolute",
+    top: slop("top"),
+    right: slop("right"),
+    bottom: slop("bottom"),
+    left: slop("left"),
+  };
+  return (
+    <WebPressable {...props}>
+      {(state: unknown) => (
+        <>
+          <View style={style} />
+          {typeof children === "function" ? children(state) : children}
+        </>
+      )}
+    </WebPressable>
+  );
+}
