@@ -1,10 +1,11 @@
 import { existsSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Browser, type CDPSession, chromium, type Page } from "playwright-core";
+import { type Browser, type CDPSession, chromium, type Locator, type Page } from "playwright-core";
 import { WEB_FOLDER } from "../phone/build";
 import type { SettingsChange } from "../phone/contract";
 import type {} from "../phone/page/api";
+import { asUsedBefore } from "../phone/process/asUsedBefore";
 import { DataFolder } from "../phone/process/DataFolder";
 import { LocalComputer } from "../phone/process/LocalComputer";
 import { startServer } from "../phone/process/server";
@@ -31,10 +32,17 @@ export async function launchBrowser(): Promise<Browser> {
   });
 }
 
+/** Of something that is drawn, in the page's coordinates. */
+export async function middle(drawn: Locator): Promise<Point> {
+  const box = await drawn.boundingBox();
+  if (!box) throw new Error(`Nothing is drawn there: ${drawn}`);
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
 /** A phone of its own in a browser of its own, worked with fingers. */
 export async function startPhone(settings: SettingsChange = {}): Promise<PhoneInBrowser> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
-  const computer = new LocalComputer(new DataFolder(folder));
+  const computer = new LocalComputer(asUsedBefore(new DataFolder(folder)));
   const server = await startServer(computer, WEB_FOLDER, 0);
   const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
@@ -99,10 +107,14 @@ export class PhoneInBrowser {
   }
 
   /** The middle of something drawn in the keyboard. */
-  async key(label: string): Promise<Point> {
-    const box = await this.keyboard.getByLabel(label, { exact: true }).boundingBox();
-    if (!box) throw new Error(`The keyboard shows no "${label}".`);
-    return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  key(label: string): Promise<Point> {
+    return middle(this.keyboard.getByLabel(label, { exact: true }));
+  }
+
+  /** Goes to a page of the keyboard; the first one is for speaking. */
+  async showPage(index: number): Promise<void> {
+    await this.tap(await middle(this.keyboard.getByTestId(`page-${index}`)));
+    await this.keyboard.locator(`[data-testid="page-${index}"][aria-selected="true"]`).waitFor();
   }
 
   async press(point: Point, finger = 0): Promise<void> {

@@ -3,7 +3,8 @@ import { openPhone } from "./phone";
 
 it("types a letter into the notes, and the field keeps the focus", async () => {
   const phone = await openPhone();
-  await phone.write("a|b".replace("|", ""), 1);
+  await phone.write("ab", 1);
+  await phone.showPage(1);
   const key = await phone.key("t");
   await phone.tap(key);
   await phone.tap(key);
@@ -15,20 +16,25 @@ it("types a letter into the notes, and the field keeps the focus", async () => {
 it("tells fingers apart", async () => {
   const phone = await openPhone();
   await phone.write();
+  await phone.showPage(1);
+  const before = await phone.page.evaluate(() => window.phone.log().length);
   const key = await phone.key("t");
   await phone.press(key, 0);
   await phone.press({ x: key.x + 100, y: key.y }, 1);
   await phone.lift(0);
   await phone.lift(1);
   await expect.poll(() => phone.text()).toBe("t");
-  const touches = await phone.page.evaluate(() =>
-    window.phone
-      .log()
-      .filter((entry) => entry.name.startsWith("onNativeTouch"))
-      .map(({ name, detail }) => [
-        name,
-        (detail as { touches: { id: number }[] }).touches.map(({ id }) => id),
-      ]),
+  const touches = await phone.page.evaluate(
+    (before) =>
+      window.phone
+        .log()
+        .slice(before)
+        .filter((entry) => entry.name.startsWith("onNativeTouch"))
+        .map(({ name, detail }) => [
+          name,
+          (detail as { touches: { id: number }[] }).touches.map(({ id }) => id),
+        ]),
+    before,
   );
   expect(touches).toEqual([
     ["onNativeTouchStart", [0]],
@@ -44,6 +50,7 @@ it("writes into the main app's own field too, and goes back from there", async (
   const field = phone.main.getByPlaceholder("Try the keyboard here");
   await field.tap();
   await phone.settled(".keyboard");
+  await phone.showPage(1);
   await phone.tap(await phone.key("t"));
   await expect.poll(() => field.inputValue()).toBe("t");
   const front = () => phone.page.locator(".phone").getAttribute("data-front");

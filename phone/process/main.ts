@@ -1,4 +1,5 @@
 import { WEB_FOLDER, watchWeb } from "../build";
+import { asUsedBefore } from "./asUsedBefore";
 import { DataFolder, DataFolderError } from "./DataFolder";
 import { LocalComputer } from "./LocalComputer";
 import { startServer } from "./server";
@@ -13,7 +14,7 @@ function stop(message: string): never {
 
 function openData(): DataFolder {
   try {
-    return new DataFolder(folder);
+    return asUsedBefore(new DataFolder(folder));
   } catch (error) {
     if (error instanceof DataFolderError) stop(error.message);
     throw error;

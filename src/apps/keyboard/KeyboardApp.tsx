@@ -1,21 +1,27 @@
-import { StyleSheet, useColorScheme, View } from "react-native";
-import { LetterKey } from "./LetterKey";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { KeyboardRoot } from "./KeyboardRoot";
+import { AppProvider } from "./shell/AppProvider";
 
-export function KeyboardApp() {
-  const dark = useColorScheme() === "dark";
-  return (
-    <View style={[styles.keyboard, dark && styles.dark]}>
-      <LetterKey letter="t" dark={dark} />
-    </View>
-  );
+/** Given by the phone when it makes the keyboard's view. */
+interface Props {
+  isDarkMode?: boolean;
+  keyboardId?: string;
+  hostAppBundleId?: string;
+  returnType?: number;
 }
 
-const styles = StyleSheet.create({
-  keyboard: {
-    flex: 1,
-    alignItems: "center",
-    justifyContent: "center",
-    backgroundColor: "rgb(241, 241, 241)",
-  },
-  dark: { backgroundColor: "rgb(50, 50, 50)" },
-});
+export function KeyboardApp({ isDarkMode, keyboardId, hostAppBundleId, returnType }: Props) {
+  const colorMode = isDarkMode ? "dark" : "light";
+  return (
+    <SafeAreaProvider>
+      <AppProvider
+        colorMode={typeof isDarkMode === "boolean" ? colorMode : undefined}
+        keyboardId={keyboardId}
+        hostAppBundleId={hostAppBundleId}
+        returnType={returnType}
+      >
+        <KeyboardRoot />
+      </AppProvider>
+    </SafeAreaProvider>
+  );
+}

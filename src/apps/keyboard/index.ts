@@ -1,8 +1,7 @@
 import { AppRegistry } from "react-native";
-import { initI18n } from "../../i18n/initI18n";
-import { KEYBOARD_LOCALE_FILES_MAP } from "../../locales/keyboard/localeFilesMap";
 import { KeyboardApp } from "./KeyboardApp";
+import { startRuntime } from "./startup/startRuntime";
 
 globalThis.__IS_KEYBOARD__ = true;
-initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+startRuntime();
 AppRegistry.registerComponent("keyboard", () => KeyboardApp);

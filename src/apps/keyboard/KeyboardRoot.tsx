@@ -1,0 +1,36 @@
+import { StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { KEYBOARD_HEIGHT } from "../../foundation/screenConstants";
+import { useTheme } from "../../ui/theme/useTheme";
+import { GestureCaptureView } from "./shell/GestureCaptureView";
+import { GlobalHeader } from "./shell/header/GlobalHeader";
+import { KeyboardNoticeLayer } from "./shell/notices/KeyboardNoticeLayer";
+import { KeyboardPages } from "./shell/pages/KeyboardPages";
+import { AppInit } from "./startup/AppInit";
+
+/** The keyboard as long as it is shown. */
+export function KeyboardRoot() {
+  const { isDarkMode } = useTheme();
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <GestureCaptureView style={[styles.keyboard, isDarkMode && styles.dark]}>
+      <AppInit />
+      <View style={[styles.content, { marginBottom: bottom + 12 }]}>
+        <GlobalHeader />
+        <KeyboardPages />
+        <KeyboardNoticeLayer />
+      </View>
+    </GestureCaptureView>
+  );
+}
+
+const styles = StyleSheet.create({
+  keyboard: {
+    height: KEYBOARD_HEIGHT,
+    alignItems: "center",
+    justifyContent: "center",
+    backgroundColor: "rgba(241, 241, 241, 1)",
+  },
+  dark: { backgroundColor: "rgba(50, 50, 50, 1)" },
+  content: { flex: 1, width: "100%" },
+});

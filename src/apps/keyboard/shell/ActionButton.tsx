@@ -1,0 +1,64 @@
+import type { Ref } from "react";
+import {
+  type GestureResponderEvent,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  StyleSheet,
+  type View,
+  type ViewStyle,
+} from "react-native";
+import { keyboardTouchEvent } from "./keyboardTouchEvent";
+import { useActionButtonColors } from "./useActionButtonColors";
+
+interface Props extends Omit<PressableProps, "style" | "disabled"> {
+  viewRef?: Ref<View>;
+  highlight?: boolean;
+  disabled?: boolean;
+  /** The fill while the button is pressed, in place of the theme's. */
+  underlayColor?: string;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The keyboard's round button. Haptics and page locks are the caller's. */
+export function ActionButton(props: Props) {
+  const { viewRef, highlight, disabled, style, onPress, onLongPress, ...others } = props;
+  const colors = useActionButtonColors({ highlight, disabled });
+  const { underlayColor = colors.underlayColor, ...touchable } = others;
+  return (
+    <Pressable
+      ref={viewRef}
+      role="button"
+      disabled={disabled}
+      onPress={announced(onPress)}
+      onLongPress={announced(onLongPress)}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: colors.backgroundColor },
+        style,
+        pressed && { backgroundColor: underlayColor },
+      ]}
+      {...touchable}
+    />
+  );
+}
+
+type Handler = ((event: GestureResponderEvent) => void) | null | undefined;
+
+function announced(handler: Handler): Handler {
+  if (!handler) return undefined;
+  return (event) => {
+    keyboardTouchEvent.emit("buttonPress");
+    handler(event);
+  };
+}
+
+const styles = StyleSheet.create({
+  button: {
+    width: 48,
+    height: 48,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 24,
+  },
+});

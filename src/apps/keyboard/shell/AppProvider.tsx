@@ -1,0 +1,35 @@
+import type { ReactNode } from "react";
+import { InputContext, KeyboardContext } from "../../../keyboard-engine/keyboardContext";
+import { ErrorBoundary } from "../../../ui/controls/ErrorBoundary";
+import { ThemeProvider } from "../../../ui/theme/ThemeProvider";
+import { GestureInfoProvider } from "./gestureInfo";
+import { SelectModeProvider } from "./selectMode";
+import { SwipeInfoProvider } from "./swipeInfo";
+import { type KeyboardHostOptions, useKeyboardHost } from "./useKeyboardHost";
+
+interface Props extends Partial<KeyboardHostOptions> {
+  children: ReactNode;
+}
+
+/** Tells the keyboard where it writes. What is inside exists only while the keyboard is shown. */
+export function AppProvider(props: Props) {
+  const { colorMode, keyboardId = "", hostAppBundleId = "", returnType = 0, children } = props;
+  const host = useKeyboardHost({ colorMode, keyboardId, hostAppBundleId, returnType });
+  return (
+    <KeyboardContext value={host.keyboard}>
+      <InputContext value={host.input}>
+        <ThemeProvider mode={host.colorMode}>
+          {host.isVisible && (
+            <ErrorBoundary>
+              <GestureInfoProvider>
+                <SwipeInfoProvider>
+                  <SelectModeProvider>{children}</SelectModeProvider>
+                </SwipeInfoProvider>
+              </GestureInfoProvider>
+            </ErrorBoundary>
+          )}
+        </ThemeProvider>
+      </InputContext>
+    </KeyboardContext>
+  );
+}

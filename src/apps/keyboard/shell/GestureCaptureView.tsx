@@ -1,0 +1,35 @@
+import type { ReactNode } from "react";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useGestureInfoStore } from "./gestureInfo";
+
+interface Props {
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+/** Sees every touch on the keyboard as it passes up the view tree, and claims none. */
+export function GestureCaptureView({ style, children }: Props) {
+  const { containerRef, startPan, updatePan, endPan, cancelPan, updateWidth, updateHeight } =
+    useGestureInfoStore().getState();
+  return (
+    <View
+      ref={containerRef}
+      style={[styles.container, style]}
+      onTouchStart={({ nativeEvent }) => startPan(nativeEvent)}
+      onTouchMove={({ nativeEvent }) => updatePan(nativeEvent)}
+      onTouchEnd={({ nativeEvent }) => endPan(nativeEvent)}
+      onTouchCancel={({ nativeEvent }) => cancelPan(nativeEvent)}
+      onLayout={({ nativeEvent: { layout } }) => {
+        updateWidth(layout.width);
+        updateHeight(layout.height);
+      }}
+    >
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // A view that draws nothing at all would let the touches through.
+  container: { flex: 1, backgroundColor: "rgba(0, 0, 0, 0.002)" },
+});

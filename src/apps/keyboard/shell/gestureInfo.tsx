@@ -1,0 +1,132 @@
+import {
+  createContext,
+  createRef,
+  type ReactNode,
+  type RefObject,
+  useContext,
+  useState,
+} from "react";
+import { Animated, type View } from "react-native";
+import { createStore, type StoreApi, useStore } from "zustand";
+import { throttle } from "../../../ui/hooks/throttle";
+
+/** One finger of a touch event; positions are points from the keyboard's top left corner. */
+export interface Touch {
+  identifier: string | number;
+  pageX: number;
+  pageY: number;
+}
+
+/** The one finger that the keyboard as a whole follows: the first that went down. */
+export interface GestureInfo {
+  /** An overlay blocks typing. */
+  isDisabled: boolean;
+  isPanning: boolean;
+  /** The system has taken the last finger away: it was lifted nowhere. */
+  isCancelled: boolean;
+  touchId: Touch["identifier"] | null;
+  absoluteX: number;
+  absoluteY: number;
+  startX: number;
+  startY: number;
+  deltaX: number;
+  deltaY: number;
+  /** 0 until the first layout: use the screen's width then. */
+  containerWidth: number;
+  containerHeight: number;
+  containerRef: RefObject<View | null>;
+  /** The horizontal distance at every move; the fields above lag up to 50 ms behind. */
+  deltaXAnim: Animated.Value;
+
+  startPan(touch: Touch): void;
+  updatePan(touch: Touch): void;
+  endPan(touch: Touch): void;
+  cancelPan(touch: Touch): void;
+  updateWidth(width: number): void;
+  updateHeight(height: number): void;
+  setDisabled(isDisabled: boolean): void;
+}
+
+export type GestureInfoStore = StoreApi<GestureInfo>;
+
+/** Whoever draws the position is drawn anew at most this often. */
+const POSITION_INTERVAL = 50;
+
+export function createGestureInfoStore(): GestureInfoStore {
+  return createStore<GestureInfo>()((set, get) => {
+    const isTracked = (touch: Touch) => get().touchId === touch.identifier;
+    const position = ({ pageX, pageY }: Touch) => {
+      const { startX, startY } = get();
+      return { absoluteX: pageX, absoluteY: pageY, deltaX: pageX - startX, deltaY: pageY - startY };
+    };
+    const writePosition = throttle((touch: Touch) => set(position(touch)), POSITION_INTERVAL);
+    const end = (touch: Touch, isCancelled: boolean) => {
+      if (!isTracked(touch)) return;
+      writePosition.cancel();
+      get().deltaXAnim.setValue(touch.pageX - get().startX);
+      set({ touchId: null, isPanning: false, isCancelled, ...position(touch) });
+    };
+
+    return {
+      isDisabled: false,
+      isPanning: false,
+      isCancelled: false,
+      touchId: null,
+      absoluteX: 0,
+      absoluteY: 0,
+      startX: 0,
+      startY: 0,
+      deltaX: 0,
+      deltaY: 0,
+      containerWidth: 0,
+      containerHeight: 0,
+      containerRef: createRef<View>(),
+      deltaXAnim: new Animated.Value(0),
+
+      startPan(touch) {
+        if (get().touchId !== null && !isTracked(touch)) return;
+        writePosition.cancel();
+        get().deltaXAnim.setValue(0);
+        set({
+          touchId: touch.identifier,
+          isPanning: true,
+          isCancelled: false,
+          absoluteX: touch.pageX,
+          absoluteY: touch.pageY,
+          startX: touch.pageX,
+          startY: touch.pageY,
+          deltaX: 0,
+          deltaY: 0,
+        });
+      },
+      updatePan(touch) {
+        if (!isTracked(touch)) return;
+        get().deltaXAnim.setValue(touch.pageX - get().startX);
+        writePosition(touch);
+      },
+      endPan: (touch) => end(touch, false),
+      cancelPan: (touch) => end(touch, true),
+      updateWidth: (containerWidth) => set({ containerWidth }),
+      updateHeight: (containerHeight) => set({ containerHeight }),
+      setDisabled: (isDisabled) => set({ isDisabled }),
+    };
+  });
+}
+
+const GestureInfoStoreContext = createContext<GestureInfoStore | null>(null);
+
+export function GestureInfoProvider({ children }: { children: ReactNode }) {
+  const [store] = useState(createGestureInfoStore);
+  return <GestureInfoStoreContext value={store}>{children}</GestureInfoStoreContext>;
+}
+
+/** For handlers, which read it when they run. */
+export function useGestureInfoStore(): GestureInfoStore {
+  const store = useContext(GestureInfoStoreContext);
+  if (!store) throw new Error("useGestureInfoStore must be used within GestureInfoProvider");
+  return store;
+}
+
+export function useGestureInfoState<Selected>(select: (state: GestureInfo) => Selected): Selected {
+  return useStore(useGestureInfoStore(), select);
+}

@@ -1,0 +1,115 @@
+import { useMemo } from "react";
+import { Animated, Pressable, StyleSheet, View } from "react-native";
+import { getInputMethodByView } from "../../../../input-methods/inputMethods";
+import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useInputMethodEngineState } from "../../../../keyboard-engine/inputMethodEngineState";
+import { useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
+import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+import {
+  TranscriptionModeEnum,
+  useSpeechModeState,
+} from "../../../../keyboard-engine/speechModeState";
+import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { keyboardTouchEvent } from "../keyboardTouchEvent";
+import { useSelectModeContext } from "../selectMode";
+import { useSwipeInfoState } from "../swipeInfo";
+import { useSwipeTouchLock } from "../useSwipeTouchLock";
+import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "./headerLayout";
+import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
+
+const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+
+/** The strip across the keyboard's top: the logo and the page switcher. */
+export function GlobalHeader() {
+  const { opacityAnim } = useSelectModeContext();
+  const opacity = useMemo(() => Animated.subtract(1, opacityAnim), [opacityAnim]);
+  const isBusy = useVoiceRecorderState(
+    ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
+  );
+  const isCovered = useIsCovered();
+  if (isCovered && !isBusy) return null;
+  return (
+    <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
+      {isBusy ? (
+        <BusyLogo />
+      ) : (
+        <>
+          <HomeLogo />
+          <KeyboardPageSwitcher />
+        </>
+      )}
+    </Animated.View>
+  );
+}
+
+/** Candidates take the header's place, and so does a composition that needs it. */
+function useIsCovered(): boolean {
+  const hasCandidates = useInputMethodEngineState(({ candidates }) => candidates.length > 0);
+  const isComposing = useInputMethodEngineState(({ composition }) => composition.preedit !== "");
+  const currentIndex = useSwipeInfoState((state) => state.currentIndex);
+  const entry = useKeyboardSettingsState((state) => state.entries[currentIndex]);
+  if (hasCandidates || !isComposing) return hasCandidates;
+  const behaviors = entry && getInputMethodByView(entry)?.behaviors;
+  return Boolean(behaviors?.showCompositionInline || behaviors?.compositionCandidateAdaptiveLayout);
+}
+
+/** The main app's home screen is one tap away. */
+function HomeLogo() {
+  const { isSelfApp } = useKeyboardContext();
+  const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
+  const openHome = () => {
+    if (!isSelfApp) keyboardInputService.openURL(TALVORAN_SCHEME.HOME).catch(() => {});
+    keyboardTouchEvent.emit("buttonPress");
+  };
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel="Talvoran"
+      onPressIn={lockSwipeTouch}
+      onPressOut={unlockSwipeTouch}
+      onPress={openHome}
+      style={({ pressed }) => [styles.logo, pressed && styles.pressed]}
+    >
+      <Logo name="logoTitle" />
+    </Pressable>
+  );
+}
+
+function BusyLogo() {
+  const { touchLockHandlers } = useSwipeTouchLock();
+  const isTranslating = useSpeechModeState(
+    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.TRANSLATION,
+  );
+  const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
+  return (
+    <View style={styles.logo} {...touchLockHandlers}>
+      {/* The badge with the target language needs the room of the name. */}
+      <Logo name={isTranslating && !isProcessing ? "logoNoTitle" : "logoTitle"} />
+    </View>
+  );
+}
+
+function Logo({ name }: { name: "logoTitle" | "logoNoTitle" }) {
+  const { isDarkMode } = useTheme();
+  const color = isDarkMode ? "rgba(242, 241, 240, 1)" : "rgba(17, 17, 17, 1)";
+  return <KeyboardIcon name={name} color={color} />;
+}
+
+const styles = StyleSheet.create({
+  header: {
+    position: "absolute",
+    top: GLOBAL_HEADER_TOP,
+    left: 18,
+    right: 18,
+    height: GLOBAL_HEADER_HEIGHT,
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+  },
+  logo: { height: 36, justifyContent: "center" },
+  pressed: { opacity: 0.5 },
+});

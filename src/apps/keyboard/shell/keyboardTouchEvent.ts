@@ -1,0 +1,4 @@
+import { EventEmitter } from "../../../foundation/EventEmitter";
+
+/** A button says that it is pressed before it acts, so that a notice can make way for it. */
+export const keyboardTouchEvent = new EventEmitter<{ buttonPress: [] }>();

@@ -1,0 +1,33 @@
+import {
+  type ErrorInfo,
+  REWRITE_HOLD_HINT_MESSAGE,
+  useErrorInfoActions,
+} from "../../../../keyboard-engine/errorInfoState";
+import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { KeyboardToast } from "./KeyboardToast";
+import { ERROR_COLOR, INFO_COLOR, iconProps, withCode } from "./noticeLook";
+import { RewriteHoldHint } from "./RewriteHoldHint";
+import { ToastButton } from "./ToastButton";
+
+type Props = Pick<ErrorInfo, "type" | "code" | "message" | "button">;
+
+/** What just went wrong on the keyboard itself. A tap anywhere takes it away. */
+export function ErrorInfoToast({ type, code, message, button }: Props) {
+  const { resetErrorInfo } = useErrorInfoActions();
+  const act = async () => {
+    const { type, value } = button?.action ?? {};
+    if (type === "url" && value) await keyboardInputService.openURL(value).catch(() => {});
+    resetErrorInfo();
+  };
+  return (
+    <KeyboardToast
+      icon={<KeyboardIcon {...iconProps("info", type === "info" ? INFO_COLOR : ERROR_COLOR)} />}
+      message={
+        message === REWRITE_HOLD_HINT_MESSAGE ? <RewriteHoldHint /> : withCode(code, message)
+      }
+      extra={button && <ToastButton text={button.text} type={button.type} onPress={act} />}
+      onPress={() => resetErrorInfo()}
+    />
+  );
+}

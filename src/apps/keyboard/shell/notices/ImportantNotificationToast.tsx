@@ -1,0 +1,80 @@
+import { useEffect } from "react";
+import { StyleSheet } from "react-native";
+import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
+import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
+import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { keyboardTouchEvent } from "../keyboardTouchEvent";
+import { useLatestRef } from "../useLatestRef";
+import { KeyboardToast } from "./KeyboardToast";
+import { getIconProps } from "./noticeLook";
+import { ToastButton } from "./ToastButton";
+import { useOnPageChange } from "./useOnPageChange";
+
+const { IDLE, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+
+interface Props
+  extends Pick<ImportantNotificationPart, "type" | "display" | "behavior" | "actions"> {
+  onClose?(): void;
+}
+
+/** A message from the server. Closing it takes it away for good, in both apps. */
+export function ImportantNotificationToast({ type, display, behavior, actions, onClose }: Props) {
+  const { replaceImportantNotification } = useImportantNotificationActions();
+  const { duration, closable = true, closeOnAction } = behavior ?? {};
+  const close = () => {
+    onClose?.();
+    replaceImportantNotification(null).catch(() => {});
+  };
+  const latestClose = useLatestRef(close);
+  useOnPageChange(close);
+
+  useEffect(() => {
+    if (!duration) return;
+    const timer = setTimeout(() => latestClose.current(), duration);
+    return () => clearTimeout(timer);
+  }, [duration, latestClose]);
+
+  useEffect(() => {
+    if (closeOnAction !== true) return;
+    const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
+      // A press that ends a dictation is no sign that the message was read.
+      const { status } = useVoiceRecorderState.getState();
+      if (status === IDLE || status === SUCCESS || status === ERROR) latestClose.current();
+    });
+    return () => subscription.remove();
+  }, [closeOnAction, latestClose]);
+
+  const primary = actions?.primary;
+  const act = async () => {
+    const { type, value } = primary?.action ?? {};
+    if (type === "url" && value) {
+      await keyboardInputService
+        .openURL(value)
+        .catch((error) => console.error("Failed to open URL:", error));
+    }
+    if (type === "dismiss" || closeOnAction !== false) close();
+  };
+
+  return (
+    <KeyboardToast
+      icon={<KeyboardIcon {...getIconProps(type, display)} />}
+      message={display?.title ?? ""}
+      extra={
+        primary && (
+          <ToastButton text={primary.text} type={primary.type} icon={display?.icon} onPress={act} />
+        )
+      }
+      closable={closable}
+      onClose={close}
+      style={styles.besideKeys}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  // Only as high as the toast: the keys below stay usable.
+  besideKeys: { bottom: "auto" },
+});

@@ -1,0 +1,86 @@
+import { useState } from "react";
+import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
+import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { useTheme } from "../../../../ui/theme/useTheme";
+import { GUIDE_MARGIN, previewHeight } from "./previewHeight";
+import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
+import { useKeysDisabled } from "./useKeysDisabled";
+
+/** Covers the keyboard until the user has seen how its pages turn. */
+export function IntroGuideCard() {
+  const { t } = useTranslation();
+  const { isDarkMode } = useTheme();
+  const { updateAppOnboardingState } = useAppOnboardingStateActions();
+  const [overlay, measureOverlay] = useMeasured("height");
+  const [card, measureCard] = useMeasured("width");
+  const [footer, measureFooter] = useMeasured("height");
+  useKeysDisabled();
+  const finish = () => {
+    updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }).catch(() => {});
+  };
+  const colors = isDarkMode ? DARK : LIGHT;
+  const preview = previewHeight({ overlay, card, footer });
+  return (
+    <View style={styles.overlay} onLayout={measureOverlay}>
+      <View style={[styles.card, { backgroundColor: colors.card }]} onLayout={measureCard}>
+        <View style={[styles.preview, { height: preview, backgroundColor: colors.preview }]}>
+          {preview > 0 && <SwipeGuideAnimation height={preview - 2 * GUIDE_MARGIN} />}
+        </View>
+        <View style={styles.footer} onLayout={measureFooter}>
+          <Text numberOfLines={2} style={[styles.title, { color: colors.text }]}>
+            {t("keyboard_onboarding__intro_guide__title")}
+          </Text>
+          <Pressable
+            role="button"
+            hitSlop={12}
+            pressRetentionOffset={16}
+            onPress={finish}
+            style={({ pressed }) => [
+              styles.button,
+              { backgroundColor: colors.text },
+              pressed && styles.pressed,
+            ]}
+          >
+            <Text style={[styles.buttonText, { color: colors.buttonText }]}>
+              {t("keyboard_onboarding__intro_guide__got_it")}
+            </Text>
+          </Pressable>
+        </View>
+      </View>
+    </View>
+  );
+}
+
+/** In whole points, so that a layout that changes nothing draws nothing anew. */
+function useMeasured(side: "width" | "height") {
+  const [size, setSize] = useState(0);
+  const onLayout = ({ nativeEvent }: LayoutChangeEvent) =>
+    setSize(Math.round(nativeEvent.layout[side]));
+  return [size, onLayout] as const;
+}
+
+const DARK = {
+  card: "#272525",
+  preview: "rgba(119, 119, 119, 0.2)",
+  text: "rgba(242, 241, 240, 1)",
+  buttonText: "rgba(17, 17, 17, 1)",
+};
+const LIGHT: typeof DARK = {
+  card: "#FFFFFF",
+  preview: "rgba(119, 119, 119, 0.15)",
+  text: "#111111",
+  buttonText: "#FFFFFF",
+};
+
+const styles = StyleSheet.create({
+  overlay: { ...StyleSheet.absoluteFill, paddingTop: 18, paddingHorizontal: 18 },
+  card: { flex: 1, gap: 16, padding: 16, borderRadius: 16 },
+  preview: { alignItems: "center", justifyContent: "center", borderRadius: 8, overflow: "hidden" },
+  footer: { flexDirection: "row", alignItems: "center", gap: 12 },
+  title: { flex: 1, fontSize: 16, lineHeight: 20 },
+  button: { justifyContent: "center", minHeight: 36, paddingHorizontal: 18, borderRadius: 18 },
+  buttonText: { fontSize: 16, lineHeight: 20 },
+  pressed: { opacity: 0.75 },
+});

@@ -1,0 +1,31 @@
+import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { Text } from "../../../../ui/controls/Text";
+import { getButtonProps } from "./noticeLook";
+
+interface Props {
+  text: string;
+  type?: string;
+  /** The icon beside it may decide its look. */
+  icon?: string;
+  style?: StyleProp<ViewStyle>;
+  onPress(): void;
+}
+
+export function ToastButton({ text, type, icon, style, onPress }: Props) {
+  const { buttonProps, textProps } = getButtonProps(type, icon);
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={({ pressed }) => [styles.button, buttonProps, style, pressed && styles.pressed]}
+    >
+      <Text style={[styles.text, textProps]}>{text}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { minHeight: 32, justifyContent: "center", paddingHorizontal: 12, borderRadius: 6 },
+  text: { fontSize: 14, lineHeight: 16, textAlign: "center" },
+  pressed: { opacity: 0.85 },
+});

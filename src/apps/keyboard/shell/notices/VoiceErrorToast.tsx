@@ -1,0 +1,86 @@
+import { type ReactElement, useEffect } from "react";
+import { StyleSheet } from "react-native";
+import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
+import { useTranslation } from "../../../../i18n/i18n";
+import { retryProcessing } from "../../../../keyboard-engine/retryProcessing";
+import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
+import { VoiceRecorderErrorTypeEnum } from "../../../../services/voice/voiceEnums";
+import {
+  useVoiceRecorderState,
+  voiceRecorderStateActions,
+} from "../../../../services/voice/voiceRecorderStore";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { keyboardTouchEvent } from "../keyboardTouchEvent";
+import { KeyboardToast } from "./KeyboardToast";
+import { ERROR_COLOR, INFO_COLOR, iconProps, withCode } from "./noticeLook";
+import { ToastButton } from "./ToastButton";
+import { useOnPageChange } from "./useOnPageChange";
+
+const { AUTH_ERROR, WEBSOCKET_ERROR, NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR } =
+  VoiceRecorderErrorTypeEnum;
+/** The recording is whole; only its text is missing. */
+const RETRYABLE = [WEBSOCKET_ERROR, NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR];
+
+interface Props {
+  type?: VoiceRecorderErrorTypeEnum;
+  code?: number;
+  message?: string;
+  retryable?: boolean;
+  /** Waits behind this error. */
+  finalNotification: ImportantNotificationPart | null;
+}
+
+/** Why a dictation brought no text, with another try where the recording is still there. */
+export function VoiceErrorToast({ type, code, message, retryable, finalNotification }: Props) {
+  const { replaceImportantNotification } = useImportantNotificationActions();
+  const hasRecording = useVoiceRecorderState(({ audioId }) => Boolean(audioId));
+  const canRetry = hasRecording && (retryable || (type !== undefined && RETRYABLE.includes(type)));
+
+  const isNotificationClosable = finalNotification?.behavior?.closable === true;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what waits when the error comes
+  useEffect(() => {
+    if (isNotificationClosable) replaceImportantNotification(null).catch(() => {});
+  }, []);
+
+  const icon = (
+    <KeyboardIcon {...iconProps("info", type === AUTH_ERROR ? INFO_COLOR : ERROR_COLOR)} />
+  );
+  const words = withCode(code, message);
+  return canRetry ? (
+    <RetryToast icon={icon} message={words} />
+  ) : (
+    <KeyboardToast icon={icon} message={words} onPress={forgetError} />
+  );
+}
+
+/** Makes way for whatever the user does next. */
+function RetryToast({ icon, message }: { icon: ReactElement; message: string }) {
+  const { t } = useTranslation();
+  useOnPageChange(forgetError);
+  useEffect(() => {
+    const subscription = keyboardTouchEvent.addListener("buttonPress", forgetError);
+    return () => subscription.remove();
+  }, []);
+  return (
+    <KeyboardToast
+      icon={icon}
+      message={message}
+      extra={
+        <ToastButton
+          text={t("messages__error__retry_button")}
+          style={styles.retry}
+          onPress={() => retryProcessing().catch(() => {})}
+        />
+      }
+      persistent
+      closable
+      onClose={forgetError}
+    />
+  );
+}
+
+function forgetError(): void {
+  voiceRecorderStateActions.resetVoiceRecorderState().catch(() => {});
+}
+
+const styles = StyleSheet.create({ retry: { maxWidth: "35%" } });

@@ -1,0 +1,40 @@
+import { useLayoutEffect } from "react";
+import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
+import {
+  type KeyboardAppEntry,
+  useKeyboardSettingsState,
+} from "../../../../input-methods/keyboardSettingsState";
+import { InputMethodPage } from "../../typing/InputMethodPage";
+import { VoicePage } from "../../voice/VoicePage";
+import { useGestureInfoState } from "../gestureInfo";
+import { useSwipeInfoActions } from "../swipeInfo";
+import { KeyboardPager } from "./KeyboardPager";
+
+/** One page for each keyboard that the user has switched on; every showing begins with the voice page. */
+export function KeyboardPages() {
+  const entries = useKeyboardSettingsState((state) => state.entries);
+  const width = useGestureInfoState((state) => state.containerWidth) || SCREEN_WIDTH;
+  const { setCurrentIndex } = useSwipeInfoActions();
+  const voiceIndex = entries.map(({ type }) => type).lastIndexOf("voice");
+  useLayoutEffect(() => setCurrentIndex(voiceIndex), [voiceIndex, setCurrentIndex]);
+  return (
+    <KeyboardPager
+      // Other pages than before: start again.
+      key={`${entries.length} ${voiceIndex}`}
+      pages={entries.map(pageOf)}
+      initialPage={voiceIndex}
+      width={width}
+    />
+  );
+}
+
+function pageOf(entry: KeyboardAppEntry, index: number) {
+  if (entry.type === "voice") return <VoicePage key="voice" />;
+  return (
+    <InputMethodPage
+      key={`ime-${entry.locale}-${entry.input_method}`}
+      view={entry}
+      swipeIndex={index}
+    />
+  );
+}

@@ -1,0 +1,29 @@
+import { useEffect, useRef } from "react";
+import { create } from "zustand";
+import { useAppOnboardingState } from "../../../../foundation/state/appOnboardingState";
+import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
+import { useSwipeInfoState } from "../swipeInfo";
+
+/** Whether the user has come to a typing page and may want to know where keyboards are chosen. */
+export const useKeyboardSettingsGuideState = create<{ visible: boolean }>()(() => ({
+  visible: false,
+}));
+
+export function useInitKeyboardSettingsGuide(): void {
+  const currentIndex = useSwipeInfoState((state) => state.currentIndex);
+  const { isSelfApp } = useKeyboardContext();
+  const previousIndex = useRef<number | null>(null);
+  useEffect(() => {
+    const previous = previousIndex.current;
+    previousIndex.current = currentIndex;
+    if (previous === null || previous === currentIndex || isSelfApp) return;
+    const { entries } = useKeyboardSettingsState.getState();
+    const isFromVoice =
+      entries[previous]?.type === "voice" && entries[currentIndex]?.type === "ime";
+    const { hasFinishKeyboardSettingsGuide } = useAppOnboardingState.getState();
+    if (isFromVoice && !hasFinishKeyboardSettingsGuide) {
+      useKeyboardSettingsGuideState.setState({ visible: true });
+    }
+  }, [currentIndex, isSelfApp]);
+}

@@ -1,0 +1,71 @@
+import { createContext, type ReactNode, useContext, useMemo, useState } from "react";
+import { Animated, Easing } from "react-native";
+import type { VoiceSessionModeEnum } from "../../../services/voice/voiceEnums";
+import { useGestureInfoStore } from "./gestureInfo";
+
+/** What the finger points at: dictation, translation, or neither. */
+export type SelectedMode =
+  VoiceSessionModeEnum.TRANSCRIPT | VoiceSessionModeEnum.TRANSLATION | null;
+
+/** The panel in which a held voice button offers the kinds of dictation. */
+export interface SelectModeContextValue {
+  isShow: boolean;
+  sessionMode: SelectedMode;
+  /** Whatever the panel covers fades out as this rises. */
+  opacityAnim: Animated.Value;
+  translateYAnim: Animated.Value;
+  setIsShow(isShow: boolean): void;
+  setSessionMode(mode: SelectedMode): void;
+}
+
+const FADE = 100;
+const RISE = 200;
+const BELOW = 400;
+
+const SelectModeContext = createContext<SelectModeContextValue>({
+  isShow: false,
+  sessionMode: null,
+  opacityAnim: new Animated.Value(1),
+  translateYAnim: new Animated.Value(0),
+  setIsShow: () => {},
+  setSessionMode: () => {},
+});
+
+export function SelectModeProvider({ children }: { children: ReactNode }) {
+  const gestures = useGestureInfoStore();
+  const [isShow, setShown] = useState(false);
+  const [sessionMode, setSessionMode] = useState<SelectedMode>(null);
+  const [{ opacityAnim, translateYAnim, setIsShow }] = useState(() => {
+    const opacityAnim = new Animated.Value(0);
+    const translateYAnim = new Animated.Value(BELOW);
+    const fade = (toValue: number) =>
+      Animated.timing(opacityAnim, { toValue, duration: FADE, useNativeDriver: true });
+
+    function setIsShow(isShow: boolean) {
+      if (!isShow) {
+        // Shown again meanwhile, the panel stays.
+        fade(0).start(({ finished }) => finished && setShown(false));
+        return;
+      }
+      setSessionMode(null);
+      setShown(true);
+      translateYAnim.setValue(gestures.getState().containerHeight / 3);
+      const rise = Animated.timing(translateYAnim, {
+        toValue: 0,
+        duration: RISE,
+        easing: Easing.out(Easing.cubic),
+        useNativeDriver: true,
+      });
+      Animated.parallel([fade(1), rise]).start();
+    }
+    return { opacityAnim, translateYAnim, setIsShow };
+  });
+
+  const value = useMemo(
+    () => ({ isShow, sessionMode, opacityAnim, translateYAnim, setIsShow, setSessionMode }),
+    [isShow, sessionMode, opacityAnim, translateYAnim, setIsShow],
+  );
+  return <SelectModeContext value={value}>{children}</SelectModeContext>;
+}
+
+export const useSelectModeContext = () => useContext(SelectModeContext);

@@ -1,0 +1,122 @@
+import { createContext, type ReactNode, useContext, useState } from "react";
+import { createStore, type StoreApi, useStore } from "zustand";
+
+export interface SwipeInfoState {
+  /** At least one control holds the pages in place. */
+  isSwipeLocked: boolean;
+  /** The finger turns a page. */
+  isSwipeGesture: boolean;
+  /** The page in view, as its place in the keyboard settings. */
+  currentIndex: number;
+}
+
+type PageNavigator = (index: number) => void;
+
+/** The getters answer what was set a moment before, without waiting for a new drawing. */
+export interface SwipeInfoActions {
+  /** Locks are counted: whoever takes one gives exactly that one back. */
+  lockSwipe(): void;
+  unlockSwipe(): void;
+  setSwipeGesture(isSwipeGesture: boolean): void;
+  getSwipeLocked(): boolean;
+  getSwipeGesture(): boolean;
+  setCurrentIndex(index: number): void;
+  getCurrentIndex(): number;
+  markKeyPress(): void;
+  /** Times are epoch milliseconds, 0 before any. */
+  getLastKeyPressAt(): number;
+  getLastLockAt(): number;
+  getLastUnlockAt(): number;
+  navigateToPage(index: number): void;
+  registerNavigateToPage(navigator: PageNavigator): void;
+}
+
+interface SwipeInfo {
+  store: StoreApi<SwipeInfoState>;
+  actions: SwipeInfoActions;
+}
+
+const INITIAL: SwipeInfoState = { isSwipeLocked: false, isSwipeGesture: false, currentIndex: 0 };
+
+export function createSwipeInfo(): SwipeInfo {
+  const store = createStore<SwipeInfoState>()(() => INITIAL);
+  const { getState, setState } = store;
+  let locks = 0;
+  let lastLockAt = 0;
+  let lastUnlockAt = 0;
+  let lastKeyPressAt = 0;
+  let navigate: PageNavigator = () => {};
+
+  /** Only a change reaches those who draw it. */
+  const publish = <Key extends keyof SwipeInfoState>(key: Key, value: SwipeInfoState[Key]) => {
+    if (getState()[key] !== value) setState({ [key]: value });
+  };
+
+  return {
+    store,
+    actions: {
+      lockSwipe() {
+        lastLockAt = Date.now();
+        locks++;
+        publish("isSwipeLocked", true);
+      },
+      unlockSwipe() {
+        lastUnlockAt = Date.now();
+        locks = Math.max(0, locks - 1);
+        publish("isSwipeLocked", locks > 0);
+      },
+      setSwipeGesture: (isSwipeGesture) => publish("isSwipeGesture", isSwipeGesture),
+      getSwipeLocked: () => getState().isSwipeLocked,
+      getSwipeGesture: () => getState().isSwipeGesture,
+      setCurrentIndex: (index) => publish("currentIndex", index),
+      getCurrentIndex: () => getState().currentIndex,
+      markKeyPress() {
+        lastKeyPressAt = Date.now();
+      },
+      getLastKeyPressAt: () => lastKeyPressAt,
+      getLastLockAt: () => lastLockAt,
+      getLastUnlockAt: () => lastUnlockAt,
+      navigateToPage: (index) => navigate(index),
+      registerNavigateToPage(navigator) {
+        navigate = navigator;
+      },
+    },
+  };
+}
+
+const nothing = () => {};
+const never = () => false;
+const zero = () => 0;
+
+const OUTSIDE: SwipeInfo = {
+  store: createStore<SwipeInfoState>()(() => INITIAL),
+  actions: {
+    lockSwipe: nothing,
+    unlockSwipe: nothing,
+    setSwipeGesture: nothing,
+    getSwipeLocked: never,
+    getSwipeGesture: never,
+    setCurrentIndex: nothing,
+    getCurrentIndex: zero,
+    markKeyPress: nothing,
+    getLastKeyPressAt: zero,
+    getLastLockAt: zero,
+    getLastUnlockAt: zero,
+    navigateToPage: nothing,
+    registerNavigateToPage: nothing,
+  },
+};
+
+const SwipeInfoContext = createContext(OUTSIDE);
+
+export function SwipeInfoProvider({ children }: { children: ReactNode }) {
+  const [swipeInfo] = useState(createSwipeInfo);
+  return <SwipeInfoContext value={swipeInfo}>{children}</SwipeInfoContext>;
+}
+
+/** Select the one field that is drawn: the others change during every swipe. */
+export function useSwipeInfoState<Selected>(select: (state: SwipeInfoState) => Selected): Selected {
+  return useStore(useContext(SwipeInfoContext).store, select);
+}
+
+export const useSwipeInfoActions = () => useContext(SwipeInfoContext).actions;

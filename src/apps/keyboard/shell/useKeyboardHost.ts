@@ -1,0 +1,217 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { Appearance } from "react-native";
+import { TALVORAN_APP_ID } from "../../../foundation/configConstants";
+import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
+import type { KeyboardVisibilityEvent } from "../../../foundation/native/KeyboardServiceModule";
+import type { MainAppState } from "../../../foundation/state/mainAppState";
+import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { debounce } from "../../../keyboard-engine/debounce";
+import type {
+  InputContextValue,
+  KeyboardContextValue,
+} from "../../../keyboard-engine/keyboardContext";
+import { keyboardInputService } from "../../../keyboard-engine/keyboardInputService";
+import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
+import { endDictation } from "./endDictation";
+import { useLatestRef } from "./useLatestRef";
+
+export interface KeyboardHostOptions {
+  /** Events for another keyboard are not ours. */
+  keyboardId: string;
+  hostAppBundleId: string;
+  returnType: number;
+  colorMode?: ColorScheme;
+}
+
+interface KeyboardHost {
+  isVisible: boolean;
+  colorMode: ColorScheme;
+  keyboard: KeyboardContextValue;
+  input: InputContextValue;
+}
+
+/** How long the main app has to say that it has come to the front. */
+const WAIT_FOR_MAIN_APP = 1000;
+const TEXT_CHECK_DELAY = 100;
+const TEXT_CHECK_INTERVAL = 1000;
+
+/** Outlives the root: a keyboard that is made anew starts in the colours that it had. */
+let lastScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
+
+/** What the keyboard knows of the app and the field that it writes into. */
+export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
+  const { keyboardId } = options;
+  const [isVisible, setVisible] = useState(true);
+  const [hostAppBundleId, setHost] = useState(options.hostAppBundleId);
+  const [returnType, setReturnType] = useState(options.returnType);
+  const { colorMode, askForColors } = useColorMode(options.colorMode);
+  const [isReady, setReady] = useState(options.hostAppBundleId !== "");
+  const latestHost = useLatestRef(hostAppBundleId);
+
+  useEffect(() => {
+    // What is known now settles the host: ids that later events bring do not change that.
+    const probe = createHostProbe(latestHost.current !== "", {
+      onSelfApp: () => setHost(TALVORAN_APP_ID),
+      onReady: () => setReady(true),
+    });
+    probe.run();
+    const isOurs = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
+    const show = (event: KeyboardVisibilityEvent) => {
+      setVisible(true);
+      if (event.hostAppBundleId) setHost(event.hostAppBundleId);
+      setReturnType((current) => event.returnType ?? current);
+    };
+    const subscriptions = [
+      keyboardInputService.addListener("onKeyboardWillShow", (event) => {
+        if (isOurs(event)) show(event);
+      }),
+      keyboardInputService.addListener("onKeyboardDidShow", (event) => {
+        if (!isOurs(event)) return;
+        show(event);
+        askForColors();
+        probe.run();
+      }),
+      keyboardInputService.addListener("onKeyboardWillHide", (event) => {
+        if (!isOurs(event)) return;
+        endDictation();
+        setVisible(false);
+      }),
+      keyboardInputService.addListener("onKeyboardDidHide", (event) => {
+        if (isOurs(event)) setVisible(false);
+      }),
+    ];
+    return () => {
+      probe.end();
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }, [keyboardId, askForColors, latestHost]);
+
+  const input = useHostField(isVisible, setReturnType);
+  const isSelfApp = hostAppBundleId === TALVORAN_APP_ID;
+  const keyboard = useMemo(
+    () => ({ isReady, isSelfApp, keyboardId, hostAppBundleId, returnType }),
+    [isReady, isSelfApp, keyboardId, hostAppBundleId, returnType],
+  );
+  return { isVisible, colorMode, keyboard, input };
+}
+
+/** The phone's scheme as the input method reports it, which the system's own setting may not tell. */
+function useColorMode(initial?: ColorScheme) {
+  const [colorMode, setColorMode] = useState(initial ?? lastScheme);
+  const askForColors = useCallback(async () => {
+    const isDark = await keyboardInputService.hasDarkColorScheme().catch(() => null);
+    if (isDark === null) return;
+    lastScheme = isDark ? "dark" : "light";
+    setColorMode(lastScheme);
+  }, []);
+  useEffect(() => {
+    askForColors();
+    const subscription = Appearance.addChangeListener(askForColors);
+    return () => subscription.remove();
+  }, [askForColors]);
+  return { colorMode, askForColors };
+}
+
+/** A host without an id may be our own main app: that one answers on the bus. */
+function createHostProbe(isKnown: boolean, on: { onSelfApp(): void; onReady(): void }) {
+  let isWanted = true;
+  let stopWaiting = () => {};
+  return {
+    async run() {
+      if (isKnown) {
+        on.onReady();
+        return;
+      }
+      const { success } = await darwinEventBusService.pingApp("main");
+      const isActive = success && (await isMainAppActive());
+      if (!isWanted) return;
+      if (isActive) on.onSelfApp();
+      stopWaiting();
+      const activation = darwinEventBusService.addListener("onAppDidActive", on.onSelfApp);
+      const timer = setTimeout(activation, WAIT_FOR_MAIN_APP);
+      stopWaiting = () => {
+        clearTimeout(timer);
+        activation.remove();
+      };
+      on.onReady();
+    },
+    end() {
+      isWanted = false;
+      stopWaiting();
+    },
+  };
+}
+
+async function isMainAppActive(): Promise<boolean> {
+  const state = await sharedStorageService.getItem<MainAppState>("mainAppState").catch(() => null);
+  return state?.status === "active";
+}
+
+/** Follows the field while the keyboard shows; hidden, the last values stay. */
+function useHostField(
+  isVisible: boolean,
+  setReturnType: (returnType: number) => void,
+): InputContextValue {
+  const [selectedText, setSelectedText] = useState("");
+  const [hasText, setHasText] = useState(false);
+
+  const checkText = useCallback(async () => {
+    try {
+      setHasText(await keyboardInputService.hasInputText());
+    } catch (error) {
+      console.warn("AppProvider input check failed:", error);
+    }
+  }, []);
+
+  useEffect(() => {
+    keyboardInputService.getSelectedText().then(setSelectedText, () => {});
+    keyboardInputService
+      .getReturnType()
+      .then(setReturnType, (error) => console.warn("AppProvider return type check failed:", error));
+    checkText();
+  }, [checkText, setReturnType]);
+
+  useEffect(() => {
+    if (!isVisible) return;
+    const checkSoon = atOnceAndAfter(checkText, TEXT_CHECK_DELAY);
+    const onText = debounce((event: { returnType?: number; selectedText: string }) => {
+      if (typeof event.returnType === "number") setReturnType(event.returnType);
+      setSelectedText(event.selectedText);
+      checkSoon();
+    }, TEXT_CHECK_DELAY);
+    const text = keyboardInputService.addListener("onTextDidChange", onText);
+    const action = keyboardInputService.addListener("onKeyboardAction", () => {
+      setSelectedText("");
+      checkSoon();
+    });
+    const timer = setInterval(checkSoon, TEXT_CHECK_INTERVAL);
+    return () => {
+      text.remove();
+      action.remove();
+      clearInterval(timer);
+      onText.cancel();
+      checkSoon.cancel();
+    };
+  }, [isVisible, checkText, setReturnType]);
+
+  return useMemo(() => ({ selectedText, hasText }), [selectedText, hasText]);
+}
+
+/** Runs for the first call of a burst, and once more when others have followed it. */
+function atOnceAndAfter(run: () => void, quiet: number) {
+  let isBurst = false;
+  let hasMore = false;
+  const end = debounce(() => {
+    isBurst = false;
+    if (!hasMore) return;
+    hasMore = false;
+    run();
+  }, quiet);
+  const call = () => {
+    if (isBurst) hasMore = true;
+    else run();
+    isBurst = true;
+    end();
+  };
+  return Object.assign(call, { cancel: end.cancel });
+}

@@ -1,0 +1,27 @@
+import { useEffect } from "react";
+import { useInitErrorInfo } from "../../../keyboard-engine/errorInfoState";
+import { useInitVoiceRecorder } from "../../../keyboard-engine/keyboardRecorderHooks";
+import { useInitTrackedTranscript } from "../../../keyboard-engine/useInitTrackedTranscript";
+import { useInitVoiceTooltip } from "../../../keyboard-engine/useInitVoiceTooltip";
+import { useInitKeyboardSettingsGuide } from "../shell/pages/keyboardSettingsGuide";
+import { useInitEventBus } from "../useInitEventBus";
+import { useInitInputMethodEngine } from "./comingInitialisers";
+import { startSyncs } from "./startSyncs";
+import { VoiceInit } from "./VoiceInit";
+
+/**
+ * Starts the keyboard at every showing and ends with its hiding. The order
+ * counts: first the voice services, which are drawn inside, then these from top
+ * to bottom, and last what the header, the pages and the notices do themselves.
+ */
+export function AppInit() {
+  useEffect(startSyncs, []);
+  useInitVoiceRecorder();
+  useInitEventBus();
+  useInitTrackedTranscript();
+  useInitVoiceTooltip();
+  useInitErrorInfo();
+  useInitInputMethodEngine();
+  useInitKeyboardSettingsGuide();
+  return <VoiceInit />;
+}

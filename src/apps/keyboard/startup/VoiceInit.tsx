@@ -1,0 +1,18 @@
+import { useEffect } from "react";
+import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
+import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
+import { useInitMicrophoneRecorder } from "../../../services/audio/useInitMicrophoneRecorder";
+import { useInitVoiceHistory } from "../../../services/history/voiceHistoryState";
+import { useInitVoiceRecorder } from "../../../services/voice/useInitVoiceRecorder";
+
+const { replaceMicrophoneRecorderState } = microphoneRecorderStateActions;
+
+export function VoiceInit() {
+  useInitMicrophoneRecorder();
+  useInitVoiceRecorder();
+  useInitVoiceHistory();
+  useEffect(() => {
+    replaceMicrophoneRecorderState(microphoneRecorderService.state);
+  }, []);
+  return null;
+}

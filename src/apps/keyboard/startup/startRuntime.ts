@@ -1,0 +1,21 @@
+import { I18nManager, LogBox } from "react-native";
+import { startErrorReporting } from "../../../foundation/reportException";
+import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
+import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { initI18n } from "../../../i18n/initI18n";
+import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
+
+/** Once, when the keyboard's scripts load; the first showing may be long after. */
+export function startRuntime(): void {
+  LogBox.ignoreLogs(["AbortError"]);
+  startErrorReporting();
+  // Keys have their places, whatever the language is.
+  I18nManager.allowRTL(false);
+  I18nManager.forceRTL(false);
+  I18nManager.swapLeftAndRightInRTL?.(false);
+  initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+  // Or the first guide would flash before those who have long finished it.
+  appOnboardingStateActions.syncAppOnboardingState().catch(() => {});
+  // Left behind by earlier versions.
+  sharedStorageService.remove("trackedTranscriptState").catch(() => {});
+}

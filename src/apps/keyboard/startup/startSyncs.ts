@@ -1,0 +1,75 @@
+import { TALVORAN_APP_ID, TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
+import { appDebugSettingsActions } from "../../../foundation/state/appDebugSettings";
+import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
+import { syncSharedLocalSettings } from "../../../foundation/state/sharedLocalSettings";
+import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
+import { keyboardInputService } from "../../../keyboard-engine/keyboardInputService";
+import {
+  InteractionModeEnum,
+  speechModeActions,
+  TranscriptionModeEnum,
+} from "../../../keyboard-engine/speechModeState";
+import { trackedTranscriptActions } from "../../../keyboard-engine/trackedTranscriptState";
+import { userInfoActions } from "../../../services/account/userInfoState";
+import { importantNotificationActions } from "../../../services/voice/importantNotificationStore";
+import {
+  KEYBOARD_INPUT_CONTEXT_KEY,
+  type KeyboardInputContext,
+} from "../../../services/voice/keyboardInputContext";
+import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
+import {
+  useVoiceRecorderState,
+  voiceRecorderStateActions,
+} from "../../../services/voice/voiceRecorderStore";
+import { syncKeyboardSettings } from "./comingInitialisers";
+
+/** Brings this app's records up to date at every showing. None waits for another. */
+export function startSyncs(): void {
+  start("settleVoiceState", settleVoiceState);
+  start("syncSharedLocalSettings", syncSharedLocalSettings);
+  start("syncInterfaceLanguageTag", syncInterfaceLanguageTag);
+  start("syncAppOnboardingState", appOnboardingStateActions.syncAppOnboardingState);
+  start("syncImportantNotification", importantNotificationActions.syncImportantNotification);
+  start("getUserInfo", userInfoActions.getUserInfo);
+  if (TALVORAN_BUILD_ENV !== "prod") {
+    start("syncAppDebugSettings", appDebugSettingsActions.syncAppDebugSettings);
+  }
+  start("syncKeyboardSettings", syncKeyboardSettings);
+}
+
+/** One that fails keeps its old values, and the others go on. */
+function start(name: string, sync: () => Promise<unknown>): void {
+  sync().catch((error) => console.error(`[AppInit] ${name} failed`, error));
+}
+
+/** A keyboard that has just appeared has no dictation running, whatever was left behind. */
+async function settleVoiceState(): Promise<void> {
+  const { status, timestamp } = await voiceRecorderStateActions.syncVoiceRecorderState();
+  const context = await sharedStorageService.getItem<KeyboardInputContext>(
+    KEYBOARD_INPUT_CONTEXT_KEY,
+  );
+  if (status === VoiceRecorderStatusEnum.IDLE) {
+    speechModeActions.updateSpeechMode({
+      transcriptionMode: TranscriptionModeEnum.DICTATION,
+      interactionMode: InteractionModeEnum.IDLE,
+    });
+    trackedTranscriptActions.updateTrackedTranscript({ pendingSnapshot: undefined });
+  } else if (
+    status === VoiceRecorderStatusEnum.RECORDING &&
+    speechModeActions.getSpeechModeState().interactionMode === InteractionModeEnum.IDLE
+  ) {
+    speechModeActions.updateSpeechMode({ interactionMode: InteractionModeEnum.HANDS_FREE });
+  }
+
+  const host = await keyboardInputService.getHostAppBundleId();
+  const lastHost = context?.hostAppBundleId;
+  // What was written in another app cannot be taken back here.
+  if (host && lastHost && host !== lastHost && host !== TALVORAN_APP_ID) {
+    trackedTranscriptActions.resetTrackedTranscript();
+  }
+  // A quick finger may have begun a new one meanwhile.
+  if (useVoiceRecorderState.getState().timestamp === timestamp) {
+    await voiceRecorderStateActions.resetVoiceRecorderState();
+  }
+}

@@ -1,0 +1,46 @@
+import { darwinEventBusService } from "../foundation/darwinEventBusService";
+import { sharedStorageService } from "../foundation/storage/sharedStorageService";
+import {
+  KEYBOARD_INPUT_CONTEXT_KEY,
+  type KeyboardInputContext,
+} from "../services/voice/keyboardInputContext";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
+import { getContextSnapshot } from "./contextSnapshot";
+import { InteractionModeEnum, speechModeActions, TranscriptionModeEnum } from "./speechModeState";
+import { trackedTranscriptActions } from "./trackedTranscriptState";
+
+const { IDLE, ERROR, PROCESSING } = VoiceRecorderStatusEnum;
+
+const TRANSCRIPTION_MODES: Partial<Record<VoiceSessionModeEnum, TranscriptionModeEnum>> = {
+  [VoiceSessionModeEnum.COMMAND]: TranscriptionModeEnum.REWRITE,
+  [VoiceSessionModeEnum.TRANSLATION]: TranscriptionModeEnum.TRANSLATION,
+};
+
+/** The recording whose text can be asked for again. */
+function failedRecording() {
+  const { audioId, status, sessionMode } = useVoiceRecorderState.getState();
+  return audioId && (status === IDLE || status === ERROR) ? { audioId, sessionMode } : null;
+}
+
+/** Asks again for the text of the last recording, which goes where it was meant to go. */
+export async function retryProcessing(): Promise<void> {
+  const recording = failedRecording();
+  if (!recording) return;
+  const context = await sharedStorageService.getItem<KeyboardInputContext>(
+    KEYBOARD_INPUT_CONTEXT_KEY,
+  );
+  // Meanwhile another dictation may have begun.
+  if (!context || failedRecording()?.audioId !== recording.audioId) return;
+  trackedTranscriptActions.updateTrackedTranscript({
+    pendingSnapshot: getContextSnapshot(context),
+  });
+  const { sessionMode } = recording;
+  speechModeActions.updateSpeechMode({
+    transcriptionMode:
+      (sessionMode && TRANSCRIPTION_MODES[sessionMode]) ?? TranscriptionModeEnum.DICTATION,
+    interactionMode: InteractionModeEnum.HANDS_FREE,
+  });
+  useVoiceRecorderState.setState({ timestamp: Date.now(), status: PROCESSING });
+  await darwinEventBusService.emit("onRetryAudioProcessing");
+}

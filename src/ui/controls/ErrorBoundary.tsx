@@ -1,0 +1,36 @@
+import { Component, type ReactNode } from "react";
+import { reportException } from "../../foundation/reportException";
+
+interface Props {
+  /** Another one gives the children another chance. */
+  resetKey?: unknown;
+  onError?(): void;
+  children: ReactNode;
+}
+
+interface State {
+  hasFailed: boolean;
+  resetKey: unknown;
+}
+
+/** Draws nothing in place of what cannot be drawn, and reports it. */
+export class ErrorBoundary extends Component<Props, State> {
+  override state: State = { hasFailed: false, resetKey: this.props.resetKey };
+
+  static getDerivedStateFromError(): Partial<State> {
+    return { hasFailed: true };
+  }
+
+  static getDerivedStateFromProps({ resetKey }: Props, state: State): State | null {
+    return Object.is(resetKey, state.resetKey) ? null : { hasFailed: false, resetKey };
+  }
+
+  override componentDidCatch(error: unknown): void {
+    reportException(error);
+    this.props.onError?.();
+  }
+
+  override render(): ReactNode {
+    return this.state.hasFailed ? null : this.props.children;
+  }
+}
