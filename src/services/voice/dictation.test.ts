@@ -1,0 +1,60 @@
+import { expect, it, vi } from "vitest";
+import { speech } from "../../../phone/testing/speech";
+import { openDictation, SOCKET } from "./testing/openDictation";
+import { VoiceSessionModeEnum } from "./voiceEnums";
+
+const SENTENCES = [
+  "I will be ten minutes late for the meeting.",
+  "Please start without me.",
+  "Could you send me the notes.",
+];
+
+// They are spoken at the speed of speech.
+vi.setConfig({ testTimeout: 30_000 });
+
+const wordsOf = (text = ""): string[] => text.toLowerCase().match(/[a-z']+/g) ?? [];
+
+/** The share of the spoken words that came back, in whatever order. */
+function heard(text: string | undefined): number {
+  const found = wordsOf(text);
+  const spoken = wordsOf(SENTENCES.join(" "));
+  return spoken.filter((word) => found.includes(word)).length / spoken.length;
+}
+
+it("turns three spoken sentences into text, streamed while they are spoken", async () => {
+  const { session, phone, outcome, row, sent, uploads } = await openDictation();
+  await session.startRecording();
+  for (const sentence of SENTENCES) await phone.microphone.play(speech(sentence));
+  expect(sent().filter(({ type }) => type === "set_audio_chunk_info")).toHaveLength(1);
+  expect(await session.stopRecording()).toBe(true);
+  const { status, refinedText } = await outcome();
+  expect(status).toBe("success");
+  expect(heard(refinedText)).toBeGreaterThan(0.8);
+  expect(await row()).toMatchObject({ status: "transcript", text: refinedText });
+  expect(uploads()).toBe(0);
+});
+
+it("loses no word when the connection breaks in the middle", async () => {
+  const { session, phone, server, outcome, uploads } = await openDictation();
+  server.control.addRule({ path: SOCKET, at: "clip", drop: true });
+  await session.startRecording();
+  for (const sentence of SENTENCES) await phone.microphone.play(speech(sentence));
+  await session.stopRecording();
+  const { status, refinedText } = await outcome();
+  expect(status).toBe("success");
+  expect(heard(refinedText)).toBeGreaterThan(0.8);
+  expect(uploads()).toBe(1);
+});
+
+it.each([
+  [VoiceSessionModeEnum.TRANSLATION, "", "Thank you very much.", "Vielen Dank."],
+  [VoiceSessionModeEnum.COMMAND, "see you at noon", "Make it upper case.", "SEE YOU AT NOON"],
+])("%s: %j and %j become %j", async (mode, selected, spoken, expected) => {
+  const { session, phone, outcome, useMode, row } = await openDictation();
+  await useMode(mode, selected);
+  await session.startRecording();
+  await phone.microphone.play(speech(spoken));
+  await session.stopRecording();
+  expect((await outcome()).refinedText).toBe(expected);
+  expect(await row()).toMatchObject({ status: "transcript", text: expected });
+});

@@ -1,0 +1,248 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { afterEach, expect, it, vi } from "vitest";
+import type { SettingsChange } from "../../../phone/contract";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import type { Rule } from "../../../server/Control";
+import { openDictation, SOCKET } from "./testing/openDictation";
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** A keyboard ready to dictate, whose clock the test advances. */
+async function open(settings: SettingsChange = {}) {
+  for (const level of ["log"] as const) {
+    vi.spyOn(console, level).mockImplementation(() => {});
+  }
+  const app = await openDictation(settings);
+  vi.useFakeTimers({ now: Date.now() });
+  return app;
+}
+
+type App = Awaited<ReturnType<typeof open>>;
+
+/** Speaks for so many milliseconds and stops. */
+async function dictate({ session }: App, length = 1200) {
+  await finish(session.startRecording());
+  const { audioId = "" } = session.state;
+  await pass(length);
+  const goesOn = await finish(session.stopRecording());
+  return { audioId, goesOn };
+}
+
+it.each<[string, SettingsChange, boolean, string, string]>([
+  ["nobody is signed in", {}, false, "auth_error", "Sign in to continue"],
+  [
+    "the microphone is refused",
+    { permissions: { microphone: "denied" } },
+    true,
+    "permission_error",
+    "Couldn't access your microphone",
+  ],
+  ["there is no network", { online: false }, true, "network_error", "No internet connection"],
+  [
+    "the microphone is broken",
+    { microphoneBroken: true },
+    true,
+    "audio_failed",
+    "Audio service start failed (-10001)",
+  ],
+])("says so and rests again when %s", async (_, settings, isSignedIn, errorType, message) => {
+  const app = await open();
+  app.phone.settings.change(settings);
+  if (!isSignedIn) await finish(app.sharedStorageService.removeItem("userInfo"));
+  expect(await finish(app.session.startRecording())).toBe(false);
+  expect(app.session.state).toMatchObject({
+    status: "error",
+    errorType,
+    errorDetails: { message },
+    audioId: "",
+  });
+  await pass(3000);
+  expect(app.session.state.status).toBe("idle");
+  expect(app.sent()).toEqual([]);
+});
+
+/** Lets the work under way take so many steps. */
+async function steps(count: number): Promise<void> {
+  for (let step = 0; step < count; step++) {
+    vi.advanceTimersToNextTimer();
+    await finish(Promise.resolve());
+  }
+}
+
+it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
+  "a start that %s overtakes at any step leaves nothing behind, and the next one works",
+  async (end) => {
+    const app = await open();
+    const { session } = app;
+    for (let count = 0; count < 40; count += 3) {
+      const started = session.startRecording();
+      expect(await session.startRecording()).toBe(false);
+      await steps(count);
+      const isOvertaken = session.state.status === "starting";
+      const ended = session[end]();
+      if (end === "destroy") session.initialize();
+      const next = isOvertaken ? session.startRecording() : undefined;
+      await finish(Promise.resolve(ended));
+      expect(await finish(started)).toBe(isOvertaken ? false : undefined);
+      await finish(Promise.resolve(next));
+      // What runs already is ended by a cancel, not by the end of the service.
+      const isRecording = isOvertaken || end === "destroy";
+      expect(session.state.status).toBe(isRecording ? "recording" : "idle");
+      await finish(session.cancelRecording());
+      await finish(session.closeMicrophone());
+    }
+    // Every recording that is left has its row in the history.
+    await pass(100);
+    const options = { page: 1, pageSize: 100 };
+    const { data } = await finish(app.voiceHistoryService.getPaginationHistories(options));
+    expect(readdirSync(join(app.phone.folder, "documents/audio"))).toHaveLength(data.length);
+  },
+  30_000,
+);
+
+const poor = "Poor internet connection";
+
+it.each<[string, Partial<Rule>[], object, string]>([
+  ["the text", [{ text: "Hello." }], { status: "success", refinedText: "Hello." }, "transcript"],
+  [
+    "an error",
+    [{ silent: true, send: [{ K: "refine_error", V: { code: 90201, detail: "Too quiet" } }] }],
+    {
+      status: "error",
+      errorType: "websocket_error",
+      errorDetails: { code: 90201, message: "Too quiet", retryable: true },
+    },
+    "error",
+  ],
+  [
+    "an error of another recording first",
+    [{ text: "Hello.", send: [{ K: "error", V: { audio_id: "other", detail: "Broken" } }] }],
+    { status: "success", refinedText: "Hello." },
+    "transcript",
+  ],
+  [
+    "a cut connection",
+    [{ drop: true }],
+    { status: "error", errorDetails: { code: -1, message: poor, retryable: true } },
+    "error",
+  ],
+  [
+    "nothing on the socket, and the upload is quicker",
+    [
+      { at: "clip", silent: true },
+      { silent: true },
+      { path: "/ai/voice_flow", at: undefined, text: "Uploaded." },
+    ],
+    { status: "success", refinedText: "Uploaded." },
+    "transcript",
+  ],
+  [
+    "nothing at all",
+    [{ silent: true }, { path: "/ai/voice_flow", at: undefined, delay: 60_000 }],
+    { status: "error", errorDetails: { code: -1, message: poor, retryable: true } },
+    "error",
+  ],
+])(
+  "a recording is answered by %s",
+  async (_, rules, outcome, status) => {
+    const app = await open();
+    rules.forEach(app.answer);
+    const { audioId, goesOn } = await dictate(app);
+    expect(goesOn).toBe(true);
+    await app.outcome(30_000);
+    expect(app.session.state).toMatchObject({ audioId, ...outcome });
+    await pass(100);
+    expect(await finish(app.row(audioId))).toMatchObject({ status });
+    expect(app.microphoneRecorderService.state.status).toBe("idle");
+  },
+  40_000,
+);
+
+it("forgets a recording of half a second", async () => {
+  const app = await open();
+  const { goesOn } = await dictate(app, 400);
+  expect(goesOn).toBe(false);
+  expect(app.session.state.status).toBe("idle");
+  await pass(100);
+  expect(readdirSync(join(app.phone.folder, "documents/audio"))).toEqual([]);
+  expect(app.sent().map(({ type }) => type)).not.toContain("end_audio");
+});
+
+it("a cancelled dictation stays cancelled, whatever the server still says", async () => {
+  const app = await open();
+  app.answer({ text: "Too late.", delay: 500 });
+  const { audioId } = await dictate(app);
+  await finish(app.session.cancelRecording());
+  await pass(2000);
+  expect(app.session.state).toMatchObject({ status: "idle", refinedText: "" });
+  const row = await finish(app.row(audioId));
+  expect(row?.status).toBe("dismissed");
+  expect(row?.duration).toBeGreaterThan(1);
+});
+
+it("a failed dictation brings its text when it is sent again", async () => {
+  const app = await open();
+  app.answer({ drop: true });
+  const { audioId } = await dictate(app);
+  expect((await app.outcome()).status).toBe("error");
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
+  await finish(app.session.retryProcessing());
+  await pass(1);
+  await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 5000);
+  expect(app.session.state).toMatchObject({ audioId, refinedText: "Here it is." });
+});
+
+it("uses what was said before another app took the microphone", async () => {
+  const app = await open();
+  app.answer({ text: "Until then." });
+  await finish(app.session.startRecording());
+  await pass(1500);
+  app.phone.settings.change({ microphoneTaken: true });
+  await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 5000);
+  expect(app.session.state.refinedText).toBe("Until then.");
+});
+
+it("ends a silent recording, which the history does not show", async () => {
+  const app = await open();
+  await finish(app.session.startRecording());
+  const { audioId } = app.session.state;
+  await finish(app.microphoneRecorderService.startSilentDetection());
+  await pass(11_000);
+  expect(app.session.state).toMatchObject({
+    status: "error",
+    errorDetails: { message: "Audio was silent" },
+  });
+  await pass(3000);
+  expect(app.session.state.status).toBe("idle");
+  expect(await finish(app.row(audioId))).toMatchObject({ status: null });
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+});
+
+it("ends a recording at its limit and still writes it down", async () => {
+  const app = await open();
+  app.answer({ text: "All of it." });
+  const told: unknown[] = [];
+  app.session.addListener("onStateChange", ({ status, shouldShowWarning, errorDetails }) => {
+    const state = errorDetails?.message ?? (shouldShowWarning ? "warning" : status);
+    if (told.at(-1) !== state) told.push(state);
+  });
+  await finish(app.session.startRecording());
+  await pass(9 * 60_000);
+  await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 20_000);
+  const ended = "Transcription session ended";
+  expect(told).toEqual(["starting", "recording", "warning", ended, "success"]);
+}, 60_000);
+
+it("takes up another user's credential at once", async () => {
+  const app = await open();
+  const { webSocketService } = app.session;
+  const other = app.server.signIn({ email: "other@example.com" });
+  webSocketService.updateUserToken({ userId: other.user_id, token: other.refresh_token });
+  await vi.waitFor(() => expect(webSocketService.isConnected()).toBe(true));
+  const users = app.server.control.log().filter(({ path }) => path === SOCKET);
+  expect(users.at(-1)?.user_id).toBe(other.user_id);
+});

@@ -1,0 +1,83 @@
+import { onTestFinished, vi } from "vitest";
+import type { SettingsChange } from "../../../../phone/contract";
+import { TestPhone } from "../../../../phone/testing/phone";
+import type { Rule } from "../../../../server/Control";
+import { startTalvoranServer } from "../../../../server/startTalvoranServer";
+import { VoiceRecorderStatusEnum, type VoiceSessionModeEnum } from "../voiceEnums";
+
+const load = async () => ({
+  ...(await import("../voiceRecorderService")),
+  ...(await import("../keyboardInputContext")),
+  ...(await import("../../audio/microphoneRecorderService")),
+  ...(await import("../../api/apiHost")),
+  ...(await import("../../history/voiceHistoryService")),
+  ...(await import("../../../foundation/storage/sharedStorageService")),
+  ...(await import("../../../i18n/initI18n")),
+  ...(await import("../../../locales/keyboard/localeFilesMap")),
+});
+
+export const SOCKET = "/ws/rt_voice_flow";
+
+/** A signed-in keyboard with its voice services, and a server to talk to. */
+export async function openDictation(settings: SettingsChange = {}) {
+  const server = await startTalvoranServer();
+  const phone = new TestPhone({ computerMicrophone: false, ...settings });
+  const app = await phone.run("keyboard", load);
+  globalThis.__IS_KEYBOARD__ = true;
+  onTestFinished(async () => {
+    globalThis.__IS_KEYBOARD__ = undefined;
+    app.voiceRecorderService.destroy();
+    await server.close();
+  });
+  await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+  await app.setTalvoranAPIHost(server.url);
+  const auth = server.signIn({ email: "someone@example.com" });
+  await app.sharedStorageService.setItem("userInfo", {
+    auth,
+    translation_settings: { target_languages: ["de"] },
+  });
+  app.microphoneRecorderService.initialize();
+  app.voiceRecorderService.initialize();
+  const session = app.voiceRecorderService;
+  await vi.waitFor(() => {
+    if (!session.webSocketService.isConnected()) throw new Error("The socket does not open.");
+  });
+
+  return {
+    ...app,
+    phone,
+    server,
+    session,
+    /** How the server answers from now on. */
+    answer: (rule: Partial<Rule>) =>
+      server.control.addRule({ path: SOCKET, at: "result", ...rule }),
+    useMode: (voiceSessionMode: VoiceSessionModeEnum, selectedText = "") =>
+      app.sharedStorageService.setItem(app.KEYBOARD_INPUT_CONTEXT_KEY, {
+        voiceSessionMode,
+        selectedText,
+      }),
+    /** Waits for the end of the dictation, as a person does. */
+    async outcome(timeout = 10_000) {
+      const { SUCCESS, ERROR, IDLE } = VoiceRecorderStatusEnum;
+      await vi.waitFor(
+        () => {
+          if (![SUCCESS, ERROR, IDLE].includes(session.state.status)) throw new Error("Not yet.");
+        },
+        { timeout, interval: 10 },
+      );
+      return session.state;
+    },
+    /** The row of the dictation, as the history has it. */
+    async row(audioId = session.state.audioId ?? "") {
+      const row = await app.voiceHistoryService.getHistoryByAudioId(audioId);
+      return row && { status: row.status, text: row.refined_text, duration: row.duration };
+    },
+    /** What the server has seen on the socket, by type. */
+    sent: () =>
+      server.control
+        .log()
+        .filter(({ path, message }) => path === SOCKET && message)
+        .map(({ message }) => message as Record<string, unknown>),
+    uploads: () => server.control.log().filter(({ path }) => path === "/ai/voice_flow").length,
+  };
+}
