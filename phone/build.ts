@@ -44,16 +44,30 @@ export function reactNative(): Plugin {
   };
 }
 
-/** The phone's system font, on whatever computer the page runs. */
-function systemFont(): Plugin {
+/** Lines of react-native-web that the phone has otherwise. */
+const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
+  [
+    "/createReactDOMStyle.js",
+    /var SYSTEM_FONT_STACK = '.*';/,
+    `var SYSTEM_FONT_STACK = '"Roboto Variable",Roboto,sans-serif';`,
+  ],
+  // It would complain that a browser has no native animations.
+  [
+    "/NativeAnimatedHelper.js",
+    /var _warnedMissingNativeAnimated = false;/,
+    "var _warnedMissingNativeAnimated = true;",
+  ],
+];
+
+function changedLines(): Plugin {
   return {
-    name: "system-font-of-the-phone",
+    name: "lines-of-the-phone",
     transform(code, id) {
-      if (!id.endsWith("/createReactDOMStyle.js")) return null;
-      const stack = /var SYSTEM_FONT_STACK = '.*';/;
-      if (!stack.test(code))
-        throw new Error("react-native-web names its system font differently now.");
-      return code.replace(stack, `var SYSTEM_FONT_STACK = '"Roboto Variable",Roboto,sans-serif';`);
+      const change = CHANGED_LINES.find(([file]) => id.endsWith(file));
+      if (!change || !id.includes("/react-native-web/")) return null;
+      const [file, line, own] = change;
+      if (!line.test(code)) throw new Error(`react-native-web has changed: look at its ${file}.`);
+      return code.replace(line, own);
     },
   };
 }
@@ -66,7 +80,7 @@ export function webConfig(minify = false): InlineConfig {
     root: resolve(ROOT, "phone/page"),
     logLevel: "warn",
     clearScreen: false,
-    plugins: [reactNative(), systemFont(), react({ jsxImportSource: "nativewind" })],
+    plugins: [reactNative(), changedLines(), react({ jsxImportSource: "nativewind" })],
     resolve: { extensions: EXTENSIONS },
     define: {
       "process.env.NODE_ENV": JSON.stringify("production"),

@@ -4,16 +4,19 @@ import { KEYBOARD_HEIGHT } from "../../foundation/screenConstants";
 import { useTheme } from "../../ui/theme/useTheme";
 import { GestureCaptureView } from "./shell/GestureCaptureView";
 import { GlobalHeader } from "./shell/header/GlobalHeader";
+import { KEYBOARD_GROUND } from "./shell/keyboardGround";
 import { KeyboardNoticeLayer } from "./shell/notices/KeyboardNoticeLayer";
 import { KeyboardPages } from "./shell/pages/KeyboardPages";
 import { AppInit } from "./startup/AppInit";
 
 /** The keyboard as long as it is shown. */
 export function KeyboardRoot() {
-  const { isDarkMode } = useTheme();
+  const { colorScheme } = useTheme();
   const { bottom } = useSafeAreaInsets();
   return (
-    <GestureCaptureView style={[styles.keyboard, isDarkMode && styles.dark]}>
+    <GestureCaptureView
+      style={[styles.keyboard, { backgroundColor: KEYBOARD_GROUND[colorScheme] }]}
+    >
       <AppInit />
       <View style={[styles.content, { marginBottom: bottom + 12 }]}>
         <GlobalHeader />
@@ -29,8 +32,6 @@ const styles = StyleSheet.create({
     height: KEYBOARD_HEIGHT,
     alignItems: "center",
     justifyContent: "center",
-    backgroundColor: "rgba(241, 241, 241, 1)",
   },
-  dark: { backgroundColor: "rgba(50, 50, 50, 1)" },
   content: { flex: 1, width: "100%" },
 });

@@ -1,2 +1,29 @@
-/** The keyboard goes: nothing may listen on unseen, nor write into whatever field comes next. */
-export function endDictation(): void {}
+import { cancelVoiceRecording } from "../../../keyboard-engine/cancelVoiceRecording";
+import { InteractionModeEnum, useSpeechModeState } from "../../../keyboard-engine/speechModeState";
+import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
+import { voiceRecorderService } from "../../../services/voice/voiceRecorderService";
+import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
+
+const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+
+/**
+ * The keyboard goes: the microphone must not run on unseen, nor a text land in
+ * whatever field comes next.
+ */
+export function endDictation(): void {
+  if (isUnderWay()) cancelVoiceRecording().catch(() => {});
+  voiceRecorderService.stopService().catch((error) => {
+    console.error("The microphone was not closed:", error);
+  });
+}
+
+/** From the tap on, before the session itself has heard of it. */
+function isUnderWay(): boolean {
+  const { status } = useVoiceRecorderState.getState();
+  return (
+    status === STARTING ||
+    status === RECORDING ||
+    status === PROCESSING ||
+    useSpeechModeState.getState().interactionMode !== InteractionModeEnum.IDLE
+  );
+}

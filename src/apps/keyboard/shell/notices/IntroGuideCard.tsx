@@ -4,6 +4,7 @@ import { useAppOnboardingStateActions } from "../../../../foundation/state/appOn
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { useTheme } from "../../../../ui/theme/useTheme";
+import { KEYBOARD_GROUND } from "../keyboardGround";
 import { GUIDE_MARGIN, previewHeight } from "./previewHeight";
 import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
 import { useKeysDisabled } from "./useKeysDisabled";
@@ -11,7 +12,7 @@ import { useKeysDisabled } from "./useKeysDisabled";
 /** Covers the keyboard until the user has seen how its pages turn. */
 export function IntroGuideCard() {
   const { t } = useTranslation();
-  const { isDarkMode } = useTheme();
+  const { isDarkMode, colorScheme } = useTheme();
   const { updateAppOnboardingState } = useAppOnboardingStateActions();
   const [overlay, measureOverlay] = useMeasured("height");
   const [card, measureCard] = useMeasured("width");
@@ -23,7 +24,10 @@ export function IntroGuideCard() {
   const colors = isDarkMode ? DARK : LIGHT;
   const preview = previewHeight({ overlay, card, footer });
   return (
-    <View style={styles.overlay} onLayout={measureOverlay}>
+    <View
+      style={[styles.overlay, { backgroundColor: KEYBOARD_GROUND[colorScheme] }]}
+      onLayout={measureOverlay}
+    >
       <View style={[styles.card, { backgroundColor: colors.card }]} onLayout={measureCard}>
         <View style={[styles.preview, { height: preview, backgroundColor: colors.preview }]}>
           {preview > 0 && <SwipeGuideAnimation height={preview - 2 * GUIDE_MARGIN} />}
@@ -63,13 +67,13 @@ function useMeasured(side: "width" | "height") {
 
 const DARK = {
   card: "#272525",
-  preview: "rgba(119, 119, 119, 0.2)",
+  preview: "rgba(79, 123, 255, 0.22)",
   text: "rgba(242, 241, 240, 1)",
   buttonText: "rgba(17, 17, 17, 1)",
 };
 const LIGHT: typeof DARK = {
   card: "#FFFFFF",
-  preview: "rgba(119, 119, 119, 0.15)",
+  preview: "rgba(31, 93, 242, 0.12)",
   text: "#111111",
   buttonText: "#FFFFFF",
 };

@@ -63,6 +63,8 @@ const styles = StyleSheet.create({
   },
   box: {
     maxWidth: "100%",
+    // A line with a button is no higher than one without.
+    minHeight: 50,
     flexDirection: "row",
     alignItems: "center",
     gap: 8,
