@@ -37,7 +37,8 @@ export function startTouches(): void {
       (event) => {
         if (!event.isTrusted) return;
         event.stopImmediatePropagation();
-        if (endsHere) event.preventDefault();
+        // None follows a finger that has moved, and then the browser forbids this.
+        if (endsHere && event.cancelable) event.preventDefault();
       },
       { capture: true, passive: !endsHere },
     );
