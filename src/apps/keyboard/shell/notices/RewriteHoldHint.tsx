@@ -1,29 +1,30 @@
-import { StyleSheet, View } from "react-native";
+import { type StyleProp, StyleSheet, type TextStyle } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
-import { Text } from "../../../../ui/controls/Text";
-import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { RewriteSentence } from "../RewriteSentence";
 import { TEXT_COLOR } from "./noticeLook";
+
+interface Props {
+  imageSize?: number;
+  style?: StyleProp<TextStyle>;
+}
 
 const SIZE = IS_NARROW_SCREEN ? 16 : 20;
 
-/** The rewrite button stands in the sentence where the language wants it. */
-export function RewriteHoldHint() {
+/** For somebody who held the rewrite button. It stands in the sentence where the language wants it. */
+export function RewriteHoldHint({ imageSize = SIZE, style = styles.text }: Props) {
   const { t } = useTranslation();
   const [before = "", after = ""] = t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}");
   return (
-    <Text style={styles.text}>
-      {before.trimEnd()}
-      <View style={styles.icon}>
-        <KeyboardIcon name="rewrite" width={SIZE} height={SIZE} color={TEXT_COLOR} />
-      </View>
-      {after.trimStart()}
-    </Text>
+    <RewriteSentence
+      before={before.trimEnd()}
+      after={after.trimStart()}
+      imageSize={imageSize}
+      style={style}
+    />
   );
 }
 
 const styles = StyleSheet.create({
   text: { flexShrink: 1, color: TEXT_COLOR, fontSize: 14, lineHeight: 20 },
-  // On the middle of the letters: a picture in a text stands on their line.
-  icon: { width: SIZE, height: SIZE, marginHorizontal: 4, transform: [{ translateY: SIZE / 4 }] },
 });

@@ -5,13 +5,14 @@ import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipSt
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useGestureInfoState } from "../../shell/gestureInfo";
+import { RewriteHoldHint } from "../../shell/notices/RewriteHoldHint";
+import { RewriteSentence } from "../../shell/RewriteSentence";
 import {
   getVoiceFooterRewriteFinishTipLeft,
   VOICE_FOOTER_ACTION_BUTTON_SIZE,
   VOICE_FOOTER_REWRITE_START_TRIANGLE_MARGIN_LEFT,
 } from "../footer/footerLayout";
 import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";
-import { RewriteSentence } from "./RewriteSentence";
 
 interface Props {
   /** Whether the tip is about the start or about the end of a spoken edit. */
@@ -30,14 +31,25 @@ export function RewriteTip({ type, rewriteButtonLeft }: Props) {
 
 function StartTip({ left }: { left: number }) {
   const { rewriteHoldHintTipVisible } = useVoiceTooltipState();
+  const isNarrow = useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth));
+  // The longer sentence.
+  const isSmall = rewriteHoldHintTipVisible && isNarrow;
   return (
     <TipBubble
       points="down"
       id="rewrite-tip"
       style={[styles.overButton, { left }]}
+      bubbleStyle={isSmall && styles.smallBubble}
       pointerStyle={styles.pointer}
     >
-      {rewriteHoldHintTipVisible ? <HoldHint /> : <TapHint />}
+      {rewriteHoldHintTipVisible ? (
+        <RewriteHoldHint
+          imageSize={isSmall ? 16 : 20}
+          style={[textStyle, isSmall && styles.narrow]}
+        />
+      ) : (
+        <TapHint />
+      )}
     </TipBubble>
   );
 }
@@ -50,21 +62,6 @@ function TapHint() {
       after={t("voice_rewrite__rewrite_tip__to_speak_to_edit")}
       imageSize={20}
       style={textStyle}
-    />
-  );
-}
-
-/** For somebody who held the button. */
-function HoldHint() {
-  const { t } = useTranslation();
-  const isNarrow = useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth));
-  const [before = "", after = ""] = t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}");
-  return (
-    <RewriteSentence
-      before={before.trimEnd()}
-      after={after.trimStart()}
-      imageSize={isNarrow ? 16 : 20}
-      style={[textStyle, isNarrow && styles.narrow]}
     />
   );
 }
@@ -84,7 +81,13 @@ function FinishTip({ left }: { left: number }) {
 
 const styles = StyleSheet.create({
   overButton: { position: "absolute", bottom: VOICE_FOOTER_ACTION_BUTTON_SIZE + 9 },
-  besideButton: { position: "absolute", bottom: 4 },
+  // Below it there is no room for a shadow.
+  besideButton: {
+    position: "absolute",
+    bottom: 4,
+    filter: "drop-shadow(-4px -4px 12px rgba(17, 17, 17, 0.2))",
+  },
+  smallBubble: { padding: 8 },
   // Over the middle of the button.
   pointer: {
     alignSelf: "flex-start",

@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, type TextStyle, View } from "react-native";
-import { Text } from "../../../../ui/controls/Text";
-import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { Text } from "../../../ui/controls/Text";
+import { KeyboardIcon } from "../../../ui/icons/KeyboardIcon";
 
 interface Props {
   /** The words around the picture. */
@@ -10,23 +10,20 @@ interface Props {
   style?: StyleProp<TextStyle>;
 }
 
+/** Of a capital letter, about: a picture in a text stands on the line as letters do. */
+const LETTER_HEIGHT = 10;
+
 /** A sentence on dark ground with a picture of the rewrite button in it. */
 export function RewriteSentence({ before, after, imageSize, style }: Props) {
-  // On the middle of the letters: a picture in a text stands on their line.
-  const box = { width: imageSize, height: imageSize, transform: [{ translateY: imageSize / 4 }] };
   const inset = Math.round(imageSize * 0.15);
   const icon = imageSize - 2 * inset;
   return (
     <Text style={style}>
       {before}
-      <View style={[styles.button, box]}>
-        <KeyboardIcon
-          name="rewrite"
-          width={icon}
-          height={icon}
-          color="rgba(17, 17, 17, 1)"
-          style={[styles.icon, { top: inset, left: inset }]}
-        />
+      <View style={[styles.place, { width: imageSize }]}>
+        <View style={[styles.button, { padding: inset, top: (LETTER_HEIGHT - imageSize) / 2 }]}>
+          <KeyboardIcon name="rewrite" width={icon} height={icon} color="rgba(17, 17, 17, 1)" />
+        </View>
       </View>
       {after}
     </Text>
@@ -34,11 +31,11 @@ export function RewriteSentence({ before, after, imageSize, style }: Props) {
 }
 
 const styles = StyleSheet.create({
+  place: { height: LETTER_HEIGHT, marginHorizontal: 4 },
+  // Higher than the letters, it would push its line down.
   button: {
-    marginHorizontal: 4,
+    position: "absolute",
     borderRadius: 20,
     backgroundColor: "rgba(242, 241, 240, 1)",
   },
-  // In the flow it would give the button another line to stand on.
-  icon: { position: "absolute" },
 });
