@@ -3,13 +3,19 @@ import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
+type Voice = "slt" | "rms";
+
 /** A sentence spoken by the computer, as the phone's microphone hears it. */
-export function speech(text: string, voice: "slt" | "rms" = "slt"): Int16Array {
+export const speech = (text: string, voice?: Voice): Int16Array =>
+  samplesOf(speechFile(text, voice));
+
+/** The same as a WAV file. */
+export function speechFile(text: string, voice: Voice = "slt"): Buffer {
   const folder = mkdtempSync(join(tmpdir(), "speech-"));
   const file = join(folder, "speech.wav");
   try {
     execFileSync("flite", ["-voice", voice, "-t", text, "-o", file]);
-    return samplesOf(readFileSync(file));
+    return readFileSync(file);
   } finally {
     rmSync(folder, { recursive: true });
   }
