@@ -30,7 +30,9 @@ export function RewriteControl({ left, isUnseen }: Props) {
     <Animated.View style={[styles.place, { left, opacity: useOpacity(isUnseen) }]}>
       <ActionButton
         viewRef={button}
-        accessibilityLabel={t("voice_rewrite__rewrite_title__speak_to_edit")}
+        accessibilityLabel={t(
+          `voice_rewrite__rewrite_title__${isUnseen ? "tap_again_to_finish" : "speak_to_edit"}`,
+        )}
         highlight
         style={isUnseen ? styles.unseen : isDarkMode ? styles.dark : styles.light}
         underlayColor={isUnseen ? "transparent" : undefined}

@@ -24,7 +24,7 @@ export function RewriteSpeakButton() {
     getVoiceFooterRewriteButtonLeft(isNarrowLayoutWidth(state.containerWidth)),
   );
   return (
-    <View pointerEvents="box-none" style={styles.strip}>
+    <View aria-hidden pointerEvents="box-none" style={styles.strip}>
       <VoiceButton
         idleSize={SIZE}
         recordingSize={SIZE}
