@@ -1,5 +1,8 @@
 import { vi } from "vitest";
 
+/** An hour, by the clock that is advanced. */
+const LONGEST = 60 * 60 * 1000;
+
 const nextTurn = setImmediate;
 
 /** Lets everything run that waits for no timer. */
@@ -16,8 +19,9 @@ export async function finish<Result>(work: Promise<Result>): Promise<Result> {
   };
   work.then(end, end);
   await settle();
+  const latest = Date.now() + LONGEST;
   while (!isDone) {
-    if (vi.getTimerCount() === 0) throw new Error("Nothing is left to wait for.");
+    if (vi.getTimerCount() === 0 || Date.now() > latest) throw new Error("This never ends.");
     vi.advanceTimersToNextTimer();
     await settle();
   }

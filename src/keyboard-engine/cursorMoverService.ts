@@ -27,6 +27,8 @@ export interface MoveOptions {
 
 const READINGS = 5;
 const READING_INTERVAL = 20;
+/** So many units beside a text tell it from the same words elsewhere. */
+const NEIGHBOUR = 5;
 const INVISIBLE = /[\u200b-\u200f\ufeff]/g;
 const SURROGATE_PAIR = /[\ud800-\udbff][\udc00-\udfff]/g;
 
@@ -99,40 +101,57 @@ export class CursorMoverService {
    * before the target, or null when the caret could not be placed.
    */
   async placeCursorBehind(target: string, savedSnapshot: ContextSnapshot): Promise<string | null> {
-    const placed = await this.#moveBehind(target, { savedSnapshot });
-    if (!placed) return null;
-    const { moved, shown } = placed;
-    let textBefore = moved ? null : findTextBefore(target, shown, savedSnapshot);
+    const move = await this.#moveBehind(target, { savedSnapshot });
+    if (!move) return null;
+    const { shown, offset, hasMoved } = move;
+    // What stands around a selection, the host itself has just said.
+    const around = shown.selectedText === target ? shown : savedSnapshot;
+    let now = shown;
+    let textBefore = hasMoved ? null : findTextBefore(target, now, around);
     for (let reading = 1; textBefore === null && reading <= READINGS; reading++) {
       if (reading > 1) await promiseDelay(READING_INTERVAL);
-      const now = getContextSnapshot(await keyboardInputService.getInputContext());
-      const isLate = moved && isSameReport(now, shown);
+      now = getContextSnapshot(await keyboardInputService.getInputContext());
+      const isLate = hasMoved && isSameReport(now, shown);
       // At the end of a text a caret may have had nowhere to go.
-      if (!isLate || reading === READINGS) textBefore = findTextBefore(target, now, savedSnapshot);
+      if (!isLate || reading === READINGS) textBefore = findTextBefore(target, now, around);
+    }
+    if (textBefore === null && offset !== 0) {
+      await keyboardInputService.adjustTextPosition(-distanceMoved(offset, shown, now));
     }
     return textBefore;
   }
 
+  /** When the host's text does not tell where, the caret stays where the person had it. */
   async #moveBehind(target: string, { savedSnapshot }: MoveOptions) {
     try {
       const shown = getContextSnapshot(await keyboardInputService.getInputContext());
       if (isPasswordField(shown)) return null;
-      const { selectedText } = shown;
-      let caret = shown.textBeforeCursor.length + selectedText.length;
+      const { textBeforeCursor, selectedText, fullText } = shown;
+      const start = textBeforeCursor.length + selectedText.length;
+      let caret = start;
       if (selectedText) {
         await keyboardInputService.adjustTextPosition(-1);
         caret--;
       }
-      const end = findTextEnd(target, savedSnapshot, shown.fullText, caret);
-      // What is to be written next must not land inside the text that was selected.
-      const offset = end === null ? (selectedText ? 1 : 0) : end - caret;
-      if (offset !== 0) await keyboardInputService.adjustTextPosition(offset);
-      return end === null ? null : { shown, moved: offset !== 0 || selectedText !== "" };
+      const end = findTextEnd(target, savedSnapshot, fullText, caret);
+      const goal = end ?? start;
+      if (goal !== caret) await keyboardInputService.adjustTextPosition(goal - caret);
+      if (end === null) return null;
+      return { shown, offset: end - start, hasMoved: end !== start || selectedText !== "" };
     } catch (error) {
       console.error("[CursorMover] Move cursor failed", error);
       return null;
     }
   }
+}
+
+/** A caret stops at the ends of the text. */
+function distanceMoved(offset: number, from: ContextSnapshot, to: ContextSnapshot): number {
+  if (offset > 0 && !to.textAfterCursor) return Math.min(offset, from.textAfterCursor.length);
+  if (offset < 0 && !to.textBeforeCursor) {
+    return Math.max(offset, -(from.textBeforeCursor.length + from.selectedText.length));
+  }
+  return offset;
 }
 
 const isSameReport = (a: ContextSnapshot, b: ContextSnapshot) =>
@@ -143,13 +162,19 @@ const isSameReport = (a: ContextSnapshot, b: ContextSnapshot) =>
 /** What stands before the target, if the host shows the caret right behind it. */
 function findTextBefore(
   target: string,
-  { fullText, textBeforeCursor }: ContextSnapshot,
+  { fullText, textBeforeCursor, textAfterCursor }: ContextSnapshot,
   saved: ContextSnapshot,
 ): string | null {
   // A host that never tells its text has nothing to prove it with.
   if (!fullText) return saved.textBeforeCursor;
   if (textBeforeCursor.endsWith(target)) {
-    return textBeforeCursor.slice(0, textBeforeCursor.length - target.length);
+    const before = textBeforeCursor.slice(0, textBeforeCursor.length - target.length);
+    // The writer may have the same words elsewhere: one neighbour at least has to be the same.
+    const isSame =
+      before.slice(-NEIGHBOUR) === saved.textBeforeCursor.slice(-NEIGHBOUR) ||
+      textAfterCursor.slice(0, NEIGHBOUR) === saved.textAfterCursor.slice(0, NEIGHBOUR);
+    if (!isSame) return null;
+    return saved.textBeforeCursor.endsWith(before) ? saved.textBeforeCursor : before;
   }
   const isWindowWithin = textBeforeCursor !== "" && target.endsWith(textBeforeCursor);
   return isWindowWithin ? saved.textBeforeCursor : null;

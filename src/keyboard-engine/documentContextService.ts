@@ -66,9 +66,12 @@ function join(known: string, shown: string): { document: string; start: number }
   const inside = known.indexOf(shown);
   if (inside >= 0) return { document: known, start: inside };
   const behind = stringFindCrossOverlapLength(known, shown);
-  if (behind > 0) return { document: known + shown.slice(behind), start: known.length - behind };
   const ahead = stringFindCrossOverlapLength(shown, known);
-  return { document: ahead > 0 ? shown + known.slice(ahead) : shown, start: 0 };
+  // A text that begins as it ends overlaps on both sides: the longer one is no accident.
+  if (behind > 0 && behind >= ahead) {
+    return { document: known + shown.slice(behind), start: known.length - behind };
+  }
+  return { document: shown + (ahead > 0 ? known.slice(ahead) : ""), start: 0 };
 }
 
 export const documentContextService = new DocumentContextService();

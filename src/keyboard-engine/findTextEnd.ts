@@ -29,8 +29,9 @@ export function findTextEnd(
 
   const sure = Math.min(SURE_OVERLAP, known.length);
   const behind = stringFindCrossOverlapLength(known, shown);
-  if (behind >= sure) return insideOf(shown, end, known.length - behind);
   const ahead = stringFindCrossOverlapLength(shown, known);
+  // A text that begins as it ends overlaps on both sides: the longer one is no accident.
+  if (behind >= sure && behind >= ahead) return insideOf(shown, end, known.length - behind);
   if (ahead >= sure) return shown.length - ahead + end;
 
   const alone = target ? shown.lastIndexOf(target) : -1;

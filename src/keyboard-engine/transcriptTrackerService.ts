@@ -59,8 +59,8 @@ export class TranscriptTrackerService {
   /** Edits that run or wait their turn, and beginnings of dictations that are being noted. */
   #operations = 0;
   #lastEdit: Promise<void> = Promise.resolve();
-  /** What the host will soon report before the caret, after the last edit. */
-  #expected = { textBefore: "", until: 0 };
+  /** A change that the host may not have reported yet; its text is null when another made it. */
+  #unreported: { textBefore: string | null; until: number } = { textBefore: null, until: 0 };
 
   getState(): TrackedTranscriptState {
     return this.#state;
@@ -124,7 +124,7 @@ export class TranscriptTrackerService {
     return this.#edit("[TranscriptTracker] Tanscript insert failed", async () => {
       const before = behindCharacter(await readHost());
       await textModifierService.insertText(text, { savedSnapshot: before });
-      this.#expectReport(before.textBeforeCursor + text);
+      this.#expectReport(before.textBeforeCursor, "", text);
       this.#record([], "insert", text, before);
     });
   }
@@ -163,7 +163,7 @@ export class TranscriptTrackerService {
       const restored =
         beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
       const { presses } = await this.#exchange(insertedText, restored, afterSnapshot);
-      this.#step(-1);
+      this.#step(-1, action);
       await this.#settle(presses, afterSnapshot, restored || beforeSnapshot.textBeforeCursor);
     });
   }
@@ -186,15 +186,15 @@ export class TranscriptTrackerService {
       const { selectedText, textBeforeCursor } = beforeSnapshot;
       if (selectedText) {
         const { presses } = await this.#exchange(selectedText, insertedText, beforeSnapshot);
-        this.#step(1);
+        this.#step(1, action);
         await this.#settle(presses, beforeSnapshot, insertedText);
         return;
       }
       const savedSnapshot = { ...beforeSnapshot, textBeforeCursor: "" };
       await cursorMoverService.moveCursorToTextEnd(textBeforeCursor, { savedSnapshot });
       await textModifierService.insertText(insertedText, { savedSnapshot: beforeSnapshot });
-      this.#expectReport(textBeforeCursor + insertedText);
-      this.#step(1);
+      this.#expectReport(textBeforeCursor, "", insertedText);
+      this.#step(1, action);
     });
   }
 
@@ -269,7 +269,7 @@ export class TranscriptTrackerService {
       });
     }
     if (newText) await textModifierService.insertText(newText, { savedSnapshot });
-    if (placed || newText) this.#expectReport((textBefore ?? "") + newText);
+    this.#expectReport(textBefore, oldText, newText);
     return { placed, presses };
   }
 
@@ -293,8 +293,10 @@ export class TranscriptTrackerService {
     });
   }
 
-  #step(by: 1 | -1): void {
+  #step(by: 1 | -1, action: ContextAction): void {
     const { contextStack, currentIndex } = this.#state;
+    // The history may have been dropped or begun anew while the edit ran.
+    if (this.#actionAt(by < 0 ? currentIndex : currentIndex + 1) !== action) return;
     this.setState({
       contextStack: [...contextStack],
       currentIndex: currentIndex + by,
@@ -312,16 +314,26 @@ export class TranscriptTrackerService {
     });
   }
 
-  #expectReport(textBefore: string): void {
-    this.#expected = { textBefore, until: Date.now() + REPORT_TIME };
+  /** `before` is what stands before the caret and was not changed; null when that is not known. */
+  #expectReport(before: string | null, oldText = "", newText = ""): void {
+    const until = Date.now() + REPORT_TIME;
+    this.#unreported = { textBefore: null, until };
+    if (before === null) return;
+    const textBefore = before + newText;
+    // Where a text repeats itself, an old report looks like the new one: then only time tells.
+    const isClear =
+      !endAlike(before + oldText, textBefore) && (!newText || !endAlike(before, textBefore));
+    if (isClear) this.#unreported = { textBefore, until };
   }
 
-  /** Until the host has told of the last edit, it shows the caret where it stood before. */
+  /** Until the host has told of the last change, it shows the caret where it stood before. */
   async #waitForReport(): Promise<void> {
-    const { textBefore, until } = this.#expected;
+    const { textBefore, until } = this.#unreported;
     while (Date.now() < until) {
-      const { textBeforeCursor } = await readHost();
-      if (endAlike(textBeforeCursor, textBefore)) return;
+      if (textBefore !== null) {
+        const { textBeforeCursor } = await readHost();
+        if (endAlike(textBeforeCursor, textBefore)) return;
+      }
       await promiseDelay(REPORT_TIME / 5);
     }
   }
@@ -385,6 +397,7 @@ export class TranscriptTrackerService {
   };
 
   readonly #handleTextWillChange = () => {
+    if (this.#operations === 0) this.#expectReport(null);
     this.#checkEnableTime = Math.max(this.#checkEnableTime, Date.now() + PAUSE_AFTER_CHANGE);
   };
 
