@@ -9,6 +9,7 @@ import { asUsedBefore } from "../phone/process/asUsedBefore";
 import { DataFolder } from "../phone/process/DataFolder";
 import { LocalComputer } from "../phone/process/LocalComputer";
 import { startServer } from "../phone/process/server";
+import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
 
 export interface Point {
   x: number;
@@ -42,8 +43,10 @@ export async function middle(drawn: Locator): Promise<Point> {
 /** A phone of its own in a browser of its own, worked with fingers. */
 export async function startPhone(settings: SettingsChange = {}): Promise<PhoneInBrowser> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
-  const computer = new LocalComputer(asUsedBefore(new DataFolder(folder)));
-  const server = await startServer(computer, WEB_FOLDER, 0);
+  const data = new DataFolder(folder);
+  const talvoran = await startTalvoranServer();
+  await asUsedBefore(data, talvoran);
+  const server = await startServer(new LocalComputer(data), WEB_FOLDER, 0);
   const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
   // Functions that the TypeScript runner has compiled call this when they run in the page.
@@ -55,9 +58,11 @@ export async function startPhone(settings: SettingsChange = {}): Promise<PhoneIn
     if (message.type() === "error") errors.push(message.text());
   });
   await page.goto(server.address);
-  const phone = new PhoneInBrowser(page, await context.newCDPSession(page), errors, async () => {
+  const devtools = await context.newCDPSession(page);
+  const phone = new PhoneInBrowser(page, talvoran, devtools, errors, async () => {
     await browser.close();
     await server.close();
+    await talvoran.close();
     rmSync(folder, { recursive: true, force: true });
   });
   await page.evaluate(() => window.phone.ready);
@@ -70,6 +75,8 @@ export class PhoneInBrowser {
 
   constructor(
     readonly page: Page,
+    /** Where both apps are signed in, with its switches. */
+    readonly server: TalvoranServer,
     private readonly devtools: CDPSession,
     /** What the page complained of. */
     readonly errors: string[],
@@ -134,12 +141,21 @@ export class PhoneInBrowser {
     await this.#touch("touchEnd", point && this.#down.size > 0 ? [[finger, point]] : []);
   }
 
+  /** The system takes every finger away, as when a call comes in. */
+  async takeFingersAway(): Promise<void> {
+    this.#down.clear();
+    await this.#touch("touchCancel", []);
+  }
+
   async tap(point: Point): Promise<void> {
     await this.press(point);
     await this.lift();
   }
 
-  #touch(type: "touchStart" | "touchMove" | "touchEnd", fingers: [number, Point][]) {
+  #touch(
+    type: "touchStart" | "touchMove" | "touchEnd" | "touchCancel",
+    fingers: [number, Point][],
+  ) {
     const touchPoints = fingers.map(([id, point]) => ({ id, ...point }));
     return this.devtools.send("Input.dispatchTouchEvent", { type, touchPoints });
   }

@@ -284,14 +284,15 @@ export class Accounts {
   }
 
   async #loadKey(): Promise<KeyObject> {
-    const stored = this.#value<string>("SELECT value FROM server WHERE name = 'rsa'");
-    if (stored) return createPrivateKey(stored);
+    const stored = () => this.#value<string>("SELECT value FROM server WHERE name = 'rsa'");
+    const text = stored();
+    if (text) return createPrivateKey(text);
     const { privateKey } = await promisify(generateKeyPair)("rsa", { modulusLength: 2048 });
-    if (this.#database.open) {
-      const text = privateKey.export({ type: "pkcs8", format: "pem" });
-      this.#run("INSERT INTO server VALUES ('rsa', ?)", text);
-    }
-    return privateKey;
+    if (!this.#database.open) return privateKey;
+    const made = privateKey.export({ type: "pkcs8", format: "pem" });
+    // Another server may have kept one in the same folder meanwhile.
+    this.#run("INSERT INTO server VALUES ('rsa', ?) ON CONFLICT DO NOTHING", made);
+    return createPrivateKey(stored() ?? made);
   }
 
   /** Whether anything has changed. */

@@ -1,14 +1,66 @@
-import type { DataFolder } from "./DataFolder";
+import type { TalvoranServer } from "../../server/startTalvoranServer";
+import type { DataFolder, StoreName } from "./DataFolder";
 
-/** What both apps have stored on the phone of somebody who knows Talvoran. */
-const VALUES = {
-  appOnboardingState: { hasFinishKeyboardSwipeGuide: true, hasFinishKeyboardSettingsGuide: true },
+const DEMONSTRATION = {
+  email: "demo@talvoran.example",
+  user: {
+    translation_settings: { target_languages: ["de"] },
+    onboarding: { android: { completed: true } },
+  },
 };
 
-/** Leaves alone what is there already. */
-export function asUsedBefore(data: DataFolder): DataFolder {
-  for (const [key, value] of Object.entries(VALUES)) {
-    if (data.get("shared", key) === null) data.set("shared", key, value);
-  }
-  return data;
+/** The last step of the onboarding. */
+const FINISH = 9;
+
+const SEEN = [
+  "hasStartDictation",
+  "hasFinishDictation",
+  "hasStartTranslation",
+  "hasFinishTranslation",
+  "hasStartEditDictation",
+  "hasFinishEditDictation",
+  "hasStartEditSelected",
+  "hasFinishEditSelected",
+  "hasFinishKeyboardSwipeGuide",
+  "hasFinishKeyboardSettingsGuide",
+];
+
+/** What both apps have stored on the phone of somebody who knows Talvoran. */
+const STORED: Record<StoreName, Record<string, unknown>> = {
+  shared: {
+    appOnboardingState: Object.fromEntries(SEEN.map((name) => [name, true])),
+  },
+  local: {
+    "user-survey-onboarding-submitted": true,
+    "app-settings": {
+      settingsVersion: 4,
+      hasAllowPrivate: true,
+      hasActiveKeyboard: true,
+      currentOnboardingStep: FINISH,
+      completedOnboardingStep: FINISH,
+      hasFinishOnboarding: true,
+      hasShowNotificationDot: true,
+      hasShowNotificationAlert: true,
+      releaseNotesShownVersions: { "1.10.0": true },
+    },
+  },
+};
+
+/**
+ * Makes a new phone one of somebody who knows Talvoran and is signed in to this
+ * server. A phone that has been used stays as it is, signed out or not.
+ */
+export async function asUsedBefore(data: DataFolder, server: TalvoranServer): Promise<void> {
+  // The server may have another port than last time.
+  data.set("shared", "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", server.url);
+  if (data.get("local", "app-settings") !== null) return;
+
+  const { link: _, ...auth } = server.signIn(DEMONSTRATION);
+  const { user_id, email } = auth;
+  const record = await server.accounts.userRecord(user_id);
+  const userInfo = { auth: { ...auth, login_time: Date.now() }, user_id, email, ...record };
+  data.set("shared", "userInfo", userInfo);
+  for (const [key, value] of Object.entries(STORED.shared)) data.set("shared", key, value);
+  // The settings come last: they tell that the phone is no longer new.
+  for (const [key, value] of Object.entries(STORED.local)) data.set("local", key, value);
 }

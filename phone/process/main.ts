@@ -3,6 +3,7 @@ import { asUsedBefore } from "./asUsedBefore";
 import { DataFolder, DataFolderError } from "./DataFolder";
 import { LocalComputer } from "./LocalComputer";
 import { startServer } from "./server";
+import { startOwnServer } from "./startOwnServer";
 
 const port = Number(process.env.PORT ?? 4500);
 const folder = process.env.PHONE_DATA ?? ".phone";
@@ -14,14 +15,16 @@ function stop(message: string): never {
 
 function openData(): DataFolder {
   try {
-    return asUsedBefore(new DataFolder(folder));
+    return new DataFolder(folder);
   } catch (error) {
     if (error instanceof DataFolderError) stop(error.message);
     throw error;
   }
 }
 
-const server = await startServer(new LocalComputer(openData()), WEB_FOLDER, port).catch((error) => {
+const data = openData();
+await asUsedBefore(data, await startOwnServer());
+const server = await startServer(new LocalComputer(data), WEB_FOLDER, port).catch((error) => {
   if (error.code !== "EADDRINUSE") throw error;
   stop(`Port ${port} is in use: is the phone running already? Another one: PORT=4501 npm start`);
 });

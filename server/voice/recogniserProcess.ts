@@ -57,7 +57,8 @@ class Decoder {
     const library = this.#library;
     library.setLogFile("/dev/null");
     const values = ["", "-hmm", `${MODEL}/en-us`, "-lm", `${MODEL}/en-us.lm.bin`];
-    values.push("-dict", `${MODEL}/cmudict-en-us.dict`);
+    // Ten times as many guesses at once hear no better, and take a quarter longer.
+    values.push("-dict", `${MODEL}/cmudict-en-us.dict`, "-maxhmmpf", "3000");
     const config = library.parseArguments(null, library.knownArguments(), values.length, values, 1);
     this.#decoder = config && library.open(config);
     if (!this.#decoder) throw new Error("The recogniser's model is missing.");
