@@ -32,6 +32,16 @@ async function dictate({ session }: App, length = 1200) {
   return { audioId, goesOn };
 }
 
+const nextTurn = setImmediate;
+
+/** Lets time pass quickly until the dictation has its outcome, with turns for the network. */
+async function processed({ session }: App): Promise<void> {
+  while (session.state.status === "processing") {
+    await pass(50);
+    await new Promise((resolve) => nextTurn(resolve));
+  }
+}
+
 it.each<[string, SettingsChange, boolean, string, string]>([
   ["nobody is signed in", {}, false, "auth_error", "Sign in to continue"],
   [
@@ -146,21 +156,17 @@ it.each<[string, Partial<Rule>[], object, string]>([
     { status: "error", errorDetails: { code: -1, message: poor, retryable: true } },
     "error",
   ],
-])(
-  "a recording is answered by %s",
-  async (_, rules, outcome, status) => {
-    const app = await open();
-    rules.forEach(app.answer);
-    const { audioId, goesOn } = await dictate(app);
-    expect(goesOn).toBe(true);
-    await app.outcome(30_000);
-    expect(app.session.state).toMatchObject({ audioId, ...outcome });
-    await pass(100);
-    expect(await finish(app.row(audioId))).toMatchObject({ status });
-    expect(app.microphoneRecorderService.state.status).toBe("idle");
-  },
-  40_000,
-);
+])("a recording is answered by %s", async (_, rules, outcome, status) => {
+  const app = await open();
+  rules.forEach(app.answer);
+  const { audioId, goesOn } = await dictate(app);
+  expect(goesOn).toBe(true);
+  await processed(app);
+  expect(app.session.state).toMatchObject({ audioId, ...outcome });
+  await pass(100);
+  expect(await finish(app.row(audioId))).toMatchObject({ status });
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+});
 
 it("forgets a recording of half a second", async () => {
   const app = await open();

@@ -1,11 +1,4 @@
-import { PermissionsAndroid } from "react-native";
-import {
-  DEFAULT_CHUNK_DURATION,
-  DEFAULT_MICROPHONE_ID,
-  DEFAULT_MICROPHONE_NAME,
-  DEFAULT_MICROPHONE_TYPE,
-  isKeyboardApp,
-} from "../../foundation/appConstants";
+import { isKeyboardApp } from "../../foundation/appConstants";
 import { IS_TALVORAN_DEBUG, TIME_UNITS } from "../../foundation/configConstants";
 import { EventEmitter, type Subscription } from "../../foundation/EventEmitter";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
@@ -14,9 +7,7 @@ import type {
   AudioRecordingStartResult,
   AudioRecordingStopResult,
 } from "../../foundation/native/QVAudioRecorderModule";
-import { ReachabilityModule } from "../../foundation/native/ReachabilityModule";
 import { TalvoranWebSocketServerErrorCodeEnum, VOICE_SOCKET_PATH } from "../../foundation/protocol";
-import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import {
@@ -26,7 +17,6 @@ import {
 import { uuidV4 } from "../../foundation/uuid";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
-import type { UserInfo } from "../account/userInfo";
 import { userInfoService } from "../account/userInfoService";
 import { networkInfoService } from "../api/networkInfoService";
 import { debugFileService } from "../audio/debugFileService";
@@ -36,18 +26,20 @@ import { voiceRetryService } from "../history/voiceRetryService";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
 import { KEYBOARD_INPUT_CONTEXT_KEY, type KeyboardInputContext } from "./keyboardInputContext";
+import {
+  audioStartupLatency,
+  endMessageOf,
+  type FinishedRecording,
+  modeMessageOf,
+  startMessageOf,
+} from "./session/recordingMessages";
+import { findRefusal, gatherStartFacts, type Refusal, type StartFacts } from "./session/startFacts";
 import { POOR_CONNECTION_CLOSE_CODES } from "./socket/closeReasons";
 import {
   TalvoranWebSocketService,
   type WebSocketErrorInfo,
 } from "./socket/TalvoranWebSocketService";
-import type {
-  EndAudioMessage,
-  ModeParameters,
-  ServerVoiceMessage,
-  VoiceMessageMode,
-} from "./socket/voiceMessages";
-import type { StartAudioMessage } from "./startAudioMessage";
+import type { ServerVoiceMessage } from "./socket/voiceMessages";
 import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
 import { VoiceRecorderState, type VoiceRecorderStateRecord } from "./VoiceRecorderState";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
@@ -62,9 +54,7 @@ import {
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 const {
   AUDIO_FAILED,
-  AUTH_ERROR,
   NETWORK_ERROR,
-  PERMISSION_ERROR,
   PROCESSING_TIMEOUT,
   RECORDING_LIMIT,
   UNKNOWN_ERROR,
@@ -92,32 +82,8 @@ export const RETRYABLE_VOICE_ERROR_TYPES: ReadonlySet<VoiceRecorderErrorTypeEnum
   UNKNOWN_ERROR,
 ]);
 
-const MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {
-  [VoiceSessionModeEnum.TRANSCRIPT]: "transcript",
-  [VoiceSessionModeEnum.COMMAND]: "ask_anything",
-  [VoiceSessionModeEnum.TRANSLATION]: "translation",
-};
-
 type Timer = ReturnType<typeof setTimeout>;
 type RecordingFiles = Pick<AudioRecordingStopResult, "oggFilePath" | "wavFilePath">;
-/** The recorder's last word on a recording, its length already a number. */
-type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
-
-/** What a start needs to know beside the microphone. */
-interface StartFacts {
-  context: KeyboardInputContext;
-  user: UserInfo | null;
-  settings: Awaited<ReturnType<typeof appSettingService.getAppSettings>>;
-  audioContext: AudioContextRecord;
-}
-
-interface Refusal {
-  errorType: VoiceRecorderErrorTypeEnum;
-  code?: number;
-  message: string;
-  log?: [step: string, content: unknown];
-}
-
 interface VoiceRecorderEvents {
   onStateChange: [state: VoiceRecorderStateRecord];
   onImportantNotification: [notification: ImportantNotification];
@@ -261,17 +227,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     isVoid: () => boolean,
     earlierStart: Promise<unknown>,
   ): Promise<false | undefined> {
-    const refusal = await this.#findRefusal().catch(() => ({
-      errorType: UNKNOWN_ERROR,
-      message: t(ERROR_MESSAGES.TRANSCRIPT_FAILED),
-    }));
+    const refusal = await findRefusal();
     // One that was given up may still be closing the microphone.
     await earlierStart;
     if (isVoid()) return false;
     if (refusal) return this.#refuse(refusal);
 
     // Everything is asked for while the microphone opens.
-    const facts = this.#gatherFacts().catch(() => null);
+    const facts = gatherStartFacts().catch(() => null);
     const native = await microphoneRecorderService.startRecording();
     const known = native.success ? await facts : null;
     if (isVoid()) {
@@ -299,54 +262,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     return undefined;
   }
 
-  async #findRefusal(): Promise<Refusal | null> {
-    const [isLogin, reachability, isPermitted] = await Promise.all([
-      userInfoService.isLogin(),
-      ReachabilityModule.getState(),
-      PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
-    ]);
-    if (!isLogin) {
-      return {
-        errorType: AUTH_ERROR,
-        message: t(ERROR_MESSAGES.AUTH_UNAUTHORIZED),
-        log: ["not login", ""],
-      };
-    }
-    if (!isPermitted) {
-      return {
-        errorType: PERMISSION_ERROR,
-        message: t(ERROR_MESSAGES.PERMISSION_MICROPHONE_REQUIRED),
-        log: ["microphone permission", ""],
-      };
-    }
-    // Not known yet counts as connected.
-    if (reachability.isConnected !== false) return null;
-    return {
-      errorType: NETWORK_ERROR,
-      message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION),
-      log: ["no internet connection", reachability],
-    };
-  }
-
   #refuse({ errorType, code = -1, message, log }: Refusal): false {
     this.resetState({ status: ERROR, errorType, errorDetails: { code, message } });
     this.webSocketService.resetState();
     this.startResetStateTimer();
     if (log) this.#log(`start recording failed: ${log[0]}`, log[1]);
     return false;
-  }
-
-  async #gatherFacts(): Promise<StartFacts> {
-    const [shared, settings, audioContext] = await Promise.all([
-      sharedStorageService.get<{ userInfo: UserInfo; keyboardInputContext: KeyboardInputContext }>([
-        "userInfo",
-        KEYBOARD_INPUT_CONTEXT_KEY,
-      ]),
-      appSettingService.getAppSettings(),
-      audioContextService.getAudioContext(),
-    ]);
-    const { userInfo: user, keyboardInputContext: context } = shared;
-    return { user, context: context ?? {}, settings, audioContext };
   }
 
   /** A recording that nobody wants any more leaves no file. */
@@ -380,19 +301,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.chunkHandler.startHandle(isOpus ? native.oggClipsPath : native.wavClipsPath);
     this.timeLimiter.startLimit();
     socket.setMaxAudioChunkQueueSize(settings.websocketMaxQueueSize);
-    const parameters = parametersOf(sessionMode, facts);
-    socket.sendMessage(audioId, {
-      type: "set_mode_config",
-      mode: MODES[sessionMode],
-      audio_id: audioId,
-      parameters,
-    });
+    const modeMessage = modeMessageOf(audioId, sessionMode, facts);
+    socket.sendMessage(audioId, modeMessage);
     voiceHistoryService
       .addHistoryWithStartAudioParams(
         startMessage,
         isOpus ? native.oggFilePath : native.wavFilePath,
         sessionMode,
-        parameters,
+        modeMessage.parameters,
       )
       .catch(logFailure);
     this.setState({ sessionMode });
@@ -521,42 +437,13 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     }
     const isLagging = socket.sendingAudioChunksCount > MOST_CLIPS_UNDER_WAY;
     this.startEnableHttpTimer(recording, isLagging ? 0 : FALLBACK_TIME);
-    socket.sendMessage(audioId, this.#endMessage(audioId, recording, userOverTime));
+    socket.sendMessage(audioId, endMessageOf(this.state, recording, userOverTime));
     return true;
-  }
-
-  #endMessage(audioId: string, recording: FinishedRecording, userOverTime: number) {
-    const { startRecordingTime, outputDevice } = this.state;
-    const message: EndAudioMessage = {
-      type: "end_audio",
-      audio_id: audioId,
-      audio_time: recording.audio_time,
-      diff: `${Date.now() - userOverTime}ms`,
-      send_time: Date.now(),
-      start_recording_time: startRecordingTime,
-      stop_recording_time: recording.timestamp,
-      user_over_time: userOverTime,
-      ...this.getAudioStartupLatencyFields(recording),
-    };
-    if (!outputDevice) return message;
-    return { ...message, ...outputFieldsOf(outputDevice) };
   }
 
   /** How long the microphone kept the user waiting, as far as it can be told. */
   getAudioStartupLatencyFields(native: Partial<AudioRecordingStopResult>) {
-    const { userStartTime, startRecordingTime } = this.state;
-    const { firstAudioFrameReceivedTime, firstAudioFrameDurationMs } = native;
-    if (!userStartTime) return {};
-    const connected = Math.round(Number(startRecordingTime ?? Number.NaN) - userStartTime);
-    const firstSample = Math.round(
-      Number(firstAudioFrameReceivedTime ?? Number.NaN) -
-        userStartTime -
-        Number(firstAudioFrameDurationMs ?? Number.NaN),
-    );
-    return {
-      ...(connected > 0 && { record_pressed_to_audio_stream_connected_latency_ms: connected }),
-      ...(firstSample > 0 && { record_pressed_to_first_audio_sample_latency_ms: firstSample }),
-    };
+    return audioStartupLatency(this.state, native);
   }
 
   async cancelRecording(): Promise<true> {
@@ -869,50 +756,5 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 }
 
 const logFailure = (error: unknown) => console.error("[VoiceRecorderService]", error);
-
-function startMessageOf(
-  audioId: string,
-  native: AudioRecordingStartResult,
-  { settings, audioContext }: StartFacts,
-): StartAudioMessage {
-  const isOpus = settings.enableAudioChunkOpus;
-  return {
-    type: "start_audio",
-    audio_id: audioId,
-    audio_chunk_time: settings.audioChunkDuration,
-    audio_sample_rate: settings.audioSampleRate,
-    audio_metadata: {
-      audio_duration: DEFAULT_CHUNK_DURATION,
-      audio_bitrate: settings.audioBitRate,
-      audio_channels: 1,
-      audio_sample_rate: settings.audioSampleRate,
-      audio_variable_bitrate: false,
-      audio_bit_depth: 16,
-      need_merge: true,
-      audio_format: isOpus ? "ogg" : "wav",
-      audio_codec: isOpus ? "opus" : "pcm",
-    },
-    audio_context: audioContext,
-    device_id: native.device_id || DEFAULT_MICROPHONE_ID,
-    device_name: native.device_name || DEFAULT_MICROPHONE_NAME,
-    device_type: native.device_type || DEFAULT_MICROPHONE_TYPE,
-    ...(native.output_device && outputFieldsOf(native.output_device)),
-  };
-}
-
-const outputFieldsOf = (device: NonNullable<AudioRecordingStartResult["output_device"]>) => ({
-  output_device_id: device.device_id,
-  output_device_name: device.device_name,
-  output_device_type: device.device_type,
-});
-
-function parametersOf(
-  mode: VoiceSessionModeEnum,
-  { context, user }: StartFacts,
-): ModeParameters | undefined {
-  if (mode === VoiceSessionModeEnum.COMMAND) return { selected_text: context.selectedText };
-  if (mode !== VoiceSessionModeEnum.TRANSLATION) return undefined;
-  return { output_language: user?.translation_settings?.target_languages?.[0] ?? "" };
-}
 
 export const voiceRecorderService = new VoiceRecorderService();

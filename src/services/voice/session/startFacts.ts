@@ -1,0 +1,68 @@
+import { PermissionsAndroid } from "react-native";
+import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
+import { ReachabilityModule } from "../../../foundation/native/ReachabilityModule";
+import { appSettingService } from "../../../foundation/settings/appSettingService";
+import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { t } from "../../../i18n/i18n";
+import { USER_INFO, type UserInfo } from "../../account/userInfo";
+import { userInfoService } from "../../account/userInfoService";
+import type { AudioContextRecord } from "../audioContextRecord";
+import { audioContextService } from "../audioContextService";
+import { KEYBOARD_INPUT_CONTEXT_KEY, type KeyboardInputContext } from "../keyboardInputContext";
+import { VoiceRecorderErrorTypeEnum } from "../voiceEnums";
+
+/** What a recording needs to know beside the microphone. */
+export interface StartFacts {
+  context: KeyboardInputContext;
+  user: UserInfo | null;
+  settings: Awaited<ReturnType<typeof appSettingService.getAppSettings>>;
+  audioContext: AudioContextRecord;
+}
+
+export async function gatherStartFacts(): Promise<StartFacts> {
+  const [shared, settings, audioContext] = await Promise.all([
+    sharedStorageService.get<{ userInfo: UserInfo; keyboardInputContext: KeyboardInputContext }>([
+      USER_INFO,
+      KEYBOARD_INPUT_CONTEXT_KEY,
+    ]),
+    appSettingService.getAppSettings(),
+    audioContextService.getAudioContext(),
+  ]);
+  const { userInfo: user, keyboardInputContext: context } = shared;
+  return { user, context: context ?? {}, settings, audioContext };
+}
+
+/** Why there is no recording, and what the user reads about it. */
+export interface Refusal {
+  errorType: VoiceRecorderErrorTypeEnum;
+  code?: number;
+  message: string;
+  log?: [step: string, content: unknown];
+}
+
+const { AUTH_ERROR, NETWORK_ERROR, PERMISSION_ERROR, UNKNOWN_ERROR } = VoiceRecorderErrorTypeEnum;
+
+/** Everything is asked at once; the first that is missing counts. */
+export async function findRefusal(): Promise<Refusal | null> {
+  try {
+    const [isLogin, reachability, isPermitted] = await Promise.all([
+      userInfoService.isLogin(),
+      ReachabilityModule.getState(),
+      PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
+    ]);
+    if (!isLogin) {
+      const message = t(ERROR_MESSAGES.AUTH_UNAUTHORIZED);
+      return { errorType: AUTH_ERROR, message, log: ["not login", ""] };
+    }
+    if (!isPermitted) {
+      const message = t(ERROR_MESSAGES.PERMISSION_MICROPHONE_REQUIRED);
+      return { errorType: PERMISSION_ERROR, message, log: ["microphone permission", ""] };
+    }
+    // Not known yet counts as connected.
+    if (reachability.isConnected !== false) return null;
+    const message = t(ERROR_MESSAGES.NO_INTERNET_CONNECTION);
+    return { errorType: NETWORK_ERROR, message, log: ["no internet connection", reachability] };
+  } catch {
+    return { errorType: UNKNOWN_ERROR, message: t(ERROR_MESSAGES.TRANSCRIPT_FAILED) };
+  }
+}
