@@ -1,4 +1,4 @@
-import { createElement } from "react";
+import { createElement, type ReactNode } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach } from "vitest";
@@ -7,16 +7,20 @@ const mounted = new Set<Root>();
 
 /**
  * Runs a hook in a component of its own; its effects have run on return. The
- * test needs a page: `// @vitest-environment jsdom` in its first line.
+ * test needs a page: `// @vitest-environment jsdom` in its first line. `wrap` puts
+ * the contexts around it that the hook reads.
  */
-export function mountHook<Value>(useHook: () => Value) {
+export function mountHook<Value>(
+  useHook: () => Value,
+  wrap: (component: ReactNode) => ReactNode = (component) => component,
+) {
   let current: Value;
   const onValue = (value: Value) => {
     current = value;
   };
   const root = createRoot(document.createElement("div"));
   const render = () =>
-    flushSync(() => root.render(createElement(HookRunner<Value>, { useHook, onValue })));
+    flushSync(() => root.render(wrap(createElement(HookRunner<Value>, { useHook, onValue }))));
   mounted.add(root);
   render();
   return {

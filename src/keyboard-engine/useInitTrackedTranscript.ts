@@ -2,7 +2,6 @@ import { useEffect } from "react";
 import { TALVORAN_APP_ID } from "../foundation/configConstants";
 import { darwinEventBusService } from "../foundation/darwinEventBusService";
 import { useAppOnboardingState } from "../foundation/state/appOnboardingState";
-import { VoiceRecorderStatusEnum } from "../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
 import { cancelVoiceRecording } from "./cancelVoiceRecording";
 import { getContextSnapshot } from "./contextSnapshot";
@@ -20,17 +19,22 @@ export function useInitTrackedTranscript(): void {
   useOnboardingSample();
 }
 
+/** Not by way of a render: the text is on its way to the host before anything is drawn. */
 function useRefinedText(): void {
-  const isSuccess = useVoiceRecorderState(
-    ({ status }) => status === VoiceRecorderStatusEnum.SUCCESS,
-  );
-  const refinedText = useVoiceRecorderState((state) => state.refinedText);
-  const sessionMode = useVoiceRecorderState((state) => state.sessionMode);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they say when to look at the state again
   useEffect(() => {
     receiveRefinedText();
-    return stopReceiving;
-  }, [isSuccess, refinedText, sessionMode]);
+    const stop = useVoiceRecorderState.subscribe((now, before) => {
+      const isNews =
+        now.status !== before.status ||
+        now.refinedText !== before.refinedText ||
+        now.sessionMode !== before.sessionMode;
+      if (isNews) receiveRefinedText();
+    });
+    return () => {
+      stop();
+      stopReceiving();
+    };
+  }, []);
 }
 
 function useTextWatch(): void {

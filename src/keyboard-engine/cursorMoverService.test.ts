@@ -1,0 +1,74 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { finish } from "../../phone/testing/fakeTime";
+import { TestPhone } from "../../phone/testing/phone";
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  return () => vi.useRealTimers();
+});
+
+async function start(text: string, caret = text.length, settings = {}) {
+  const phone = new TestPhone(settings);
+  const { cursorMoverService, getContextSnapshot, keyboardInputService } = await phone.run(
+    "keyboard",
+    async () => ({
+      ...(await import("./contextSnapshot")),
+      ...(await import("./cursorMoverService")),
+      ...(await import("./keyboardInputService")),
+    }),
+  );
+  phone.focusText(text, caret);
+  const saved = getContextSnapshot(await finish(keyboardInputService.getInputContext()));
+  const since = phone.log().length;
+  const readings = () =>
+    phone
+      .log()
+      .slice(since)
+      .filter(({ name }) => name.endsWith("getInputContext")).length;
+  return { phone, mover: cursorMoverService, input: keyboardInputService, saved, readings };
+}
+
+it.each([
+  ["stops after one reading of another text", 0, "insertText", "x", 1],
+  ["reads once more when only the caret has moved", 0, "adjustTextPosition", -1, 2],
+  ["waits for a late report", 50, "insertText", "x", 3],
+  ["gives up when nothing ever changes", 0, "insertText", "", 5],
+] as const)("%s", async (_, reportDelay, operation, argument, expected) => {
+  const { input, mover, saved, readings } = await start("one two", 3, { reportDelay });
+  await finish(input[operation](argument as never));
+  const { contextSnapshot } = await finish(mover.waitForContextUpdate(saved, "right"));
+  expect(readings()).toBe(expected);
+  expect(contextSnapshot.textBeforeCursor === saved.textBeforeCursor).toBe(argument === "");
+});
+
+it("tells whether the caret has come to the text's end", async () => {
+  const { input, mover, saved, readings } = await start("one\u200b", 0);
+  expect(await finish(mover.waitForContextUpdate(saved, "right", { maxChecks: 0 }))).toMatchObject({
+    inputContext: {},
+    reachedBoundary: true,
+  });
+  expect(readings()).toBe(0);
+  await finish(input.adjustTextPosition(3));
+  expect(await finish(mover.waitForContextUpdate(saved, "right"))).toMatchObject({
+    contextSnapshot: { textBeforeCursor: "one", textAfterCursor: "\u200b" },
+    reachedBoundary: true,
+  });
+});
+
+// "|" is the caret, "[…]" the selection; the text was "one two six", with "two" from the keyboard.
+it.each([
+  ["|one two six", "one two| six"],
+  ["one [two si]x", "one two| six"],
+  ["one two| six 🙂", "one two| six 🙂"],
+  ["on[e or s]ix", "one or s|ix"],
+  ["one more| six", "one more| six"],
+])("sends the caret behind its own text, or leaves it: %s", async (now, expected) => {
+  const { phone, mover, saved } = await start("one  six", 4);
+  const marks = [...now.matchAll(/[[\]|]/g)].map((mark, before) => mark.index - before);
+  phone.hostWrites(now.replace(/[[\]|]/g, ""), marks[0], marks.at(-1));
+  const target = { ...saved, selectedText: "two", fullText: "one two six" };
+  const isPlaced = await finish(mover.moveCursorToTextEnd("two", { savedSnapshot: target }));
+  const { text, start: caret, end } = phone.text;
+  expect(`${text.slice(0, caret)}|${text.slice(end)}`).toBe(expected);
+  expect(isPlaced).toBe(now.includes("two"));
+});

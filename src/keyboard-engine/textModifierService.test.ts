@@ -1,0 +1,21 @@
+import { expect, it } from "vitest";
+import { PlainText } from "../../phone/testing/PlainText";
+import { TestPhone } from "../../phone/testing/phone";
+
+it.each([
+  ["notion.id", 0, "a\nb\n", ["a", "\n", "b", "\n", ""]],
+  ["notion.id", 3, "a\nb\n", ["a\nb\n"]],
+  ["com.example.notes", 0, "a\nb\n", ["a\nb\n"]],
+])("writes lines as the host takes them: %s, return type %i", async (app, type, text, written) => {
+  const phone = new TestPhone();
+  const { textModifierService } = await phone.run(
+    "keyboard",
+    () => import("./textModifierService"),
+  );
+  const field = new PlainText(app, 0, type);
+  phone.focusField(field);
+  await textModifierService.insertText(text);
+  expect(field.text).toBe(text);
+  const insertions = phone.log().filter(({ name }) => name.endsWith("insertText"));
+  expect(insertions.flatMap(({ detail }) => detail)).toEqual(written);
+});

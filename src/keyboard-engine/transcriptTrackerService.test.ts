@@ -1,0 +1,202 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { finish, pass } from "../../phone/testing/fakeTime";
+import { PlainText } from "../../phone/testing/PlainText";
+import { TestPhone } from "../../phone/testing/phone";
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  return () => vi.useRealTimers();
+});
+
+async function start(text = "", settings = {}) {
+  const phone = new TestPhone(settings);
+  const { transcriptTrackerService, keyboardInputService } = await phone.run(
+    "keyboard",
+    async () => ({
+      ...(await import("./transcriptTrackerService")),
+      ...(await import("./keyboardInputService")),
+    }),
+  );
+  phone.focusText(text);
+  return { phone, tracker: transcriptTrackerService, input: keyboardInputService };
+}
+
+type Tracker = Awaited<ReturnType<typeof start>>["tracker"];
+
+/** The tracked texts, the last applied one in brackets. */
+function history(tracker: Tracker): string {
+  const { contextStack, currentIndex } = tracker.getState();
+  return contextStack
+    .map(({ insertedText }, index) => (index === currentIndex ? `[${insertedText}]` : insertedText))
+    .join(" ");
+}
+
+it("keeps one dictation with its rewrites, and drops what was undone before the next", async () => {
+  const { phone, tracker } = await start("> ");
+  const seen: string[] = [];
+  const look = async (edit: Promise<unknown>) => {
+    await finish(edit);
+    seen.push(`${phone.text.text} ${history(tracker)}`);
+  };
+  const rewrite = (text: string) => {
+    const snapshot = tracker.getCurrentContextAction()?.afterSnapshot;
+    return tracker.replaceText(snapshot?.selectedText ?? "", text, snapshot);
+  };
+  await look(tracker.insertText("a"));
+  await look(rewrite("b"));
+  await look(rewrite("c"));
+  await look(tracker.performUndo());
+  await look(tracker.performUndo());
+  await look(tracker.performRedo());
+  await look(rewrite("d"));
+  await look(tracker.insertText("e"));
+  await look(tracker.performUndo());
+  expect(seen).toEqual([
+    "> a [a]",
+    "> b a [b]",
+    "> c a b [c]",
+    "> b a [b] c",
+    "> a [a] b c",
+    "> b a [b] c",
+    "> d a b [d]",
+    "> de [e]",
+    "> d e",
+  ]);
+});
+
+it("leaves alone what it cannot find, and takes back only what it has put in", async () => {
+  const { phone, tracker } = await start("one two");
+  const gone = { ...(await snapshotOf(phone)), selectedText: "three", fullText: "one two three" };
+  await finish(tracker.replaceText("three", "four", gone));
+  expect([phone.text.text, history(tracker)]).toEqual(["one twofour", "[four]"]);
+  await finish(tracker.performUndo());
+  expect(phone.text.text).toBe("one two");
+});
+
+async function snapshotOf(phone: TestPhone) {
+  const { getContextSnapshot } = await import("./contextSnapshot");
+  return getContextSnapshot(phone.field.context());
+}
+
+it("works in a host that never tells its text", async () => {
+  const { phone, tracker } = await start("one  two", { textWindow: 0 });
+  phone.hostWrites("one  two", 4);
+  await finish(tracker.insertText("🙂 and"));
+  await finish(tracker.performUndo());
+  expect(phone.text.text).toBe("one  two");
+  await finish(tracker.performRedo());
+  expect(phone.text.text).toBe("one 🙂 and two");
+});
+
+it("keeps nothing of a password, and takes nothing out of one", async () => {
+  const { phone, tracker } = await start();
+  await finish(tracker.insertText("note"));
+  const password = new PlainText("com.example.notes", 7);
+  phone.focusField(password);
+  password.replace(0, 0, "geheim");
+  await finish(tracker.performUndo());
+  expect(password.text).toBe("geheim");
+  await finish(tracker.insertText("word"));
+  expect(password.text).toBe("geheimword");
+  expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
+});
+
+it("lets a dictation wait for a running undo, and no second undo begin", async () => {
+  const { phone, tracker } = await start();
+  await finish(tracker.insertText("a"));
+  const undo = tracker.performUndo();
+  const second = tracker.performUndo();
+  const next = tracker.insertText("b");
+  await finish(Promise.all([undo, second, next]));
+  expect([phone.text.text, history(tracker)]).toEqual(["b", "[b]"]);
+});
+
+it("forgets no step when the history begins anew during an undo", async () => {
+  const { tracker } = await start();
+  await finish(tracker.insertText("a"));
+  const undo = tracker.performUndo();
+  tracker.resetState();
+  await finish(undo);
+  expect(tracker.getState().currentIndex).toBe(-1);
+});
+
+it("waits for the host only after a long deletion", async () => {
+  const { tracker } = await start();
+  const times = [];
+  for (const length of [49, 50]) {
+    await finish(tracker.insertText("x".repeat(length)));
+    await pass(1000);
+    const before = Date.now();
+    await finish(tracker.performUndo());
+    times.push(Date.now() - before);
+    await pass(1000);
+  }
+  expect(times[0]).toBeLessThan(5);
+  expect(times[1]).toBeGreaterThanOrEqual(200);
+});
+
+it("records nothing when the host refuses the text", async () => {
+  const error = vi.spyOn(console, "error").mockImplementation(() => {});
+  const { phone, tracker } = await start();
+  await finish(tracker.insertText("a"));
+  phone.blurField();
+  await finish(tracker.insertText("b"));
+  expect(history(tracker)).toBe("[a]");
+  expect(error).toHaveBeenCalledWith(
+    "[TranscriptTracker] Tanscript insert failed",
+    expect.any(Error),
+  );
+});
+
+it("says why there is nothing to undo or redo", async () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const { tracker } = await start();
+  await tracker.performUndo();
+  await tracker.performRedo();
+  await finish(tracker.insertText("a"));
+  await tracker.performRedo();
+  expect(warn.mock.calls.flat()).toEqual([
+    "[TranscriptTracker] Undo failed: Stack is empty",
+    "[TranscriptTracker] Redo failed: Stack is empty",
+    "[TranscriptTracker] Redo failed: Already at stack top",
+  ]);
+});
+
+it.each([
+  ["a typed letter, at once", "insertText", ["x"], 0, 1],
+  ["a deletion, at once", "deleteBackward", [1], 0, 1],
+  ["the return key, at once", "performReturnAction", [], 0, 1],
+  ["not a word that is being composed", "setMarkedText", ["ni", 2, 0], 0, 0],
+  ["not a moved caret", "adjustTextPosition", [-1], 5000, 0],
+] as const)("notices changes by others: %s", async (_, operation, args, time, times) => {
+  const { tracker, input } = await start("one ");
+  await finish(tracker.insertText("two"));
+  const changed = vi.fn();
+  tracker.startMonitoring(changed);
+  await finish((input[operation] as (...args: readonly unknown[]) => Promise<void>)(...args));
+  await pass(time);
+  expect(changed).toHaveBeenCalledTimes(times);
+  tracker.stopMonitoring();
+});
+
+it("notices what the host changes, once it has reported it, and nothing after the end", async () => {
+  const { phone, tracker } = await start("one ");
+  await finish(tracker.insertText("two"));
+  const changed = vi.fn();
+  tracker.startMonitoring(() => {
+    tracker.stopMonitoring();
+    changed();
+  });
+  tracker.startMonitoring(changed);
+  await pass(1500);
+  phone.hostWrites("something else");
+  await pass(400);
+  expect(changed).not.toHaveBeenCalled();
+  await pass(200);
+  expect(changed).toHaveBeenCalled();
+  tracker.stopMonitoring();
+  changed.mockClear();
+  phone.hostWrites("and else");
+  await pass(3000);
+  expect(changed).not.toHaveBeenCalled();
+});
