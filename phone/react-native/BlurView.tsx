@@ -10,6 +10,9 @@ interface Props {
 
 /** The phone's own view that blurs whatever is drawn behind it. */
 export function BlurView({ style, blurIntensity = 0, darkenIntensity = 0 }: Props): ReactNode {
-  const filter = `blur(${blurIntensity / 2}px) brightness(${1 - darkenIntensity})`;
-  return <View pointerEvents="none" style={[style, { backdropFilter: filter }]} />;
+  const look = {
+    backdropFilter: `blur(${blurIntensity / 2}px)`,
+    backgroundColor: `rgba(0, 0, 0, ${darkenIntensity})`,
+  };
+  return <View pointerEvents="none" style={[style, look]} />;
 }

@@ -39,7 +39,12 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   return (
     <Animated.View
       pointerEvents="none"
-      style={[styles.title, styles.atBottom, { opacity: opacityAnim.interpolate(RISING) }]}
+      style={[
+        styles.title,
+        styles.atBottom,
+        countdown !== "" && styles.balanced,
+        { opacity: opacityAnim.interpolate(RISING) },
+      ]}
     >
       {countdown ? (
         <>
@@ -72,6 +77,8 @@ const styles = StyleSheet.create({
     transform: [{ translateY: -(VOICE_IDLE_SIZE.height / 2 + 8 + 16) }],
   },
   atBottom: { bottom: 0, height: 48 },
+  // The digits leave that much of their place free.
+  balanced: { paddingLeft: 12 },
   text: { fontSize: 14, lineHeight: 16 },
   countdown: { width: 50, fontVariant: ["tabular-nums"] },
   dark: { color: "rgba(242, 241, 240, 0.75)" },
