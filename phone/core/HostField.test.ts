@@ -105,6 +105,17 @@ it("lets no late report overwrite a newer one", async () => {
   expect(await service.getTextBeforeCursor()).toBe("ab");
 });
 
+it("notices that an app has emptied its field without a word", async () => {
+  const phone = new TestPhone();
+  const { service, onNativeEvent } = await phone.run("keyboard", load);
+  const field = phone.focusText("sent");
+  const reports: string[] = [];
+  onNativeEvent("onTextDidChange", ({ textBeforeCursor }) => reports.push(textBeforeCursor));
+  field.replace(0, 4, "");
+  expect(await service.hasInputText()).toBe(false);
+  await expect.poll(() => reports).toEqual([""]);
+});
+
 it("keeps a password to itself", async () => {
   const phone = new TestPhone();
   const { service } = await phone.run("keyboard", load);

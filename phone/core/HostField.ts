@@ -89,6 +89,8 @@ export class HostField {
 
   context(): HostInputContext {
     const target = this.#focused();
+    // An app that empties its field after sending says nothing of it.
+    this.hostDidChange();
     const { text, start, end } = this.#reported;
     const hidden = target.keyboardType === PASSWORD;
     const size = this.settings.now.textWindow;
@@ -108,6 +110,7 @@ export class HostField {
 
   hasText(): boolean {
     this.#focused();
+    this.hostDidChange();
     return this.#reported.text !== "";
   }
 

@@ -1,0 +1,30 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { finish } from "../../phone/testing/fakeTime";
+import { TestPhone } from "../../phone/testing/phone";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+it.each([
+  ["a short text", 99, "", false, false],
+  ["a long text, which takes nothing out when it comes back", 100, "", true, false],
+  ["a short text over a long one", 99, "y".repeat(100), false, true],
+])("shows that a step runs for %s", async (_, length, replaced, isUndoing, isRedoing) => {
+  const phone = new TestPhone();
+  const { transcriptTrackerService, trackedTranscriptActions, useTrackedTranscriptState } =
+    await phone.run("keyboard", async () => ({
+      ...(await import("./trackedTranscriptState")),
+      ...(await import("./transcriptTrackerService")),
+    }));
+  phone.focusText(replaced, 0, replaced.length);
+  await finish(transcriptTrackerService.insertText("x".repeat(length)));
+  const undo = trackedTranscriptActions.undoTrackedTranscript();
+  expect(useTrackedTranscriptState.getState().isUndoing).toBe(isUndoing);
+  await finish(undo);
+  const redo = trackedTranscriptActions.redoTrackedTranscript();
+  expect(useTrackedTranscriptState.getState()).toMatchObject({ isUndoing: false, isRedoing });
+  await finish(redo);
+  expect(useTrackedTranscriptState.getState()).toMatchObject({ isRedoing: false, currentIndex: 0 });
+});
