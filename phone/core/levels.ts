@@ -14,34 +14,14 @@ function levelOf(samples: Int16Array): number {
   return share ** 2;
 }
 
-/** As many levels at a time as a voice button draws. */
+/** As many levels as a voice button draws. */
 const LEVELS = 7;
-const TENTH = SAMPLE_RATE / 10;
 
-/** Tells the levels of the last tenth of a second, ten times a second. */
-export class LevelMeter {
-  readonly #heard = new Int16Array(TENTH);
-  #filled = 0;
-
-  constructor(private readonly tell: (levels: number[]) => void) {}
-
-  hear(samples: Int16Array): void {
-    let rest = samples;
-    while (rest.length > 0) {
-      const part = rest.subarray(0, TENTH - this.#filled);
-      this.#heard.set(part, this.#filled);
-      this.#filled += part.length;
-      rest = rest.subarray(part.length);
-      if (this.#filled < TENTH) return;
-      this.#filled = 0;
-      const length = Math.floor(TENTH / LEVELS);
-      this.tell(
-        Array.from({ length: LEVELS }, (_, index) =>
-          levelOf(this.#heard.subarray(index * length, (index + 1) * length)),
-        ),
-      );
-    }
-  }
+export function levelsOf(samples: Int16Array): number[] {
+  const length = Math.floor(samples.length / LEVELS);
+  return Array.from({ length: LEVELS }, (_, index) =>
+    levelOf(samples.subarray(index * length, (index + 1) * length)),
+  );
 }
 
 const LONG_SILENCE = 10 * SAMPLE_RATE;

@@ -7,7 +7,7 @@ import type {
 } from "../../../src/foundation/native/QVAudioRecorderModule";
 import { type AudioFilesModuleSpec, type RecordingPaths, SAMPLE_RATE } from "../../audioFiles";
 import type { Emit, PhoneSettings } from "../../contract";
-import { LevelMeter, SilenceWatch } from "../levels";
+import { levelsOf, SilenceWatch } from "../levels";
 import type { OpenMicrophone } from "../Microphone";
 import type { ComputerModules, Phone } from "../Phone";
 
@@ -21,10 +21,14 @@ const FREE_AGAIN = -20002;
 const DEVICE_LOST = -20003;
 const TAKEN_BY_CALL = -20004;
 
+/** Ten times a second there is news: levels for the app, samples for the files. */
+const BLOCK = SAMPLE_RATE / 10;
+
 interface Recording {
   paths: RecordingPaths;
-  meter: LevelMeter;
   samples: number;
+  /** What was heard since the last news. */
+  block: Int16Array;
   first?: Pick<
     AudioRecordingStopResult,
     "firstAudioFrameReceivedTime" | "firstAudioFrameDurationMs"
@@ -80,11 +84,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
           bitRate: options.bitRate,
           clipLength: options.chunkDuration,
         });
-        const meter = new LevelMeter((params) => {
-          this.#tell("audio_ripples_data", { params });
-          this.phone.onLevels(params);
-        });
-        this.#recording = { paths, meter, samples: 0 };
+        this.#recording = { paths, samples: 0, block: new Int16Array(BLOCK) };
         this.phone.countRecording(1);
         const device = this.#microphone?.device;
         const timestamp = this.phone.clock.now();
@@ -171,12 +171,28 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
       firstAudioFrameReceivedTime: this.phone.clock.now(),
       firstAudioFrameDurationMs: (samples.length / SAMPLE_RATE) * 1000,
     };
-    recording.samples += samples.length;
-    recording.meter.hear(samples);
-    const bytes = new Uint8Array(samples.buffer, samples.byteOffset, samples.byteLength);
-    this.#files("write", bytes).catch(() => {
+    let rest = samples;
+    while (rest.length > 0) {
+      const filled = recording.samples % BLOCK;
+      const part = rest.subarray(0, BLOCK - filled);
+      recording.block.set(part, filled);
+      recording.samples += part.length;
+      rest = rest.subarray(part.length);
+      if (recording.samples % BLOCK === 0) this.#passOn(recording);
+    }
+  }
+
+  #passOn(recording: Recording): void {
+    const params = levelsOf(recording.block);
+    this.#tell("audio_ripples_data", { params });
+    this.phone.onLevels(params);
+    this.#write(recording.block).catch(() => {
       if (recording === this.#recording) void this.#breakOff(BROKE_OFF, "recording_failed");
     });
+  }
+
+  #write(samples: Int16Array): Promise<void> {
+    return this.#files("write", new Uint8Array(samples.slice().buffer));
   }
 
   /** What was recorded, complete on disk unless there is an error. */
@@ -194,7 +210,9 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
       ...recording.first,
     };
     try {
-      await this.#files("finish");
+      const rest = recording.block.subarray(0, recording.samples % BLOCK);
+      // One after the other; the files are closed even when the rest cannot be written.
+      await Promise.all([this.#write(rest), this.#files("finish")]);
       return { data };
     } catch (error) {
       return { data, error: String(error) };
