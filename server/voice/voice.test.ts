@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { samplesOf, speechFile } from "../../phone/testing/speech";
 import { startTalvoranServer, type TalvoranServer } from "../startTalvoranServer";
+import { cutIntoClips } from "../testing/cutIntoClips";
 import { SignedApp, type TestSocket } from "../testing/SignedApp";
-import { cutIntoClips, speak } from "../testing/speech";
 import { Recogniser } from "./Recogniser";
 
 const PATH = "/ws/rt_voice_flow";
@@ -20,7 +21,7 @@ afterAll(() => server.close());
 
 describe("a dictation", () => {
   it("is acknowledged clip by clip and answered with the words", async () => {
-    const clips = cutIntoClips(speak(SENTENCE), 1);
+    const clips = cutIntoClips(speechFile(SENTENCE), 1);
     socket.dictate("a1", clips);
     const last = await socket.next("audio_session_started");
     expect(last.server_t).toBeTypeOf("number");
@@ -44,14 +45,14 @@ describe("a dictation", () => {
   ])("is %s", async (action, spoken, parameters, text) => {
     const isTranslation = "output_language" in parameters;
     const mode = { mode: isTranslation ? "translation" : "ask_anything", parameters };
-    socket.dictate("a2", cutIntoClips(speak(spoken)), mode);
+    socket.dictate("a2", cutIntoClips(speechFile(spoken)), mode);
     const result = await socket.next(isTranslation ? "refine_completed" : "refine_selected_text");
     expect(result.refined_text).toBe(text);
     expect((await socket.next("debug_info")).action).toBe(action);
   });
 
   it("of silence is answered with no words", async () => {
-    const wav = speak(SENTENCE).fill(0, 44);
+    const wav = speechFile(SENTENCE).fill(0, 44);
     socket.dictate("a3", cutIntoClips(wav));
     expect((await socket.next("refine_completed")).refined_text).toBe("");
   });
@@ -59,7 +60,7 @@ describe("a dictation", () => {
   it("loses no word where a long one is cut", async () => {
     const spoken =
       "It was a long day and I am very tired now. Let me know when you have finished the first part of the work. Please call me back as soon as you can. The weather is beautiful today, so we are going to the park.";
-    socket.dictate("a4", cutIntoClips(speak(`${spoken} ${spoken}`)));
+    socket.dictate("a4", cutIntoClips(speechFile(`${spoken} ${spoken}`)));
     const { refined_text } = await socket.next("refine_completed");
     const words = (text: unknown) =>
       String(text)
@@ -73,7 +74,7 @@ describe("a dictation", () => {
   });
 
   it("fails with a reason when a clip is not what was announced", async () => {
-    const [clip = Buffer.alloc(0)] = cutIntoClips(speak(SENTENCE));
+    const [clip = Buffer.alloc(0)] = cutIntoClips(speechFile(SENTENCE));
     const failure = async (send: () => void) => {
       socket.send({ type: "start_audio", audio_id: "a5" });
       send();
@@ -105,7 +106,7 @@ describe("a dictation", () => {
       form.set("mode", "transcript");
       return app.post("/ai/voice_flow", form);
     };
-    const wav = speak(SENTENCE);
+    const wav = speechFile(SENTENCE);
     const [ogg = wav] = cutIntoClips(wav, 60);
     for (const [name, file] of Object.entries({ "audio.wav": wav, "audio.ogg": ogg })) {
       const { body } = await upload(name, file);
@@ -121,10 +122,7 @@ describe("a dictation", () => {
 
 it("hears an utterance again when the recogniser breaks down", async () => {
   const recogniser = new Recogniser();
-  const wav = speak(SENTENCE);
-  const samples = new Int16Array(
-    wav.buffer.slice(wav.byteOffset + 44, wav.byteOffset + wav.length),
-  );
+  const samples = samplesOf(speechFile(SENTENCE));
   const utterance = recogniser.begin(samples);
   utterance.feed(samples);
   utterance.process?.kill("SIGSEGV");

@@ -2,9 +2,10 @@ import { mkdirSync, renameSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/phone";
+import { speechFile } from "../../../phone/testing/speech";
 import type { Rule } from "../../../server/Control";
 import { startTalvoranServer } from "../../../server/startTalvoranServer";
-import { cutIntoClips, speak } from "../../../server/testing/speech";
+import { cutIntoClips } from "../../../server/testing/cutIntoClips";
 import { VoiceSessionModeEnum } from "../voice/voiceEnums";
 import type { VoiceHistoryValues } from "./VoiceHistoryModel";
 
@@ -267,7 +268,7 @@ it("finds the words of a dictation that had failed", async () => {
   const spoken = "I will be ten minutes late for the meeting.";
   const { server, voiceRetryService, row, path, stored } = await start();
   server.control.reset();
-  writeFileSync(path, cutIntoClips(speak(spoken), 60)[0] ?? "");
+  writeFileSync(path, cutIntoClips(speechFile(spoken), 60)[0] ?? "");
   expect(await voiceRetryService.retryByHistoryItem(row)).toMatchObject({ refinedText: spoken });
   await expect.poll(stored).toEqual(["transcript", spoken]);
 });

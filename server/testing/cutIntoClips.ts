@@ -1,19 +1,4 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-
-/** A spoken sentence as a WAV file of 16000 samples a second. */
-export function speak(text: string, voice = "slt"): Buffer {
-  const folder = mkdtempSync(join(tmpdir(), "speech-"));
-  try {
-    const file = join(folder, "speech.wav");
-    execFileSync("flite", ["-voice", voice, "-t", text, "-o", file]);
-    return readFileSync(file);
-  } finally {
-    rmSync(folder, { recursive: true });
-  }
-}
 
 const HEADER = 44;
 const BYTES_PER_SECOND = 32_000;
