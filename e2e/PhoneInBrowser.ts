@@ -45,8 +45,9 @@ export async function startPhone(settings: SettingsChange = {}): Promise<PhoneIn
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const data = new DataFolder(folder);
   const talvoran = await startTalvoranServer();
-  await asUsedBefore(data, talvoran);
-  const server = await startServer(new LocalComputer(data), WEB_FOLDER, 0);
+  const setUp = () => asUsedBefore(data, talvoran);
+  await setUp();
+  const server = await startServer(new LocalComputer(data, setUp), WEB_FOLDER, 0);
   const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
   // Functions that the TypeScript runner has compiled call this when they run in the page.

@@ -43,6 +43,7 @@ export function decodePacket(packet: Uint8Array): unknown {
 export type ToProcess =
   | { type: "connect"; runtime: number; app: "main" | "keyboard" }
   | { type: "disconnect"; runtime: number }
+  | { type: "reset" }
   | {
       type: "call";
       id: number;

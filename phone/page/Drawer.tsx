@@ -7,6 +7,10 @@ import { Row, Switch } from "./rows";
 const LANGUAGES = ["en-US", "de-DE", "es-ES", "fr-FR", "ja-JP", "ko-KR", "zh-CN", "zh-TW"];
 const languageNames = new Intl.DisplayNames("en", { type: "language" });
 
+function reset(): void {
+  if (confirm("Erase everything on this phone and start afresh?")) window.phone.reset();
+}
+
 /** What a person can do to a real phone, beside its screen. */
 export function Drawer({ phone }: { phone: Phone }) {
   const settings = phone.settings.now;
@@ -37,6 +41,11 @@ export function Drawer({ phone }: { phone: Phone }) {
         </select>
       </Row>
       <PermissionRows phone={phone} />
+      <Row label="Everything on it">
+        <button type="button" className="reset" onClick={reset}>
+          Erase
+        </button>
+      </Row>
       <MicrophonePart phone={phone} />
     </aside>
   );

@@ -62,6 +62,11 @@ export class RemoteComputer implements Computer {
     };
   }
 
+  /** Forgets everything, then has the page load itself anew. */
+  reset(): void {
+    this.#send({ type: "reset" });
+  }
+
   #receive(message: ToPage): void {
     switch (message.type) {
       case "answer": {

@@ -72,6 +72,11 @@ export class PhoneApi {
     this.#get().phone.open(link);
   }
 
+  /** Makes it a new phone again; the page loads itself anew. */
+  reset(): void {
+    this.#get().reset();
+  }
+
   log(since?: number): LogEntry[] {
     return this.#get().phone.log(since);
   }

@@ -10,6 +10,7 @@ export interface OpenedPhone {
   phone: Phone;
   notes: Notes;
   frames: Frames;
+  reset(): void;
 }
 
 /** Settles for each app once its runtime has started. */
@@ -59,7 +60,11 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
     elements: {},
   };
   serveFrames(phone, (app) => begun[app]?.());
-  return { phone, notes: new Notes(phone), frames };
+  const reset = () => {
+    localStorage.clear();
+    computer.reset();
+  };
+  return { phone, notes: new Notes(phone), frames, reset };
 }
 
 async function download(phone: Phone, path: string): Promise<void> {

@@ -19,6 +19,8 @@ export class DataFolderError extends Error {}
 const STORES = ["shared", "local"] as const;
 export type StoreName = (typeof STORES)[number];
 
+const FOLDERS = ["storage/shared", "storage/local", "documents", "caches", "temporary"];
+
 /** Everything the phone keeps: stored values, documents, caches. */
 export class DataFolder {
   readonly path: string;
@@ -31,9 +33,7 @@ export class DataFolder {
   constructor(path: string) {
     this.path = resolve(path);
     try {
-      for (const name of ["storage/shared", "storage/local", "documents", "caches", "temporary"]) {
-        mkdirSync(this.in(name), { recursive: true });
-      }
+      this.#makeFolders();
       // It holds the sign-in tokens.
       chmodSync(this.path, 0o700);
       accessSync(this.path, constants.W_OK);
@@ -44,6 +44,13 @@ export class DataFolder {
     }
     for (const store of STORES) this.#load(store);
     this.deviceId = this.#ownDeviceId();
+  }
+
+  /** Only the device itself stays the same. */
+  empty(): void {
+    for (const name of FOLDERS) rmSync(this.in(name), { recursive: true, force: true });
+    for (const store of STORES) this.#values[store].clear();
+    this.#makeFolders();
   }
 
   in(...names: string[]): string {
@@ -65,6 +72,10 @@ export class DataFolder {
   remove(store: StoreName, key: string): void {
     rmSync(this.#file(store, key), { force: true });
     this.#values[store].delete(key);
+  }
+
+  #makeFolders(): void {
+    for (const name of FOLDERS) mkdirSync(this.in(name), { recursive: true });
   }
 
   #file(store: StoreName, key: string): string {

@@ -16,7 +16,16 @@ export class LocalComputer implements Computer {
   readonly processorCount = availableParallelism();
   readonly #bus = new NotificationBus();
 
-  constructor(readonly data: DataFolder) {}
+  /** `setUp` gives a new phone what it comes with. */
+  constructor(
+    readonly data: DataFolder,
+    private readonly setUp: () => Promise<void> = async () => {},
+  ) {}
+
+  async reset(): Promise<void> {
+    this.data.empty();
+    await this.setUp();
+  }
 
   get deviceId(): string {
     return this.data.deviceId;

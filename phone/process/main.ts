@@ -23,8 +23,11 @@ function openData(): DataFolder {
 }
 
 const data = openData();
-await asUsedBefore(data, await startOwnServer());
-const server = await startServer(new LocalComputer(data), WEB_FOLDER, port).catch((error) => {
+const talvoran = await startOwnServer();
+const setUp = () => asUsedBefore(data, talvoran);
+await setUp();
+const computer = new LocalComputer(data, setUp);
+const server = await startServer(computer, WEB_FOLDER, port).catch((error) => {
   if (error.code !== "EADDRINUSE") throw error;
   stop(`Port ${port} is in use: is the phone running already? Another one: PORT=4501 npm start`);
 });

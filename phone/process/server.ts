@@ -143,12 +143,26 @@ class PageConnection {
     });
     sample.disconnect();
     socket.on("message", (data) => this.#receive(decodePacket(data as Buffer) as ToProcess));
-    socket.on("close", () => {
-      for (const runtime of this.#runtimes.values()) runtime.disconnect();
-    });
+    socket.on("close", () => this.#disconnect());
+  }
+
+  /** What the apps still ask for is dropped: they are about to end. */
+  async #reset(): Promise<void> {
+    this.#disconnect();
+    await this.computer.reset();
+    this.#send({ type: "reload" });
+  }
+
+  #disconnect(): void {
+    for (const runtime of this.#runtimes.values()) runtime.disconnect();
+    this.#runtimes.clear();
   }
 
   #receive(message: ToProcess): void {
+    if (message.type === "reset") {
+      void this.#reset();
+      return;
+    }
     const { runtime } = message;
     switch (message.type) {
       case "connect":
