@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish } from "../../phone/testing/fakeTime";
+import { finish, pass } from "../../phone/testing/fakeTime";
 import { TestPhone } from "../../phone/testing/phone";
 
 beforeEach(() => {
@@ -71,4 +71,17 @@ it.each([
   const { text, start: caret, end } = phone.text;
   expect(`${text.slice(0, caret)}|${text.slice(end)}`).toBe(expected);
   expect(isPlaced).toBe(now.includes("two"));
+});
+
+it.each([
+  ["takes its own text for its own", "zero one two six", 12],
+  ["leaves the same words elsewhere, and the caret where it was", "1 two 6", null],
+])("%s", async (_, now, expected) => {
+  const { phone, mover, saved } = await start("one  six", 4, { reportDelay: 30 });
+  phone.hostWrites(now);
+  await pass(100);
+  const target = { ...saved, selectedText: "two", fullText: "one two six" };
+  const textBefore = await finish(mover.placeCursorBehind("two", target));
+  expect(textBefore === null).toBe(expected === null);
+  expect(phone.text.end).toBe(expected ?? now.length);
 });

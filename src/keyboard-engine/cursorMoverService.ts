@@ -128,14 +128,11 @@ export class CursorMoverService {
       if (isPasswordField(shown)) return null;
       const { textBeforeCursor, selectedText, fullText } = shown;
       const start = textBeforeCursor.length + selectedText.length;
-      let caret = start;
-      if (selectedText) {
-        await keyboardInputService.adjustTextPosition(-1);
-        caret--;
-      }
+      const caret = selectedText ? start - 1 : start;
       const end = findTextEnd(target, savedSnapshot, fullText, caret);
-      const goal = end ?? start;
-      if (goal !== caret) await keyboardInputService.adjustTextPosition(goal - caret);
+      // The first one ends the selection. They take effect in this order without waiting.
+      const moves = [caret - start, (end ?? start) - caret].filter((offset) => offset !== 0);
+      await Promise.all(moves.map((offset) => keyboardInputService.adjustTextPosition(offset)));
       if (end === null) return null;
       return { shown, offset: end - start, hasMoved: end !== start || selectedText !== "" };
     } catch (error) {
