@@ -2,6 +2,7 @@ import { WEB_FOLDER, watchWeb } from "../build";
 import { asUsedBefore } from "./asUsedBefore";
 import { DataFolder, DataFolderError } from "./DataFolder";
 import { LocalComputer } from "./LocalComputer";
+import { canEncodeOpus } from "./recording/OpusEncoder";
 import { startServer } from "./server";
 import { startOwnServer } from "./startOwnServer";
 
@@ -31,6 +32,12 @@ const server = await startServer(computer, WEB_FOLDER, port).catch((error) => {
   if (error.code !== "EADDRINUSE") throw error;
   stop(`Port ${port} is in use: is the phone running already? Another one: PORT=4501 npm start`);
 });
+
+if (!canEncodeOpus()) {
+  console.warn(
+    "The phone cannot record: there is no libopus here (on Debian the package libopus0).",
+  );
+}
 
 let builds = 0;
 await watchWeb(

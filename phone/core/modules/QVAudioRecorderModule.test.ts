@@ -127,6 +127,23 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
   expect(exceptions[2]).not.toHaveProperty("data");
 });
 
+it("does not start when the computer refuses its microphone, and hears silence without one", async () => {
+  const phone = new TestPhone();
+  const { recorder } = await openRecorder(phone);
+  phone.microphone.computer = { open: () => Promise.reject(new Error("refused")) };
+  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(-10001);
+  phone.microphone.computer = { open: async () => null };
+  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(0);
+  await pass(500);
+  const { data } = await finish(recorder.stopRecording());
+  expect(data?.audio_time).toBeCloseTo(0.5, 1);
+
+  const shared: unknown[] = [];
+  phone.shareFile = (file) => shared.push(file);
+  await finish(recorder.shareAudioFile());
+  expect(shared).toEqual([{ title: "Share audio", path: data?.oggFilePath }]);
+});
+
 it("ends a recording whose microphone is unplugged", async () => {
   const phone = new TestPhone();
   let unplug = () => {};

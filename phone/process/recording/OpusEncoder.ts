@@ -12,7 +12,6 @@ const GET_LOOKAHEAD = 4027;
 type Library = ReturnType<typeof loadLibrary>;
 let library: Library | undefined;
 
-/** Loaded at the first recording, so that a computer without it can still run the phone. */
 function loadLibrary() {
   const opus = koffi.load("libopus.so.0");
   return {
@@ -21,6 +20,16 @@ function loadLibrary() {
     control: opus.func("int opus_encoder_ctl(void *, int, ...)"),
     encode: opus.func("int opus_encode(void *, const int16_t *, int, _Out_ uint8_t *, int32_t)"),
   };
+}
+
+/** False where the computer has no library for Opus, and so no recordings. */
+export function canEncodeOpus(): boolean {
+  try {
+    library ??= loadLibrary();
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Speech at 16 kHz, one channel, every packet of the same size. */
