@@ -27,7 +27,7 @@ const TROUBLES: Partial<Rule>[] = [
   { at: "start_audio", drop: true },
   { at: "end_audio", drop: true },
   { at: "result", close: { code: 1011 } },
-  { at: "result", silent: true, send: [{ K: "refine_error", V: { detail: "Refused" } }] },
+  { at: "result", text: "", silent: true, send: [{ K: "refine_error", V: { detail: "Refused" } }] },
 ];
 
 it(`ends every one of ${DICTATIONS} dictations, whatever happens to it (SEED=${SEED})`, async () => {

@@ -120,7 +120,13 @@ it.each<[string, Partial<Rule>[], object, string]>([
   ["the text", [{ text: "Hello." }], { status: "success", refinedText: "Hello." }, "transcript"],
   [
     "an error",
-    [{ silent: true, send: [{ K: "refine_error", V: { code: 90201, detail: "Too quiet" } }] }],
+    [
+      {
+        text: "",
+        silent: true,
+        send: [{ K: "refine_error", V: { code: 90201, detail: "Too quiet" } }],
+      },
+    ],
     {
       status: "error",
       errorType: "websocket_error",
@@ -152,7 +158,10 @@ it.each<[string, Partial<Rule>[], object, string]>([
   ],
   [
     "nothing at all",
-    [{ silent: true }, { path: "/ai/voice_flow", at: undefined, delay: 60_000 }],
+    [
+      { text: "", silent: true },
+      { path: "/ai/voice_flow", at: undefined, delay: 60_000 },
+    ],
     { status: "error", errorDetails: { code: -1, message: poor, retryable: true } },
     "error",
   ],
