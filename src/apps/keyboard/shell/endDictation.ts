@@ -1,8 +1,13 @@
 import { cancelVoiceRecording } from "../../../keyboard-engine/cancelVoiceRecording";
 import { InteractionModeEnum, useSpeechModeState } from "../../../keyboard-engine/speechModeState";
+import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
+import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
 import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
 import { voiceRecorderService } from "../../../services/voice/voiceRecorderService";
-import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
+import {
+  useVoiceRecorderState,
+  voiceRecorderStateActions,
+} from "../../../services/voice/voiceRecorderStore";
 
 const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 
@@ -12,9 +17,18 @@ const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
  */
 export function endDictation(): void {
   if (isUnderWay()) cancelVoiceRecording().catch(() => {});
-  voiceRecorderService.stopService().catch((error) => {
-    console.error("The microphone was not closed:", error);
-  });
+  voiceRecorderService
+    .stopService()
+    .then(showClosed)
+    .catch((error) => console.error("The microphone was not closed:", error));
+}
+
+/** By now nobody in the keyboard follows the services, and the main app reads what was last told. */
+async function showClosed(): Promise<void> {
+  await microphoneRecorderStateActions.replaceMicrophoneRecorderState(
+    microphoneRecorderService.state,
+  );
+  await voiceRecorderStateActions.replaceVoiceRecorderState(voiceRecorderService.state);
 }
 
 /** From the tap on, before the session itself has heard of it. */

@@ -1,0 +1,98 @@
+import { expect, it } from "vitest";
+import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+import { say } from "./say";
+
+const TO_SERVER_AND_BACK = { timeout: 10_000 };
+
+const atRest = (phone: PhoneInBrowser) =>
+  phone.keyboard.getByLabel("Tap to speak", { exact: true }).waitFor();
+
+const button = async (phone: PhoneInBrowser, id: string) => middle(phone.keyboard.getByTestId(id));
+
+/** Says it between two taps. */
+async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, text);
+  await phone.tap(await phone.key("Tap again to finish"));
+}
+
+const microphone = (phone: PhoneInBrowser) =>
+  phone.page.evaluate(async () => {
+    const state = await window.phone.storage.get("microphoneRecorderState");
+    return (state as { status: string }).status;
+  });
+
+it("writes what is said between two taps; it can be undone and brought back", async () => {
+  const phone = await openPhone();
+  await phone.write("Hello. ");
+  await dictate(phone, "where is the station");
+  const written = "Hello. Where is the station?";
+  await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe(written);
+  await phone.tap(await button(phone, "undo"));
+  await expect.poll(() => phone.text()).toBe("Hello. ");
+  await phone.tap(await button(phone, "redo"));
+  await expect.poll(() => phone.text()).toBe(written);
+  expect(phone.errors).toEqual([]);
+});
+
+it.each(["while it is said", "while its text is awaited"])(
+  "gives up a dictation %s",
+  async (when) => {
+    const phone = await openPhone();
+    phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
+    await phone.write();
+    await phone.tap(await phone.key("Tap to speak"));
+    await say(phone, "where is the station");
+    if (when.includes("awaited")) await phone.tap(await phone.key("Tap again to finish"));
+    await phone.tap(await button(phone, "cancel-recording"));
+    await atRest(phone);
+    // The next one is written alone.
+    await dictate(phone, "thank you for dinner");
+    await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).not.toBe("");
+    expect(await phone.text()).toBe("Thank you for dinner.");
+  },
+);
+
+it("listens no longer once the keyboard is gone", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "where is the station");
+  await phone.page.evaluate(() => window.phone.keyboard.hide());
+  await expect.poll(() => microphone(phone)).toBe("idle");
+  await phone.write("Hello");
+  await atRest(phone);
+  expect(await phone.text()).toBe("Hello");
+});
+
+it("loses no word when the network fails in the middle", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "where is the station");
+  await phone.page.evaluate(() => window.phone.set({ online: false }));
+  await say(phone, "thank you for dinner");
+  await phone.tap(await phone.key("Tap again to finish"));
+  const retry = phone.keyboard.getByText("Retry");
+  await retry.waitFor();
+  await phone.page.evaluate(() => window.phone.set({ online: true }));
+  await phone.tap(await middle(retry));
+  await expect
+    .poll(() => phone.text(), TO_SERVER_AND_BACK)
+    .toBe("Where is the station? Thank you for dinner.");
+});
+
+it("deletes once for a tap, and on and on while the key is held", async () => {
+  const phone = await openPhone();
+  await phone.write("one two three four");
+  const key = await button(phone, "delete");
+  await phone.tap(key);
+  await expect.poll(() => phone.text()).toBe("one two three fou");
+  await phone.press(key);
+  await expect.poll(async () => (await phone.text()).length).toBeLessThan(14);
+  await phone.lift();
+  const left = await phone.text();
+  await phone.tap(await button(phone, "symbols"));
+  await expect.poll(() => phone.text()).toBe(`${left}@`);
+});
