@@ -33,14 +33,10 @@ const PLAIN_PAGES: Record<string, [string, string]> = {
   "/downloads": ["Downloads", "The desktop apps are on the website of the real service."],
 };
 
-const PROVIDERS: Record<string, string> = {
-  "/login/google": "Google",
-  "/login/email": "e-mail",
-  "/login/apple": "Apple",
-};
+const SIGN_IN_PAGES = ["/login/google", "/login/email", "/login/apple"];
 
 export function pageAt(path: string, query: URLSearchParams): Page | null {
-  if (Object.hasOwn(PROVIDERS, path)) return signInPage(path, query);
+  if (SIGN_IN_PAGES.includes(path)) return signInPage(path, query);
   const [title, text] = Object.hasOwn(PLAIN_PAGES, path) ? (PLAIN_PAGES[path] ?? []) : [];
   if (!title) return null;
   const isShown = (part: string) => query.get(`no${part}`) !== "1";
@@ -76,9 +72,9 @@ function signInPage(path: string, query: URLSearchParams): Page {
     "Sign in",
     `<main>
       <h1>Sign in</h1>
-      <p>This development server stands in for ${PROVIDERS[path]}. Any address will do.</p>
+      <p>Any address will do: nothing is sent to it.</p>
       <form>
-        <input name="email" type="email" required autofocus autocomplete="email"
+        <input name="email" type="email" required autocomplete="email"
           placeholder="you@example.com" aria-label="E-mail address">
         <button>Continue</button>
         <p role="alert"></p>
@@ -86,6 +82,7 @@ function signInPage(path: string, query: URLSearchParams): Page {
     </main>`,
     `const wish = ${JSON.stringify(wish).replace(/</g, "\\u003c")};
     const form = document.querySelector("form");
+    if (window.parent === window) form.email.focus();
     form.addEventListener("submit", async (event) => {
       event.preventDefault();
       const reply = await fetch("/login/session", {

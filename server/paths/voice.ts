@@ -1,23 +1,23 @@
 import { type Paths, textIn } from "../calls";
 import { parseRecord } from "../json";
 import { Refusal } from "../Refusal";
-import { MISSING, readWish, UNREADABLE } from "../voice/Dictation";
+import { readWish, reasonOf, UNREADABLE } from "../voice/Dictation";
 import { decodeAudio } from "../voice/decodeAudio";
-import { RecogniserMissing } from "../voice/Recogniser";
 
 export const VOICE_PATHS: Paths = {
   "POST /ai/voice_flow": async ({ dictation }, { account, form, rule }) => {
     const since = performance.now();
     const audioId = textIn(Object.fromEntries(form), "audio_id");
-    const listener = dictation.listen();
-    if (rule?.text === undefined) listener.add(await samplesIn(form.get("audio_file")));
     const wish = readWish(form.get("mode"), parseRecord(String(form.get("parameters"))));
+    const listener = dictation.listen();
     const question = { account, audioId, listener, wish, since, given: rule?.text };
     try {
+      if (rule?.text === undefined) listener.add(await samplesIn(form.get("audio_file")));
       const { text, debug } = await dictation.answer(question);
       return { data: { refine_text: text }, debug };
     } catch (error) {
-      throw new Refusal(503, error instanceof RecogniserMissing ? MISSING : UNREADABLE);
+      if (error instanceof Refusal) throw error;
+      throw new Refusal(503, reasonOf(error));
     }
   },
 };

@@ -1,7 +1,7 @@
 import type { Accounts } from "../Accounts";
 import { isRecord, type JsonRecord } from "../json";
 import { Listener } from "./Listener";
-import { Recogniser } from "./Recogniser";
+import { Recogniser, RecogniserMissing } from "./Recogniser";
 import type { Grammar, HeardWord } from "./recogniserMessages";
 import { rewrite, rewriteGrammar } from "./rewrite";
 import { TRANSLATION_GRAMMAR, translate } from "./translate";
@@ -34,8 +34,13 @@ export interface Answer {
   debug: JsonRecord;
 }
 
-export const MISSING = "Speech recognition is not installed on this server";
 export const UNREADABLE = "Transcript failed to load";
+
+/** What the apps show when a recording gets no answer. */
+export const reasonOf = (error: unknown): string =>
+  error instanceof RecogniserMissing
+    ? "Speech recognition is not installed on this server"
+    : UNREADABLE;
 
 /** From a recording to the text that the person wanted. */
 export class Dictation {

@@ -3,6 +3,7 @@ import { availableParallelism } from "node:os";
 import { join } from "node:path";
 import { type Grammar, type Heard, NOT_INSTALLED, type ToRecogniser } from "./recogniserMessages";
 
+/** The packages that it needs are not installed. */
 export class RecogniserMissing extends Error {}
 
 /** A process is kept so long for the next utterance; the last one for good. */
@@ -56,7 +57,8 @@ export class Recogniser {
 
   /** The model takes a moment to load: call this as soon as somebody may speak. */
   warmUp(): void {
-    if (this.#busy.size + this.#idle.size === 0) this.#rest(this.#start());
+    const hasRoom = !this.#isMissing && this.#busy.size < MOST_PROCESSES;
+    if (hasRoom && this.#idle.size === 0) this.#rest(this.#start());
   }
 
   begin(voice: Int16Array, grammar?: Grammar): Utterance {
@@ -102,8 +104,10 @@ export class Recogniser {
       this.#rest(process);
       if (next) this.#place(next);
     });
-    // What could not be sent is sent again when the process has ended.
-    process.on("error", () => {});
+    process.on("error", () => {
+      // Otherwise it says so itself when it has ended, and what it missed is sent again.
+      if (process.pid === undefined) this.#ended(process, null);
+    });
     process.on("exit", (code) => this.#ended(process, code));
     return process;
   }

@@ -4,10 +4,9 @@ import { TalvoranWebSocketServerErrorCodeEnum as Code } from "../../src/foundati
 import type { Control, Rule, ServerMessage, SocketMoment } from "../Control";
 import { parseRecord } from "../json";
 import { VOICE_SOCKET } from "../Verifier";
-import { type Dictation, MISSING, readWish, UNREADABLE, type Wish } from "./Dictation";
+import { type Dictation, readWish, reasonOf, UNREADABLE, type Wish } from "./Dictation";
 import { decodeAudio, LONGEST_RECORDING } from "./decodeAudio";
 import type { Listener } from "./Listener";
-import { RecogniserMissing } from "./Recogniser";
 import type { Say } from "./VoiceSockets";
 
 const SMALLEST_CLIP = 501;
@@ -64,6 +63,7 @@ export class VoiceConnection {
 
   async #start(audioId: string): Promise<void> {
     this.#drop();
+    this.dictation.recogniser.warmUp();
     this.#recording = {
       audioId,
       wish: readWish("transcript", null),
@@ -93,7 +93,10 @@ export class VoiceConnection {
     const isGiven = this.control.next(VOICE_SOCKET, "result")?.text !== undefined;
     if (!isGiven) {
       const samples = Promise.all([decodeAudio(data), recording.decoded]);
-      recording.decoded = samples.then(([samples]) => this.#hear(recording, samples));
+      recording.decoded = samples.then(
+        ([samples]) => this.#hear(recording, samples),
+        (error) => this.#fail(recording, reasonOf(error)),
+      );
     }
     await this.#step("clip", { K: "received_audio_chunk_count", V: { index: recording.clips } });
   }
@@ -124,7 +127,7 @@ export class VoiceConnection {
     const rule = this.control.take(VOICE_SOCKET, "result");
     const question = { account: this.account, audioId, listener, wish, since, given: rule?.text };
     const answer = await this.dictation.answer(question).catch((error) => {
-      this.#sendError(audioId, error instanceof RecogniserMissing ? MISSING : UNREADABLE);
+      this.#sendError(audioId, reasonOf(error));
     });
     if (!answer) return;
     const took = Math.round(performance.now() - since);

@@ -1,4 +1,5 @@
 import { execFile } from "node:child_process";
+import { RecogniserMissing } from "./Recogniser";
 
 export const SAMPLE_RATE = 16_000;
 
@@ -7,20 +8,26 @@ export const LONGEST_RECORDING = 600;
 
 const MOST_BYTES = LONGEST_RECORDING * SAMPLE_RATE * 2;
 
-/** The samples of an Ogg file with Opus or of a WAV file; null when it is neither, or broken. */
+/**
+ * The samples of an Ogg file with Opus or of a WAV file; null when it is neither, or broken.
+ * Throws `RecogniserMissing` when there is nothing to read Opus with.
+ */
 export async function decodeAudio(file: Buffer): Promise<Int16Array | null> {
   if (file.subarray(0, 4).toString("latin1") === "OggS") return decodeOpus(file);
   return file.subarray(0, 4).toString("latin1") === "RIFF" ? decodeWav(file) : null;
 }
 
 function decodeOpus(file: Buffer): Promise<Int16Array | null> {
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
     const decoder = execFile(
       "opusdec",
       ["--quiet", "--rate", String(SAMPLE_RATE), "-", "-"],
       // A small file can hold hours of silence.
       { encoding: "buffer", maxBuffer: MOST_BYTES + SAMPLE_RATE },
-      (error, output) => resolve(error || output.length === 0 ? null : samplesIn(output)),
+      (error, output) => {
+        if (error?.code === "ENOENT") reject(new RecogniserMissing());
+        else resolve(error || output.length === 0 ? null : samplesIn(output));
+      },
     );
     // It may end before it has read a broken file whole.
     decoder.stdin?.on("error", () => {});

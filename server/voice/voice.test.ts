@@ -145,6 +145,12 @@ describe("the socket", () => {
     expect(JSON.parse(reason)).toEqual({ code, reason: expect.any(String), detail });
   });
 
+  it("takes no frame of more than a mebibyte", async () => {
+    const { socket, closed } = await app.socket();
+    socket.send(Buffer.alloc(1024 ** 2 + 1));
+    expect((await closed).code).toBe(1009);
+  });
+
   it("is one of ten at most", async () => {
     const crowd = new SignedApp(server, "crowd@example.com");
     const sockets = await Promise.all(Array.from({ length: 11 }, () => crowd.socket()));
