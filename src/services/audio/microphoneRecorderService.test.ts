@@ -66,6 +66,16 @@ it("opens, records, stops and closes, and the other app sees the last state", as
   expect(states).toHaveLength(7);
 });
 
+it("is closed when the last word was to close it", async () => {
+  const { service } = await openApp();
+  await Promise.all([service.startService(), service.stopService()]);
+  expect(service.state.status).toBe("idle");
+  await Promise.all([service.stopService(), service.startRecording()]);
+  expect(service.state.status).toBe("recording");
+  await Promise.all([service.stopRecording(), service.stopService()]);
+  expect(service.state.status).toBe("idle");
+});
+
 it.each<[string, SettingsChange, boolean, string[]]>([
   ["is taken", { microphoneTaken: true }, true, []],
   ["is broken", { microphoneBroken: true }, false, ["Audio service start failed (-10001)"]],

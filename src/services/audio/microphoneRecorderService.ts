@@ -71,6 +71,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   #subscriptions: Subscription[] = [];
   /** A recording that the phone has ended, until somebody asks for its end. */
   #cutOff: AudioRecordingStopResult | null = null;
+  /** The phone gets a start only after this; what is called later must wait for it as well. */
+  #startOptions: Promise<unknown> = Promise.resolve();
 
   async isPIPActiveMode(): Promise<boolean> {
     const { iosKeepActiveMode } = await readSettings();
@@ -130,9 +132,14 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 
   async stopService(): Promise<RecorderResult> {
     this.resetState();
+    await this.#startOptions;
     const native = await QVAudioRecorderModule.stopService();
     this.#log("stop service", native);
-    if (native.code === 0) await this.cleanupKeepActive();
+    if (native.code === 0) {
+      // A start that was called before it may have answered meanwhile.
+      if (this.state.status === ACTIVE || this.state.status === RECORDING) this.resetState();
+      await this.cleanupKeepActive();
+    }
     return withSuccess(native);
   }
 
@@ -150,9 +157,9 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 
   /** The files stay: what makes it a cancelled recording is its row in the history. */
   async cancelRecording(): Promise<StopRecordingResult> {
-    const { result, wasCutOff } = await this.#stop();
+    const { result, wasCutOff, isPIPActive } = await this.#stop();
     this.#log("cancel recording", result);
-    if (!wasCutOff) await this.#stopped(result.success);
+    if (!wasCutOff) await this.#stopped(result.success, isPIPActive);
     return result;
   }
 
@@ -293,8 +300,9 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     options: Partial<AudioRecorderOptions>,
   ) {
     if (this.state.status === IDLE) this.resetState({ status: STARTING });
-    const all = { ...(await readRecorderOptions()), ...options };
-    const native = await QVAudioRecorderModule[operation](all);
+    const stored = readRecorderOptions();
+    this.#startOptions = stored;
+    const native = await QVAudioRecorderModule[operation]({ ...(await stored), ...options });
     this.#log(operation === "startService" ? "start service" : "start recording", native);
     return native;
   }
@@ -311,25 +319,27 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     await this.cleanupKeepActive();
   }
 
-  async #stop(): Promise<{ result: StopRecordingResult; wasCutOff: boolean }> {
-    const native = await QVAudioRecorderModule.stopRecording();
+  async #stop() {
+    // Read beforehand, so that nothing comes between the phone's answer and the new state.
+    const [isPIPActive, native] = await Promise.all([
+      this.isPIPActiveMode(),
+      this.#startOptions.then(() => QVAudioRecorderModule.stopRecording()),
+    ]);
     this.#log("stop recording", native);
     const cutOff = this.#cutOff;
     this.#cutOff = null;
-    if (native.code !== 0 && cutOff) {
-      // The phone was quicker than the stop: what it has recorded counts all the same.
-      return { result: stopResultOf({ code: 0, message: "", data: cutOff }), wasCutOff: true };
-    }
-    const result = stopResultOf(native);
-    await this.#stopped(result.success);
-    return { result, wasCutOff: false };
+    const wasCutOff = native.code !== 0 && cutOff !== null;
+    // The phone was quicker than the stop: what it has recorded counts all the same.
+    const result = stopResultOf(wasCutOff ? { code: 0, message: "", data: cutOff } : native);
+    if (!wasCutOff) await this.#stopped(result.success, isPIPActive);
+    return { result, wasCutOff, isPIPActive };
   }
 
-  async #stopped(success: boolean): Promise<void> {
+  async #stopped(success: boolean, isPIPActive: boolean): Promise<void> {
     if (!success) {
       this.resetState();
       await this.cleanupKeepActive();
-    } else if (await this.isPIPActiveMode()) {
+    } else if (isPIPActive) {
       await this.stopService();
     } else {
       this.resetState({ status: ACTIVE });
