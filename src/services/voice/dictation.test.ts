@@ -24,6 +24,9 @@ function heard(text: string | undefined): number {
 it("turns three spoken sentences into text, streamed while they are spoken", async () => {
   const { session, phone, outcome, row, sent, uploads } = await openDictation();
   await session.startRecording();
+  await vi.waitFor(() => {
+    expect(sent().map(({ type }) => type)).toEqual(["start_audio", "set_mode_config"]);
+  });
   for (const sentence of SENTENCES) await phone.microphone.play(speech(sentence));
   expect(sent().filter(({ type }) => type === "set_audio_chunk_info")).toHaveLength(1);
   expect(await session.stopRecording()).toBe(true);

@@ -101,6 +101,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #lastError?: WebSocketErrorInfo;
   #queue: WebSocketQueueItem[] = [];
   #isProcessingQueue = false;
+  #isQueueChanged = false;
   #sendingAudioChunksCount = 0;
   #nextAudioChunkIndex = 0;
   #maxAudioChunkQueueSize = 1;
@@ -213,18 +214,28 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   // The queue
 
   async processMessageQueue(): Promise<void> {
-    if (this.#isProcessingQueue || this.#queue.length === 0) return;
+    if (this.#isProcessingQueue) {
+      // The run may have looked at the queue's end already.
+      this.#isQueueChanged = true;
+      return;
+    }
     this.#isProcessingQueue = true;
     try {
-      if (!this.isConnected() && !this.isConnecting() && networkInfoService.isNetworkConnected) {
-        this.connect();
-      }
-      await this.#sendFromQueue();
+      do {
+        this.#isQueueChanged = false;
+        this.#connectForQueue();
+        await this.#sendFromQueue();
+      } while (this.#isQueueChanged);
     } catch (error) {
       console.error("[WebSocketService] process message queue error:", error);
     } finally {
       this.#isProcessingQueue = false;
     }
+  }
+
+  #connectForQueue(): void {
+    if (this.#queue.length === 0 || this.isConnected() || this.isConnecting()) return;
+    if (networkInfoService.isNetworkConnected) this.connect();
   }
 
   async #sendFromQueue(): Promise<void> {
