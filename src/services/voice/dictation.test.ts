@@ -33,7 +33,8 @@ it("turns three spoken sentences into text, streamed while they are spoken", asy
   const { status, refinedText } = await outcome();
   expect(status).toBe("success");
   expect(heard(refinedText)).toBeGreaterThan(0.8);
-  expect(await row()).toMatchObject({ status: "transcript", text: refinedText });
+  const written = { status: "transcript", text: refinedText };
+  await vi.waitFor(async () => expect(await row()).toMatchObject(written));
   expect(uploads()).toBe(0);
 });
 
@@ -59,5 +60,6 @@ it.each([
   await phone.microphone.play(speech(spoken));
   await session.stopRecording();
   expect((await outcome()).refinedText).toBe(expected);
-  expect(await row()).toMatchObject({ status: "transcript", text: expected });
+  const written = { status: "transcript", text: expected };
+  await vi.waitFor(async () => expect(await row()).toMatchObject(written));
 });
