@@ -141,6 +141,19 @@ it.each<[string, Partial<Rule>[], object, string]>([
     "transcript",
   ],
   [
+    "a notification with nothing to show",
+    [
+      {
+        text: "Hello.",
+        send: [
+          { K: "important_notification", V: { android: { behavior: { interruptSession: true } } } },
+        ],
+      },
+    ],
+    { status: "success", refinedText: "Hello." },
+    "transcript",
+  ],
+  [
     "a cut connection",
     [{ drop: true }],
     { status: "error", errorDetails: { code: -1, message: poor, retryable: true } },

@@ -734,7 +734,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {
     const part = parseImportantNotification(notification);
-    if (!part) return;
+    // Nobody would see why the dictation ended.
+    if (!part?.display) return;
     if (part.behavior?.interruptSession) this.cancelRecording();
     this.emit("onImportantNotification", notification);
   };
