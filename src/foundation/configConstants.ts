@@ -27,6 +27,8 @@ export const TALVORAN_API_SM3_HASH_KEY = setting("APP_SM3_HASH_KEY", "");
 export const TALVORAN_DEFAULT_AES_KEY = setting("APP_DEFAULT_AES_KEY", "");
 /** Opens the static document; 32 hexadecimal digits. */
 export const TALVORAN_METADATA_AES_KEY = setting("APP_METADATA_AES_KEY", "");
+/** For digests of files. */
+export const TALVORAN_FILE_SHA1_KEY = setting("APP_FILE_SHA1_KEY", "");
 export const TALVORAN_ERROR_REPORTING_DSN = setting("ERROR_REPORTING_DSN", "");
 export const TALVORAN_RUNTIME_ENV = setting("RUNTIME_ENV", "");
 /** The server environment: "prod" and "main" are production. */
@@ -40,8 +42,6 @@ export const IS_TALVORAN_WEBSITE = TALVORAN_RUNTIME_ENV.includes("website");
 
 /** Set it to true while you work on the code: it adds aids for developers. */
 export const IS_TALVORAN_DEBUG: boolean = false;
-
-export const TALVORAN_FILE_SHA1_KEY = "00000000-0000-4000-8000-000000000000";
 
 /** In milliseconds. */
 export const TIME_UNITS = {
