@@ -1,8 +1,39 @@
 import { isKeyboardApp } from "./appConstants";
-import { type ErrorLevel, ErrorReportingModule } from "./native/ErrorReportingModule";
+import {
+  type ErrorEvent,
+  type ErrorLevel,
+  ErrorReportingModule,
+} from "./native/ErrorReportingModule";
 
 /** Tells the makers what should not have happened. Never name a person's data or words in it. */
 export function reportMessage(message: string, level: ErrorLevel = "info"): void {
-  const app = isKeyboardApp() ? "keyboard" : "main";
-  ErrorReportingModule.send({ app, level, message, time: Date.now() }).catch(() => {});
+  send({ level, message });
 }
+
+/** Tells the makers of what nobody expected. */
+export function reportException(thrown: unknown, level: ErrorLevel = "error"): void {
+  const error = thrown instanceof Error ? thrown : new Error(String(thrown));
+  if (isNetworkFailure(error)) return;
+  const { name, message, stack } = error;
+  send({ level, message, exception: { type: name, value: message, stack } });
+}
+
+/** From now on also for what no code has caught. */
+export function startErrorReporting(): void {
+  // Only a phone's script engine has it.
+  if (typeof ErrorUtils === "undefined") return;
+  const showError = ErrorUtils.getGlobalHandler();
+  ErrorUtils.setGlobalHandler((error: unknown, isFatal?: boolean) => {
+    reportException(error, isFatal ? "fatal" : "error");
+    showError(error, isFatal);
+  });
+}
+
+function send(event: Omit<ErrorEvent, "app" | "time">): void {
+  const app = isKeyboardApp() ? "keyboard" : "main";
+  ErrorReportingModule.send({ app, time: Date.now(), ...event }).catch(() => {});
+}
+
+/** Being offline is no fault of the app's. */
+const isNetworkFailure = ({ name, message }: Error) =>
+  name === "TypeError" && message.toLowerCase().includes("network request");

@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from "react";
-import { reportException } from "../../foundation/reportException";
+import { reportException } from "../../foundation/errorReporting";
 
 interface Props {
   /** Another one gives the children another chance. */

@@ -1,5 +1,5 @@
 import { I18nManager, LogBox } from "react-native";
-import { startErrorReporting } from "../../../foundation/reportException";
+import { startErrorReporting } from "../../../foundation/errorReporting";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { initI18n } from "../../../i18n/initI18n";
