@@ -1,9 +1,5 @@
-import {
-  getActiveKeyboardId,
-  getKeyboardStatusModule,
-  type KeyboardStatus,
-  openKeyboardSettings,
-} from "./native/KeyboardStatusModule";
+import { Linking } from "react-native";
+import { type KeyboardStatus, KeyboardStatusModule } from "./native/KeyboardStatusModule";
 import { IS_IOS } from "./platformConstants";
 
 export const TALVORAN_KEYBOARD_ID = "com.talvoran.mobile.keyboard";
@@ -11,41 +7,48 @@ export const TALVORAN_KEYBOARD_ID = "com.talvoran.mobile.keyboard";
 /** Which keyboard the phone uses. A failure of the phone goes to the caller. */
 export class KeyboardStatusService {
   async isKeyboardEnabled(): Promise<boolean> {
-    return getKeyboardStatusModule().isKeyboardEnabled();
+    return getModule().isKeyboardEnabled();
   }
 
   async isFullAccessEnabled(): Promise<boolean> {
-    return getKeyboardStatusModule().isFullAccessEnabled();
+    return getModule().isFullAccessEnabled();
   }
 
   async isKeyboardActive(): Promise<boolean> {
     const id = IS_IOS && (await this.getActiveKeyboardId());
-    return id ? id === TALVORAN_KEYBOARD_ID : getKeyboardStatusModule().isKeyboardActive();
+    return id ? id === TALVORAN_KEYBOARD_ID : getModule().isKeyboardActive();
   }
 
   async getKeyboardStatus(): Promise<KeyboardStatus> {
-    return getKeyboardStatusModule().getKeyboardStatus();
+    return getModule().getKeyboardStatus();
   }
 
   async switchKeyboard(id = TALVORAN_KEYBOARD_ID): Promise<void> {
-    return getKeyboardStatusModule().switchKeyboard(id);
+    return getModule().switchKeyboard(id);
   }
 
   async switchNextKeyboard(): Promise<void> {
-    return getKeyboardStatusModule().switchNextKeyboard();
+    return getModule().switchNextKeyboard();
   }
 
   async showKeyboardSwitcher(): Promise<void> {
-    return getKeyboardStatusModule().showKeyboardSwitcher();
+    return getModule().showKeyboardSwitcher();
   }
 
-  getActiveKeyboardId(): Promise<string | null> {
-    return getActiveKeyboardId();
+  async getActiveKeyboardId(): Promise<string | null> {
+    return (await KeyboardStatusModule?.getActiveKeyboardId?.()) ?? null;
   }
 
-  openKeyboardSettings(): Promise<void> {
-    return openKeyboardSettings();
+  /** The app's own page of the settings where the phone has no other. */
+  async openKeyboardSettings(): Promise<void> {
+    if (!KeyboardStatusModule?.openKeyboardSettings) return Linking.openSettings();
+    return KeyboardStatusModule.openKeyboardSettings();
   }
+}
+
+function getModule() {
+  if (KeyboardStatusModule) return KeyboardStatusModule;
+  throw new Error("This phone has no KeyboardStatusModule.");
 }
 
 export const keyboardStatusService = new KeyboardStatusService();

@@ -1,4 +1,4 @@
-import { Linking, type TurboModule, TurboModuleRegistry } from "react-native";
+import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export interface KeyboardStatus {
   /** In the system's list of keyboards. */
@@ -23,16 +23,6 @@ export interface KeyboardStatusModuleSpec extends TurboModule {
   openKeyboardSettings?(): Promise<void>;
 }
 
-const native = TurboModuleRegistry.get<KeyboardStatusModuleSpec>("KeyboardStatusModule");
-
-/** What also works on a phone without the module. */
-export const getActiveKeyboardId = async (): Promise<string | null> =>
-  (await native?.getActiveKeyboardId?.()) ?? null;
-
-export const openKeyboardSettings = async (): Promise<void> =>
-  native?.openKeyboardSettings ? native.openKeyboardSettings() : Linking.openSettings();
-
-export function getKeyboardStatusModule(): KeyboardStatusModuleSpec {
-  if (native) return native;
-  throw new Error("This phone has no KeyboardStatusModule.");
-}
+/** Some phones lack it. */
+export const KeyboardStatusModule =
+  TurboModuleRegistry.get<KeyboardStatusModuleSpec>("KeyboardStatusModule");
