@@ -1,6 +1,6 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
-/** "shared" is one store of both apps; "local" holds what belongs to one of them. */
+/** Both apps see both: the keyboard reads settings that only the main app changes. */
 export type StoreName = "shared" | "local";
 
 export interface StorageModuleSpec extends TurboModule {
