@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { cacheable } from "./cacheable";
-import { capture } from "./capture";
 
 test("a call joins a running one with equal arguments and runs anew once that has settled", async () => {
   const answers: ((answer: string) => void)[] = [];
@@ -28,20 +27,4 @@ test("a failure reaches all who joined and is forgotten", async () => {
   expect(outcomes.map((outcome) => outcome.status)).toEqual(["rejected", "rejected"]);
   await expect(fail()).rejects.toThrow("no server");
   expect(runs).toBe(2);
-});
-
-test("captured: before, the method, after, then the caller", async () => {
-  const steps: unknown[] = [];
-  class Service {
-    name = "service";
-    run = capture(
-      (self: Service, args: [number]) => steps.push("before", self.name, args),
-      (_, result: number, args) => steps.push("after", result, args),
-    )(async function (this: Service, value) {
-      steps.push(this.name);
-      return value * 2;
-    });
-  }
-  steps.push(await new Service().run(4));
-  expect(steps).toEqual(["before", "service", [4], "service", "after", 8, [4], 8]);
 });

@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { capture } from "./capture";
+
+test("before comes first, then the method, after and the caller", async () => {
+  const steps: unknown[] = [];
+  class Service {
+    name = "service";
+    run = capture(
+      (self: Service, args: [number]) => steps.push("before", self.name, args),
+      (_, result: number, args) => steps.push("after", result, args),
+    )(async function (this: Service, value) {
+      steps.push(this.name);
+      return value * 2;
+    });
+  }
+  steps.push(await new Service().run(4));
+  expect(steps).toEqual(["before", "service", [4], "service", "after", 8, [4], 8]);
+});
