@@ -13,7 +13,7 @@ export interface TextOptions {
   lng?: string;
 }
 
-export type LookUpText = (key: string, options?: TextOptions) => string;
+type LookUpText = (key: string, options?: TextOptions) => string;
 
 export const t: LookUpText = (key, options) => i18n.t(key, options);
 
