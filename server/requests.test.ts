@@ -73,6 +73,7 @@ it("goes on after a thousand malformed requests", async () => {
     "POST /login/session HTTP/1.1\r\nHost: localhost\r\nContent-Length: 900\r\n\r\n{",
     "POST /ai/voice_flow HTTP/1.1\r\nHost: localhost\r\nContent-Type: multipart/form-data\r\nContent-Length: 1\r\n\r\nx",
     "GET /ws/rt_voice_flow?t=x HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n",
+    "GET /ws/nothing HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n",
     `GET / HTTP/1.1\r\nHost: localhost\r\nX: ${"x".repeat(20_000)}\r\n\r\n`,
   ];
   for (let round = 0; round < 125; round++) {
@@ -81,7 +82,9 @@ it("goes on after a thousand malformed requests", async () => {
         new Promise((resolve) => {
           const socket = connect(Number(port), "127.0.0.1");
           socket.on("error", resolve).on("close", resolve).resume();
-          socket.end(text);
+          // Some wait for the answer, others are gone by then.
+          if (round % 2) socket.end(text);
+          else socket.write(text, () => socket.resetAndDestroy());
         }),
     );
     await Promise.all(sent);

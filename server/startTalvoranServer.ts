@@ -85,6 +85,8 @@ function listen(http: Server, port: number): Promise<string> {
 /** For what is no request that could be answered in the usual way. */
 function end(socket: Duplex, status: number): void {
   if (!socket.writable) return;
+  // Whoever asked may have cut the connection, which must not end the server.
+  socket.on("error", () => {});
   const body = JSON.stringify({ status: "ERROR", data: null, message: STATUS_CODES[status] });
   socket.end(
     `HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nContent-Type: application/json\r\nContent-Length: ${body.length}\r\nConnection: close\r\n\r\n${body}`,
