@@ -65,7 +65,8 @@ export async function startServer(
   http.on("upgrade", (request, socket, head) => {
     // A page of another origin can open sockets anywhere; only the header tells.
     if (!isOwn(request) || !request.headers.origin) {
-      socket.end("HTTP/1.1 403 Forbidden\r\n\r\n");
+      // It may have been cut meanwhile, which must not end the phone.
+      socket.on("error", () => {}).end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
     sockets.handleUpgrade(request, socket, head, (client) => serve(client));
