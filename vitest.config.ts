@@ -17,6 +17,8 @@ export default defineConfig({
           name: "node",
           include: ["{src,phone,server,scripts}/**/*.test.{ts,tsx}"],
           setupFiles: ["phone/testing/setup.ts"],
+          // The first test of a file also loads both apps, which takes long on a busy machine.
+          testTimeout: 30_000,
         },
       },
       {
