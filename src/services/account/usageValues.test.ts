@@ -15,6 +15,10 @@ test("figures count up from what is shown, also when they change on the way", as
   const shown = mountHook(() => useUserUsageTimeValue(target, { startValue: 600, duration: 160 }));
   expect(shown.current).toMatchObject({ currentValue: 600, isAnimating: false });
 
+  // A new figure that is taken back at once has moved nothing.
+  for (target of [6600, 600]) shown.render();
+  expect(shown.current).toMatchObject({ currentValue: 600, isAnimating: false });
+
   target = 6600;
   shown.render();
   // The first frame starts the clock.

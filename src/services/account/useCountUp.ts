@@ -15,8 +15,8 @@ export function useCountUp(
   target: number,
   { duration = 250, startValue = 0 }: CountUpOptions = {},
 ): { currentValue: number; isAnimating: boolean } {
+  const [currentValue, setCurrentValue] = useState(startValue);
   const shown = useRef(startValue);
-  const [state, setState] = useState({ currentValue: startValue, isAnimating: false });
 
   useEffect(() => {
     const start = shown.current;
@@ -25,16 +25,14 @@ export function useCountUp(
     const draw = (now: number) => {
       startedAt ??= now;
       const elapsed = now - startedAt;
-      const done = elapsed >= duration;
-      const rest = done ? 0 : (1 - elapsed / duration) ** 3;
+      const rest = elapsed < duration ? (1 - elapsed / duration) ** 3 : 0;
       shown.current = target + (start - target) * rest;
-      setState({ currentValue: shown.current, isAnimating: !done });
-      if (!done) frame = requestAnimationFrame(draw);
+      setCurrentValue(shown.current);
+      if (rest > 0) frame = requestAnimationFrame(draw);
     };
     let frame = requestAnimationFrame(draw);
-    setState({ currentValue: start, isAnimating: true });
     return () => cancelAnimationFrame(frame);
   }, [target, duration]);
 
-  return state;
+  return { currentValue, isAnimating: currentValue !== target };
 }
