@@ -1,0 +1,34 @@
+import { expect, it } from "vitest";
+import { middle } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+import { SILENT_ROOM, say } from "./say";
+
+it("rewrites a selected word as the person says", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.write("Dinner on Friday at eight.", 10, 16);
+  // Held, the button only explains itself.
+  await phone.press(await phone.key("Speak to edit"));
+  await phone.keyboard.getByText("Don't hold.").waitFor();
+  await phone.lift();
+  await phone.tap(await phone.key("Speak to edit"));
+  const marked = phone.keyboard.getByText("Friday", { exact: true });
+  await marked.waitFor();
+  await say(phone, "make it upper case");
+  const finish = phone.keyboard.getByRole("button", { name: "Tap again to finish" });
+  await phone.tap(await middle(finish));
+  await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("Dinner on FRIDAY at eight.");
+  expect(phone.errors).toEqual([]);
+});
+
+it("lets a dictation go on when a finger is lifted where the button was", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.write("Dinner on Friday", 10, 16);
+  const place = await phone.key("Speak to edit");
+  await phone.tap(await phone.key("Tap to speak"));
+  const finish = phone.keyboard.getByLabel("Tap again to finish", { exact: true });
+  await finish.waitFor();
+  await say(phone, "hello");
+  await phone.tap(place);
+  await say(phone, "hello");
+  await finish.waitFor({ timeout: 1000 });
+});
