@@ -1,4 +1,4 @@
-import { expect, it, test } from "vitest";
+import { expect, it, test, vi } from "vitest";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 
 const load = async () => ({
@@ -57,6 +57,16 @@ it("does not take a choice back that was made while the server answered", async 
   const chosen = { locale: "fr", translation_settings: { target_languages: ["ja"] } };
   expect(await refreshed).toMatchObject(chosen);
   expect(await app.server.accounts.userRecord(app.auth.user_id)).toMatchObject(chosen);
+});
+
+it("does not take a choice back that was made while the answer was looked at", async () => {
+  const { userInfoService, ...app } = await start();
+  const { refreshed } = await beginRefresh({ userInfoService, ...app });
+  vi.spyOn(userInfoService, "getUserInfo").mockImplementationOnce(() => {
+    void userInfoService.updateInterfaceLocale("fr");
+    return userInfoService.getUserInfo();
+  });
+  expect(await refreshed).toMatchObject({ locale: "fr" });
 });
 
 it("loses none of many writes at once", async () => {

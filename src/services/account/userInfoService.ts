@@ -62,7 +62,9 @@ export class UserInfoService {
       const credential = credentialOf(await this.getUserInfo());
       const { success, data } =
         await requestService.fetch<ApiReplyEnvelope<UserInfo>>("/user/get_user_info");
-      if (sent !== this.#sent || credential !== credentialOf(await this.getUserInfo())) continue;
+      const isSame = credential === credentialOf(await this.getUserInfo());
+      // The choices are looked at last: one could be made while the record is read.
+      if (!isSame || sent !== this.#sent) continue;
       const record = success ? data?.data : null;
       if (!record) return null;
       const publicKey = record.rsa_public_key;
@@ -77,9 +79,10 @@ export class UserInfoService {
     const account = await this.#askServer();
     if (!account) return this.getUserInfo();
     const { record, credential } = account;
-    await this.setUserInfo((current) =>
+    const stored = await this.setUserInfo((current) =>
       credentialOf(current) === credential ? { ...current, ...record } : current,
     );
+    if (credentialOf(stored) !== credential) return this.refreshUserInfo();
     await this.syncInterfaceLocaleIfAbsent(record);
     return this.getUserInfo();
   }
