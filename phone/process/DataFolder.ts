@@ -12,12 +12,12 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join, resolve } from "node:path";
+import type { StoreName } from "../../src/foundation/native/StorageModule";
 
 /** Something is wrong with the stored data that a person has to put right. */
 export class DataFolderError extends Error {}
 
-const STORES = ["shared", "local"] as const;
-export type StoreName = (typeof STORES)[number];
+const STORES: StoreName[] = ["shared", "local"];
 
 const FOLDERS = ["storage/shared", "storage/local", "documents", "caches", "temporary"];
 

@@ -1,5 +1,6 @@
 import type { TalvoranServer } from "../../server/startTalvoranServer";
-import type { DataFolder, StoreName } from "./DataFolder";
+import type { StoreName } from "../../src/foundation/native/StorageModule";
+import type { DataFolder } from "./DataFolder";
 
 const DEMONSTRATION = {
   email: "demo@talvoran.example",
