@@ -94,7 +94,8 @@ export class HttpFront {
     let content: Pick<Call, "body" | "form"> = { body: {}, form: new FormData() };
     try {
       if (rule?.delay) await wait(rule.delay);
-      if (rule?.drop) return void request.socket.destroy();
+      // What is called off on its way never arrives.
+      if (rule?.drop || request.socket.destroyed) return void request.socket.destroy();
       if (rule?.status) return exchange.replace(rule.status, rule.body, rule.type);
 
       const account = judge(proof);

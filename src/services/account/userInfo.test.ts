@@ -69,6 +69,19 @@ it("does not take a choice back that was made while the answer was looked at", a
   expect(await refreshed).toMatchObject({ locale: "fr" });
 });
 
+it("leaves the server with the last choice, also when an older one is slow", async () => {
+  const { userInfoService, server, auth, asked } = await start();
+  const path = "/user/update_settings";
+  server.control.addRule({ path, delay: 200 });
+  await userInfoService.updateTranslationLanguage("it");
+  await expect.poll(() => server.control.next(path)).toBeNull();
+  await userInfoService.updateTranslationLanguage("ja");
+  await expect.poll(asked).toHaveLength(2);
+  expect(await server.accounts.userRecord(auth.user_id)).toMatchObject({
+    translation_settings: { target_languages: ["ja"] },
+  });
+});
+
 it("loses none of many writes at once", async () => {
   const { userInfoService } = await start();
   const codes = Array.from({ length: 20 }, (_, index) => `code${index}`);

@@ -100,13 +100,13 @@ export class UserInfoService {
 
   updateInterfaceLocale(tag: string): Promise<UserInfo | null> {
     const locale = normalizeLanguageTag(tag);
-    this.#send({ "user_info.locale": locale });
+    this.#send("user_info.locale", locale);
     return this.setUserInfo({ locale });
   }
 
   updateTranslationLanguage(code: string): Promise<UserInfo | null> {
     const target_languages = [code];
-    this.#send({ "translation_settings.target_languages": target_languages });
+    this.#send("translation_settings.target_languages", target_languages);
     return this.setUserInfo((current) => ({
       ...current,
       translation_settings: { ...current?.translation_settings, target_languages },
@@ -114,8 +114,9 @@ export class UserInfoService {
   }
 
   /** Nobody waits for it: the record shows the choice at once. */
-  #send(setting: Record<string, unknown>): void {
-    const request = { method: "POST", params: setting };
+  #send(setting: string, value: unknown): void {
+    // As a task, it calls off an older choice that is still on its way and could arrive last.
+    const request = { method: "POST", params: { [setting]: value }, taskId: setting };
     this.#sent = Promise.all([this.#sent, requestService.fetch("/user/update_settings", request)]);
   }
 
