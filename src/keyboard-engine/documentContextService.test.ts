@@ -41,6 +41,7 @@ it.each([
   ["inside what was seen", "tw[o th]re", "one two| three", "one tw[o th]ree"],
   ["behind it, the shared part once", "three| four", "one two three|", "one two three| four"],
   ["before it", "zero| one", "one two|", "zero| one two"],
+  ["on both sides of it, in a text that repeats itself", "ha so ha ha|", "so ha|", "ha so ha ha|"],
   ["without anything in common", "x|y", "one|", "x|y"],
   ["with nothing shown", "|", "one| two", "|one two"],
 ])("widens a window by what was seen before: %s", (_, now, remembered, expected) => {

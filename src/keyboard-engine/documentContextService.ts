@@ -65,6 +65,8 @@ export class DocumentContextService {
 function join(known: string, shown: string): { document: string; start: number } {
   const inside = known.indexOf(shown);
   if (inside >= 0) return { document: known, start: inside };
+  // In a text that repeats itself the ends of the two may still look alike.
+  if (shown.includes(known)) return { document: shown, start: 0 };
   const behind = stringFindCrossOverlapLength(known, shown);
   const ahead = stringFindCrossOverlapLength(shown, known);
   // A text that begins as it ends overlaps on both sides: the longer one is no accident.
