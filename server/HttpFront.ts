@@ -99,7 +99,7 @@ export class HttpFront {
       if (rule?.status) return exchange.replace(rule.status, rule.body, rule.type);
 
       const account = judge(proof);
-      const carryOut = Object.hasOwn(PATHS, `${method} ${path}`) && PATHS[`${method} ${path}`];
+      const carryOut = PATHS[`${method} ${path}`];
       if (!carryOut) throw new Refusal(404, "This address does not exist.");
       if (isUpload) content = { ...content, form: await readForm(bytes, request) };
       else if (method === "POST") content = { ...content, body: readJson(bytes) };

@@ -37,7 +37,7 @@ const SIGN_IN_PAGES = ["/login/google", "/login/email", "/login/apple"];
 
 export function pageAt(path: string, query: URLSearchParams): Page | null {
   if (SIGN_IN_PAGES.includes(path)) return signInPage(path, query);
-  const [title, text] = Object.hasOwn(PLAIN_PAGES, path) ? (PLAIN_PAGES[path] ?? []) : [];
+  const [title, text] = PLAIN_PAGES[path] ?? [];
   if (!title) return null;
   const isShown = (part: string) => query.get(`no${part}`) !== "1";
   return page(
