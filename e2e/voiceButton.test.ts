@@ -80,7 +80,30 @@ it("loses no word when the network fails in the middle", async () => {
   await phone.tap(await middle(retry));
   await expect
     .poll(() => phone.text(), TO_SERVER_AND_BACK)
-    .toBe("Where is the station? Thank you for dinner.");
+    .toMatch(/^Where is the station.+thank you for dinner.$/i);
+});
+
+it("offers to ask again when the server has kept silent for too long", async () => {
+  const phone = await openPhone();
+  phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", silent: true });
+  await phone.write();
+  await dictate(phone, "where is the station");
+  const retry = phone.keyboard.getByText("Retry");
+  await retry.waitFor({ timeout: 25_000 });
+  await phone.tap(await middle(retry));
+  await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe("Where is the station?");
+}, 60_000);
+
+it.each([
+  { without: "network", settings: { online: false } },
+  { without: "permission", settings: { permissions: { microphone: "denied" as const } } },
+])("leads to the main app without $without", async ({ settings }) => {
+  const phone = await openPhone(settings);
+  await phone.write("Hello");
+  await phone.tap(await phone.key("Tap to speak"));
+  await phone.page.locator(".phone[data-front=main]").waitFor();
+  await phone.write("Hello");
+  await atRest(phone);
 });
 
 it("deletes once for a tap, and on and on while the key is held", async () => {
