@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish } from "../../phone/testing/fakeTime";
+import { finish, pass } from "../../phone/testing/fakeTime";
 import { TestPhone } from "../../phone/testing/phone";
 
 beforeEach(() => {
@@ -21,6 +21,9 @@ it.each([
   phone.focusText(replaced, 0, replaced.length);
   await finish(transcriptTrackerService.insertText("x".repeat(length)));
   const undo = trackedTranscriptActions.undoTrackedTranscript();
+  // An impatient finger taps twice.
+  trackedTranscriptActions.undoTrackedTranscript();
+  await pass(0);
   expect(useTrackedTranscriptState.getState().isUndoing).toBe(isUndoing);
   await finish(undo);
   const redo = trackedTranscriptActions.redoTrackedTranscript();

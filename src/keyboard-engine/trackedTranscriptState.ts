@@ -24,6 +24,12 @@ export function showTrackedTranscript(
   useTrackedTranscriptState.setState({ pendingSnapshot: undefined, ...state, ...flags });
 }
 
+/** A second tap during a long step must not end the sign of it. */
+function isStepping(): boolean {
+  const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
+  return Boolean(isUndoing || isRedoing);
+}
+
 export const trackedTranscriptActions = {
   updateTrackedTranscript(patch: Partial<TrackedTranscriptState>): void {
     showTrackedTranscript(transcriptTrackerService.setState(patch));
@@ -34,12 +40,14 @@ export const trackedTranscriptActions = {
   },
 
   async undoTrackedTranscript(): Promise<void> {
+    if (isStepping()) return;
     const deleted = transcriptTrackerService.getCurrentContextAction()?.insertedText ?? "";
     useTrackedTranscriptState.setState({ isUndoing: deleted.length >= LONG_TEXT });
     showTrackedTranscript(await transcriptTrackerService.performUndo(), { isUndoing: false });
   },
 
   async redoTrackedTranscript(): Promise<void> {
+    if (isStepping()) return;
     const next = transcriptTrackerService.getNextContextAction();
     const deleted = next?.beforeSnapshot.selectedText ?? "";
     useTrackedTranscriptState.setState({ isRedoing: deleted.length >= LONG_TEXT });
