@@ -5,7 +5,7 @@ import type { AudioRecorderEvents } from "./QVAudioRecorderModule";
 import type { ReachabilityEvents } from "./ReachabilityModule";
 
 /** All modules of a runtime share one space of event names. */
-export interface NativeEvents
+interface NativeEvents
   extends NotificationBusEvents,
     KeyboardServiceEvents,
     ReachabilityEvents,
