@@ -159,6 +159,20 @@ it("lists what has an end, is the user's and is not too old, and removes the res
   expect(recordings()).toEqual(["just young enough", "nobody's", "running", "someone else's"]);
 });
 
+it("removes years of dictations in portions", async () => {
+  const { phone, history, list } = await start();
+  await history.addHistory({ audio_id: "new", status: "transcript", user_id: "u1" });
+  const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
+  file.exec(`INSERT INTO VoiceHistoryTable (id, created_at) WITH RECURSIVE old(n) AS
+    (SELECT 1 UNION ALL SELECT n + 1 FROM old WHERE n < 2500) SELECT n, n FROM old`);
+  file.close();
+  const before = phone.log().length;
+  expect(await history.deleteHistoryByDurationSeconds(DAY)).toHaveLength(2500);
+  const writes = phone.log().slice(before);
+  expect(writes.filter(({ name }) => name === "DatabaseModule.write")).toHaveLength(3);
+  expect(await list()).toEqual(["new"]);
+});
+
 it.each([
   ["nothing runs", "success", ["latest"]],
   ["the other app records", "recording", ["latest", "newest"]],

@@ -3,6 +3,7 @@ import { TALVORAN_APP_VERSION, TIME_UNITS } from "../../foundation/configConstan
 import { EventEmitter } from "../../foundation/EventEmitter";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { uuidV4 } from "../../foundation/uuid";
 import { readUserInfo } from "../account/userInfo";
 import { audioCacheService } from "../audio/audioCacheService";
@@ -28,6 +29,9 @@ const KEEP_NOTHING = 0;
 
 /** Nine minutes at most, and the time to process them. */
 const LONGEST_DICTATION = 10 * TIME_UNITS.MINUTE;
+
+/** There may be years of them, and a dictation that begins meanwhile must get its row. */
+const OLD_ROWS_AT_ONCE = 1000;
 
 const MAX_AUDIO_BATCHES = 101;
 const PAUSE_BETWEEN_AUDIO_BATCHES = 50;
@@ -139,17 +143,24 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return true;
   }
 
-  /** Removes what is older than `duration`, a value of the setting `historyDurationSeconds`. */
+  /**
+   * Removes what is older than `duration`, a value of the setting `historyDurationSeconds`.
+   * The rows that it answers hold only their ids and the path.
+   */
   async deleteHistoryByDurationSeconds(duration: number): Promise<VoiceHistoryModel[] | boolean> {
     if (duration === KEEP_FOREVER) return [];
     if (duration === KEEP_NOTHING) return this.deleteAllHistory();
-    const rows = await this.repository.deleteByQuery([
-      where("created_at", "<=", Date.now() - duration),
-    ]);
-    await Promise.allSettled(
-      rows.map((row) => audioCacheService.clearAudioCache(row.audio_local_path)),
-    );
-    return rows;
+    const old = [where("created_at", "<=", Date.now() - duration), take(OLD_ROWS_AT_ONCE)];
+    const removed: VoiceHistoryModel[] = [];
+    let rows: VoiceHistoryModel[];
+    do {
+      rows = await this.repository.deleteByQuery(old, ["audio_id", "audio_local_path"]);
+      await Promise.allSettled(
+        rows.map((row) => audioCacheService.clearAudioCache(row.audio_local_path)),
+      );
+      removed.push(...rows);
+    } while (rows.length === OLD_ROWS_AT_ONCE);
+    return removed;
   }
 
   /** Removes the recordings of rows older than `age`, and keeps the rows; answers how many. */
@@ -171,7 +182,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       );
       cleared += results.filter(({ status }) => status === "fulfilled").length;
       if (rows.length === 0 || rows.length < batchSize) break;
-      if (batchSize > 0) await pause(PAUSE_BETWEEN_AUDIO_BATCHES);
+      if (batchSize > 0) await promiseDelay(PAUSE_BETWEEN_AUDIO_BATCHES);
     }
     return cleared;
   }
@@ -309,8 +320,5 @@ async function isDictating(): Promise<boolean> {
   const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
   return record !== null && record.status !== IDLE && record.status !== SUCCESS;
 }
-
-const pause = (milliseconds: number) =>
-  new Promise<void>((resolve) => setTimeout(resolve, milliseconds));
 
 export const voiceHistoryService = new VoiceHistoryService();

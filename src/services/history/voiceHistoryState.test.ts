@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { join } from "node:path";
+import Sqlite from "better-sqlite3";
 import { afterEach, expect, it, vi } from "vitest";
 import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
@@ -81,6 +83,20 @@ it("can read again after a failure, and drops an answer that comes after the sig
   expect(state()).toEqual(useVoiceHistoryState.getInitialState());
   await reloadHistory();
   expect(times()).toEqual(from(1000, 3));
+});
+
+it("shows the list when nothing can be written any more", async () => {
+  const { phone, history, reloadHistory, times } = await start(3);
+  await history.addHistory({ created_at: 0 });
+  const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
+  file.exec(`CREATE TRIGGER full BEFORE UPDATE ON VoiceHistoryTable
+    BEGIN SELECT RAISE(FAIL, 'database or disk is full'); END`);
+  file.close();
+  const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
+  await reloadHistory();
+  expect(times()).toEqual(from(1000, 3));
+  expect(complaint).toHaveBeenCalledOnce();
+  complaint.mockRestore();
 });
 
 it("follows what this app adds, changes and removes", async () => {

@@ -55,7 +55,9 @@ async function load(
   const isWanted = () => load === loads && getState()[flag];
   setState({ [flag]: true });
   try {
-    if (flag === "isRefreshing") await voiceHistoryService.endInterruptedHistories();
+    // On a full disk that cannot be written, and the list is where room can be made.
+    if (flag === "isRefreshing")
+      await voiceHistoryService.endInterruptedHistories().catch(complain);
     const { data, ...counts } = await voiceHistoryService.getPaginationHistories({
       page,
       pageSize: PAGE_SIZE,
@@ -177,5 +179,9 @@ export function useInitVoiceHistory(): void {
 }
 
 function inBackground(task: Promise<unknown>): void {
-  task.catch((error) => console.error("The history could not be brought up to date:", error));
+  task.catch(complain);
+}
+
+function complain(error: unknown): void {
+  console.error("The history could not be brought up to date:", error);
 }

@@ -55,7 +55,7 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
     const raw = this.model.toRaw(changes);
     const assignments = Object.keys(raw).map((name) => `${name} = ?`);
     if (assignments.length === 0) return this.getByQuery(query);
-    const found = await this.db.select(selectRows(this.model, query, "id"));
+    const found = await this.db.select(selectRows(this.model, query, []));
     if (found.length === 0) return [];
     const ids = JSON.stringify(found.map(({ id }) => id));
     // Read after the write: a change that ran beside this one must show as well.
@@ -79,8 +79,9 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
     }
   }
 
-  async getByQuery(query: Query<Name<Of>>): Promise<Item[]> {
-    const rows = await this.db.select(selectRows(this.model, query));
+  /** With `names` the rows hold only these columns: of many rows, the texts would fill the memory. */
+  async getByQuery(query: Query<Name<Of>>, names?: readonly Name<Of>[]): Promise<Item[]> {
+    const rows = await this.db.select(selectRows(this.model, query, names));
     return rows.map((row) => new this.model(row));
   }
 
@@ -108,8 +109,8 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
   }
 
   /** The removed rows can still be read. */
-  async deleteByQuery(query: Query<Name<Of>>): Promise<Item[]> {
-    const rows = await this.getByQuery(query);
+  async deleteByQuery(query: Query<Name<Of>>, names?: readonly Name<Of>[]): Promise<Item[]> {
+    const rows = await this.getByQuery(query, names);
     if (rows.length === 0) return [];
     const ids = JSON.stringify(rows.map(({ id }) => id));
     await this.db.write([`DELETE FROM ${this.model.table} WHERE ${AMONG_IDS}`, [ids]]);

@@ -32,11 +32,13 @@ interface Table {
   readonly columns: Columns;
 }
 
-export function selectRows(table: Table, query: Query, what = "*"): SqlStatement {
+/** With `names` only these columns are read, and the id. */
+export function selectRows(table: Table, query: Query, names?: readonly string[]): SqlStatement {
   const [conditions, values] = conditionsOf(table, query);
   const sort = query.find((clause) => "sortBy" in clause);
   const limit = query.find((clause) => "take" in clause);
   const offset = query.find((clause) => "skip" in clause);
+  const what = names ? ["id", ...names.map((name) => nameIn(table, name))].join(", ") : "*";
   const order = sort ? ` ORDER BY ${nameIn(table, sort.sortBy)} ${sort.order}` : "";
   return [
     `SELECT ${what} FROM ${table.table}${conditions}${order} LIMIT ? OFFSET ?`,
