@@ -144,7 +144,9 @@ export class VoiceRetryService extends EventEmitter<{
       const recording = await findRecording(item.audio_local_path, options);
       if (!recording) return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
       const form = buildForm(item, recording);
-      log("retryByHistoryItem fetch start", { audioId, ...recording });
+      const { isExistOgg, isExistWav } = recording;
+      const audioLocalPath = item.audio_local_path;
+      log("retryByHistoryItem fetch start", { audioId, audioLocalPath, isExistOgg, isExistWav });
       const reply = await requestService.fetch<VoiceFlowReply>("/ai/voice_flow", {
         method: "POST",
         body: options.buildFormData?.(form) ?? form,
@@ -164,7 +166,7 @@ export class VoiceRetryService extends EventEmitter<{
         refinedText: reply.data?.data?.refine_text ?? "",
       });
     } catch (error) {
-      log("retry error", error);
+      log("retry error", namesOf(error));
       return fail(UNKNOWN_ERROR, ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     } finally {
       if (this.abortControllers.get(audioId) === abortController) {
@@ -192,6 +194,8 @@ function log(what: string, content: unknown): void {
 interface Recording {
   path: string;
   format: "ogg" | "wav";
+  isExistOgg: boolean;
+  isExistWav: boolean;
 }
 
 /** The compressed file when it is there: it takes a tenth of the time to send. */
@@ -201,9 +205,9 @@ async function findRecording(
 ): Promise<Recording | null> {
   const ogg = oggFilePath || path.replace(".wav", ".ogg");
   const wav = wavFilePath || path.replace(".ogg", ".wav");
-  const [hasOgg, hasWav] = await Promise.all([exists(ogg), exists(wav)]);
-  if (hasOgg) return { path: ogg, format: "ogg" };
-  return hasWav ? { path: wav, format: "wav" } : null;
+  const [isExistOgg, isExistWav] = await Promise.all([exists(ogg), exists(wav)]);
+  if (isExistOgg) return { path: ogg, format: "ogg", isExistOgg, isExistWav };
+  return isExistWav ? { path: wav, format: "wav", isExistOgg, isExistWav } : null;
 }
 
 /** A path that the phone refuses to look at has no recording either. */
