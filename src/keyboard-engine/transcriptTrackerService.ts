@@ -59,8 +59,8 @@ export class TranscriptTrackerService {
   /** Edits that run or wait their turn, and beginnings of dictations that are being noted. */
   #operations = 0;
   #lastEdit: Promise<void> = Promise.resolve();
-  /** A change that the host may not have reported yet; its text is null when another made it. */
-  #unreported: { textBefore: string | null; until: number } = { textBefore: null, until: 0 };
+  /** Until then the host may show the text as it was before the last change. */
+  #reported: Promise<void> = Promise.resolve();
 
   getState(): TrackedTranscriptState {
     return this.#state;
@@ -124,7 +124,6 @@ export class TranscriptTrackerService {
     return this.#edit("[TranscriptTracker] Tanscript insert failed", async () => {
       const before = behindCharacter(await readHost());
       await textModifierService.insertText(text, { savedSnapshot: before });
-      this.#expectReport(before.textBeforeCursor, "", text);
       this.#record([], "insert", text, before);
     });
   }
@@ -193,7 +192,6 @@ export class TranscriptTrackerService {
       const savedSnapshot = { ...beforeSnapshot, textBeforeCursor: "" };
       await cursorMoverService.moveCursorToTextEnd(textBeforeCursor, { savedSnapshot });
       await textModifierService.insertText(insertedText, { savedSnapshot: beforeSnapshot });
-      this.#expectReport(textBeforeCursor, "", insertedText);
       this.#step(1, action);
     });
   }
@@ -238,11 +236,12 @@ export class TranscriptTrackerService {
       await previous;
       this.pauseCheck();
       try {
-        await this.#waitForReport();
+        await this.#reported;
         await run();
       } catch (error) {
         console.error(failure, error);
       } finally {
+        this.#reported = promiseDelay(REPORT_TIME);
         this.#operations--;
         this.resumeCheck();
       }
@@ -269,7 +268,6 @@ export class TranscriptTrackerService {
       });
     }
     if (newText) await textModifierService.insertText(newText, { savedSnapshot });
-    this.#expectReport(textBefore, oldText, newText);
     return { placed, presses };
   }
 
@@ -312,30 +310,6 @@ export class TranscriptTrackerService {
       checkInterval: 100,
       customCheck: ({ textBeforeCursor }) => endAlike(textBeforeCursor, expected),
     });
-  }
-
-  /** `before` is what stands before the caret and was not changed; null when that is not known. */
-  #expectReport(before: string | null, oldText = "", newText = ""): void {
-    const until = Date.now() + REPORT_TIME;
-    this.#unreported = { textBefore: null, until };
-    if (before === null) return;
-    const textBefore = before + newText;
-    // Where a text repeats itself, an old report looks like the new one: then only time tells.
-    const isClear =
-      !endAlike(before + oldText, textBefore) && (!newText || !endAlike(before, textBefore));
-    if (isClear) this.#unreported = { textBefore, until };
-  }
-
-  /** Until the host has told of the last change, it shows the caret where it stood before. */
-  async #waitForReport(): Promise<void> {
-    const { textBefore, until } = this.#unreported;
-    while (Date.now() < until) {
-      if (textBefore !== null) {
-        const { textBeforeCursor } = await readHost();
-        if (endAlike(textBeforeCursor, textBefore)) return;
-      }
-      await promiseDelay(REPORT_TIME / 5);
-    }
   }
 
   // Watching for changes by anyone else
@@ -397,7 +371,7 @@ export class TranscriptTrackerService {
   };
 
   readonly #handleTextWillChange = () => {
-    if (this.#operations === 0) this.#expectReport(null);
+    this.#reported = promiseDelay(REPORT_TIME);
     this.#checkEnableTime = Math.max(this.#checkEnableTime, Date.now() + PAUSE_AFTER_CHANGE);
   };
 
