@@ -20,12 +20,13 @@ export function ErrorInfoToast({ type, code, message, button }: Props) {
     if (type === "url" && value) await keyboardInputService.openURL(value).catch(() => {});
     resetErrorInfo();
   };
+  const isHoldHint = message === REWRITE_HOLD_HINT_MESSAGE;
   return (
     <KeyboardToast
+      // The next tap is the one that the hint asks for.
+      persistent={isHoldHint}
       icon={<KeyboardIcon {...iconProps("info", type === "info" ? INFO_COLOR : ERROR_COLOR)} />}
-      message={
-        message === REWRITE_HOLD_HINT_MESSAGE ? <RewriteHoldHint /> : withCode(code, message)
-      }
+      message={isHoldHint ? <RewriteHoldHint /> : withCode(code, message)}
       extra={button && <ToastButton text={button.text} type={button.type} onPress={act} />}
       onPress={() => resetErrorInfo()}
     />

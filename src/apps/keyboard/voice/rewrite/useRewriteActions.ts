@@ -36,6 +36,7 @@ export function useRewriteActions() {
   const start = () => {
     const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
     if (isUndoing || isRedoing) return;
+    resetErrorInfo();
     learned(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
     learned(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
     const transcriptionMode = TranscriptionModeEnum.REWRITE;
