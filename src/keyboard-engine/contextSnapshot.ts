@@ -13,6 +13,11 @@ export interface ContextSnapshot {
   readonly timestamp: number;
 }
 
+/** A host without a name may be any. */
+export const isOtherApp = (one: KeyboardInputContext, other: KeyboardInputContext): boolean =>
+  Boolean(one.hostAppBundleId && other.hostAppBundleId) &&
+  one.hostAppBundleId !== other.hostAppBundleId;
+
 export function getContextFullText(context: KeyboardInputContext): string {
   const { textBeforeCursor = "", selectedText = "", textAfterCursor = "" } = context;
   return textBeforeCursor + selectedText + textAfterCursor;

@@ -1,6 +1,6 @@
 import { stringFindCrossOverlapLength } from "../foundation/text/stringFindCrossOverlapLength";
 import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
-import { type ContextSnapshot, getContextFullText } from "./contextSnapshot";
+import { type ContextSnapshot, getContextFullText, isOtherApp } from "./contextSnapshot";
 
 export interface SelectedTextCaptureResult {
   success: boolean;
@@ -17,10 +17,7 @@ const SURE_OVERLAP = 5;
 export class DocumentContextService {
   /** Whether the host's text is another one than it was, not merely another window of it. */
   checkSnapshotChanged(saved: ContextSnapshot, current: KeyboardInputContext): boolean {
-    const { hostAppBundleId } = current;
-    if (saved.hostAppBundleId && hostAppBundleId && saved.hostAppBundleId !== hostAppBundleId) {
-      return true;
-    }
+    if (isOtherApp(saved, current)) return true;
     const before = getContextFullText(saved);
     const now = getContextFullText(current);
     if (now === before) return false;

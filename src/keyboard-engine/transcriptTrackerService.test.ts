@@ -88,6 +88,18 @@ it("works in a host that never tells its text", async () => {
   expect(phone.text.text).toBe("one 🙂 and two");
 });
 
+it("takes a rewrite back only in the app where it was made", async () => {
+  const { phone, tracker } = await start("old");
+  const snapshot = { ...(await snapshotOf(phone)), textBeforeCursor: "", selectedText: "old" };
+  await finish(tracker.replaceText("old", "new", snapshot));
+  const chat = new PlainText("com.example.chat");
+  phone.focusField(chat);
+  await finish(tracker.performUndo());
+  phone.focusField(phone.text);
+  await finish(tracker.performUndo());
+  expect([chat.text, phone.text.text]).toEqual(["", "old"]);
+});
+
 it("keeps nothing of a password, and takes nothing out of one", async () => {
   const { phone, tracker } = await start();
   await finish(tracker.insertText("note"));

@@ -1,6 +1,6 @@
 import type { KeyboardAction } from "../foundation/native/KeyboardServiceModule";
 import { promiseDelay } from "../foundation/tasks/promiseDelay";
-import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { type ContextSnapshot, getContextSnapshot, isOtherApp } from "./contextSnapshot";
 import { cursorMoverService } from "./cursorMoverService";
 import { debounce } from "./debounce";
 import { documentContextService, type SelectedTextCaptureResult } from "./documentContextService";
@@ -157,7 +157,7 @@ export class TranscriptTrackerService {
     }
     if (this.#operations > 0) return this.#state;
     return this.#edit("[TranscriptTracker] Undo failed", async () => {
-      if (isPasswordField(await readHost())) return;
+      if (isElsewhere(await readHost(), action)) return;
       const { insertedText, beforeSnapshot, afterSnapshot } = action;
       const restored =
         beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
@@ -180,7 +180,7 @@ export class TranscriptTrackerService {
     }
     if (this.#operations > 0) return this.#state;
     return this.#edit("[TranscriptTracker] Redo failed", async () => {
-      if (isPasswordField(await readHost())) return;
+      if (isElsewhere(await readHost(), action)) return;
       const { insertedText, beforeSnapshot } = action;
       const { selectedText, textBeforeCursor } = beforeSnapshot;
       if (selectedText) {
@@ -384,6 +384,10 @@ export class TranscriptTrackerService {
 }
 
 const readHost = async () => getContextSnapshot(await keyboardInputService.getInputContext());
+
+/** The person may have gone to another app since, or to a password, which no edit is ever of. */
+const isElsewhere = (host: ContextSnapshot, { beforeSnapshot }: ContextAction) =>
+  isPasswordField(host) || isOtherApp(host, beforeSnapshot);
 
 /** Both texts are what stands before one caret, as far as each of them reaches. */
 const endAlike = (a: string, b: string) => (a && b ? a.endsWith(b) || b.endsWith(a) : a === b);
