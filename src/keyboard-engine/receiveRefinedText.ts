@@ -42,9 +42,9 @@ async function insertRefinedText(
   refinedText: string,
   { sessionMode, processMode }: VoiceRecorderStateRecord,
 ): Promise<void> {
-  const replaced =
-    sessionMode === VoiceSessionModeEnum.COMMAND &&
-    transcriptTrackerService.getState().pendingSnapshot?.selectedText;
+  // Taken now: the next dictation may begin before this text is written.
+  const { pendingSnapshot } = transcriptTrackerService.getState();
+  const replaced = sessionMode === VoiceSessionModeEnum.COMMAND && pendingSnapshot?.selectedText;
   if (!replaced) {
     showTrackedTranscript(await transcriptTrackerService.insertText(refinedText));
     return;
@@ -54,7 +54,9 @@ async function insertRefinedText(
     useTranscriptProcessState.setState({ recorderStatus, processMode });
   }
   try {
-    showTrackedTranscript(await transcriptTrackerService.replaceText(replaced, refinedText));
+    showTrackedTranscript(
+      await transcriptTrackerService.replaceText(replaced, refinedText, pendingSnapshot),
+    );
   } finally {
     if (useTranscriptProcessState.getState().recorderStatus) {
       useTranscriptProcessState.setState({}, true);
