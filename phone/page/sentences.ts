@@ -1,7 +1,7 @@
 import dinner from "./sentences/dinner.ogg?url";
 import late from "./sentences/late.ogg?url";
+import monday from "./sentences/monday.ogg?url";
 import report from "./sentences/report.ogg?url";
-import shorter from "./sentences/shorter.ogg?url";
 import station from "./sentences/station.ogg?url";
 
 export interface Sentence {
@@ -20,5 +20,5 @@ export const SENTENCES: Sentence[] = [
   { text: "Thank you for dinner, it was a wonderful evening.", sound: dinner },
   { text: "Could you send me the report before Friday?", sound: report },
   { text: "Where is the station?", use: "to translate", sound: station },
-  { text: "Make it shorter.", use: "to rewrite a text", sound: shorter },
+  { text: "Change Friday to Monday.", use: "after the report, to rewrite it", sound: monday },
 ];
