@@ -74,14 +74,15 @@ it.each([
 });
 
 it.each([
-  ["takes its own text for its own", "zero one two six", 12],
-  ["leaves the same words elsewhere, and the caret where it was", "1 two 6", null],
-])("%s", async (_, now, expected) => {
+  ["takes its own text for its own", "two", "zero one two six", 12],
+  ["leaves the same words elsewhere, and the caret where it was", "two", "1 two 6", null],
+  ["leaves a text that begins with its last words", "two coffees", "coffees 6", null],
+])("%s", async (_, own, now, expected) => {
   const { phone, mover, saved } = await start("one  six", 4, { reportDelay: 30 });
   phone.hostWrites(now);
   await pass(100);
-  const target = { ...saved, selectedText: "two", fullText: "one two six" };
-  const textBefore = await finish(mover.placeCursorBehind("two", target));
+  const target = { ...saved, selectedText: own, fullText: `one ${own} six` };
+  const textBefore = await finish(mover.placeCursorBehind(own, target));
   expect(textBefore === null).toBe(expected === null);
   expect(phone.text.end).toBe(expected ?? now.length);
 });

@@ -107,18 +107,18 @@ export class CursorMoverService {
     // What stands around a selection, the host itself has just said.
     const around = shown.selectedText === target ? shown : savedSnapshot;
     let now = shown;
-    let textBefore = hasMoved ? null : findTextBefore(target, now, around);
-    for (let reading = 1; textBefore === null && reading <= READINGS; reading++) {
+    for (let reading = 1; reading <= READINGS; reading++) {
       if (reading > 1) await promiseDelay(READING_INTERVAL);
       now = getContextSnapshot(await keyboardInputService.getInputContext());
-      const isLate = hasMoved && isSameReport(now, shown);
-      // At the end of a text a caret may have had nowhere to go.
-      if (!isLate || reading === READINGS) textBefore = findTextBefore(target, now, around);
+      // At the end of a text a caret may have had nowhere to go: the last reading counts anyway.
+      const isLate = hasMoved && reading < READINGS && isSameReport(now, shown);
+      const textBefore = isLate ? null : findTextBefore(target, now, around);
+      if (textBefore !== null) return textBefore;
     }
-    if (textBefore === null && offset !== 0) {
+    if (offset !== 0) {
       await keyboardInputService.adjustTextPosition(-distanceMoved(offset, shown, now));
     }
-    return textBefore;
+    return null;
   }
 
   /** When the host's text does not tell where, the caret stays where the person had it. */
@@ -164,17 +164,19 @@ function findTextBefore(
 ): string | null {
   // A host that never tells its text has nothing to prove it with.
   if (!fullText) return saved.textBeforeCursor;
+  // The writer may have the same words elsewhere: one neighbour at least has to be the same.
+  const isSameAfter =
+    textAfterCursor.slice(0, NEIGHBOUR) === saved.textAfterCursor.slice(0, NEIGHBOUR);
   if (textBeforeCursor.endsWith(target)) {
     const before = textBeforeCursor.slice(0, textBeforeCursor.length - target.length);
-    // The writer may have the same words elsewhere: one neighbour at least has to be the same.
     const isSame =
-      before.slice(-NEIGHBOUR) === saved.textBeforeCursor.slice(-NEIGHBOUR) ||
-      textAfterCursor.slice(0, NEIGHBOUR) === saved.textAfterCursor.slice(0, NEIGHBOUR);
+      isSameAfter || before.slice(-NEIGHBOUR) === saved.textBeforeCursor.slice(-NEIGHBOUR);
     if (!isSame) return null;
     return saved.textBeforeCursor.endsWith(before) ? saved.textBeforeCursor : before;
   }
+  // The host may show less than the whole target.
   const isWindowWithin = textBeforeCursor !== "" && target.endsWith(textBeforeCursor);
-  return isWindowWithin ? saved.textBeforeCursor : null;
+  return isWindowWithin && isSameAfter ? saved.textBeforeCursor : null;
 }
 
 export const cursorMoverService = new CursorMoverService();
