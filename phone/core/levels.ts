@@ -2,7 +2,7 @@ import { SAMPLE_RATE } from "../audioFiles";
 
 /** A quiet room and loud speech, in decibels of the loudest possible sound. */
 const QUIET = -50;
-const LOUD = -8;
+const LOUD = -4;
 
 /** How loud samples are, from 0 for silence to 1. */
 function levelOf(samples: Int16Array): number {
@@ -10,8 +10,8 @@ function levelOf(samples: Int16Array): number {
   for (const sample of samples) energy += sample * sample;
   const decibels = 10 * Math.log10(energy / samples.length / 32768 ** 2);
   const share = Math.min(1, Math.max(0, (decibels - QUIET) / (LOUD - QUIET)));
-  // The noise of a room stays near 0, and speech moves over most of the range.
-  return share ** 2;
+  // The noise of a room stays near 0, and one can see each syllable.
+  return share ** 4;
 }
 
 /** As many levels as a voice button draws. */
