@@ -43,10 +43,11 @@ it.each([
   const choice = phone.keyboard.getByText("Dictate", { exact: true });
   await expect.poll(() => choice.count()).toBe(0);
   await phone.keyboard.getByLabel(next, { exact: true }).waitFor();
-  const starts = await phone.page.evaluate(
-    () => window.phone.log().filter(({ name }) => name.endsWith(".startRecording")).length,
-  );
-  expect(starts).toBe(next === "Tap to speak" ? 0 : 1);
+  const starts = () =>
+    phone.page.evaluate(
+      () => window.phone.log().filter(({ name }) => name.endsWith(".startRecording")).length,
+    );
+  await expect.poll(starts).toBe(next === "Tap to speak" ? 0 : 1);
 });
 
 it("types the symbol over which a finger leaves the held key", async () => {
