@@ -68,8 +68,7 @@ const TYPING_SPEED = 40;
 /** Everything the server keeps, by the id of the account it belongs to. */
 export class Accounts {
   readonly #database: Database.Database;
-  /** Made while the first calls come in. */
-  readonly privateKey: Promise<KeyObject>;
+  #privateKey: Promise<KeyObject> | undefined;
 
   /** Without a folder all is kept in memory. */
   constructor(
@@ -81,9 +80,6 @@ export class Accounts {
     this.#database.pragma("journal_mode = WAL");
     this.#database.pragma("foreign_keys = ON");
     this.#database.exec(TABLES);
-    this.privateKey = this.#loadKey();
-    // Whoever needs the key hears of a failure.
-    this.privateKey.catch(() => {});
   }
 
   close(): void {
@@ -122,6 +118,12 @@ export class Accounts {
 
   exists(id: string): boolean {
     return this.#value("SELECT id FROM accounts WHERE id = ?", id) !== null;
+  }
+
+  /** Opens telemetry. It takes a while to make, so that waits until somebody needs it. */
+  get privateKey(): Promise<KeyObject> {
+    this.#privateKey ??= this.#loadKey();
+    return this.#privateKey;
   }
 
   async userRecord(id: string): Promise<JsonRecord> {
@@ -288,7 +290,6 @@ export class Accounts {
     const text = stored();
     if (text) return createPrivateKey(text);
     const { privateKey } = await promisify(generateKeyPair)("rsa", { modulusLength: 2048 });
-    if (!this.#database.open) return privateKey;
     const made = privateKey.export({ type: "pkcs8", format: "pem" });
     // Another server may have kept one in the same folder meanwhile.
     this.#run("INSERT INTO server VALUES ('rsa', ?) ON CONFLICT DO NOTHING", made);
