@@ -15,8 +15,9 @@ export async function setTalvoranAPIHost(host: string): Promise<void> {
 }
 
 /** Whether an address belongs to the API in use. No other ever gets a credential or signature. */
-export async function isTalvoranAPIUrl(url: string | undefined): Promise<boolean> {
-  return Boolean(url) && originOf(url) === originOf(await getTalvoranAPIHost());
+export async function isTalvoranAPIUrl(url: string): Promise<boolean> {
+  const origin = originOf(url);
+  return origin !== undefined && origin === originOf(await getTalvoranAPIHost());
 }
 
-const originOf = (url = "") => /^https?:\/\/[^/?#\\]+/i.exec(url)?.[0].toLowerCase();
+const originOf = (url: string) => /^https?:\/\/[^/?#\\]+/i.exec(url)?.[0].toLowerCase();
