@@ -19,6 +19,7 @@ export default defineConfig({
           setupFiles: ["phone/testing/setup.ts"],
           // The first test of a file also loads both apps, which takes long on a busy machine.
           testTimeout: 30_000,
+          expect: { poll: { timeout: 10_000 } },
         },
       },
       {

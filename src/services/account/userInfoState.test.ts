@@ -4,18 +4,19 @@ import { mountHook } from "../../../phone/testing/mountHook";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 
 it("asks the server at the start and at every return to the main app", async () => {
-  const { phone, server } = await signedInPhone();
+  const { phone, server, auth } = await signedInPhone();
   phone.show("main");
   const { useInitUserInfo, useUserInfoState } = await phone.run(
     "main",
     () => import("./userInfoState"),
   );
-  const asked = () =>
-    server.control.log().filter(({ path }) => path === "/user/get_user_info").length;
+  const language = () => useUserInfoState.getState().locale;
+  server.accounts.changeUserRecord(auth.user_id, { locale: "fr" });
   mountHook(() => useInitUserInfo(true));
-  await expect.poll(() => useUserInfoState.getState().client_user_id).toBeTruthy();
-  expect(asked()).toBe(1);
+  await expect.poll(language).toBe("fr");
+
   phone.show("notes");
+  server.accounts.changeUserRecord(auth.user_id, { locale: "ja" });
   phone.show("main");
-  await expect.poll(asked).toBe(2);
+  await expect.poll(language).toBe("ja");
 });
