@@ -1,24 +1,15 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { setTimeout as wait } from "node:timers/promises";
-import {
-  APP_VERSION_HEADER,
-  BROWSER_MAJOR_HEADER,
-  BROWSER_NAME_HEADER,
-  BROWSER_VERSION_HEADER,
-  CLOCK_REJECTION_CODE,
-  CLOCK_REJECTION_FIELD,
-  PAYLOAD_HEADER,
-} from "../src/foundation/protocol";
-import { addressOf } from "./addressOf";
-import type { Backend, Call, Reply } from "./calls";
+import { CLOCK_REJECTION_CODE, CLOCK_REJECTION_FIELD } from "../src/foundation/protocol";
+import type { Backend, Call } from "./calls";
 import { CONTROL_PATHS } from "./controlPaths";
+import { Exchange } from "./Exchange";
 import { isAllowed } from "./isLoopback";
 import { type JsonRecord, parseRecord } from "./json";
 import { openTelemetry } from "./openTelemetry";
-import { openSession, type Page, pageAt, staticDocument } from "./pages";
+import { openSession, pageAt, staticDocument } from "./pages";
 import { PATHS } from "./paths";
 import { Refusal } from "./Refusal";
-import { readBody } from "./readBody";
 import { type Proof, textOf, type Verifier } from "./Verifier";
 import type { Say } from "./voice/VoiceSockets";
 
@@ -26,14 +17,6 @@ const JSON_LIMIT = 1024 ** 2;
 const UPLOAD_LIMIT = 24 * 1024 ** 2;
 
 const UNVERIFIED = "This request could not be verified";
-
-const OWN_HEADERS = [
-  BROWSER_NAME_HEADER,
-  BROWSER_VERSION_HEADER,
-  BROWSER_MAJOR_HEADER,
-  APP_VERSION_HEADER,
-  PAYLOAD_HEADER,
-].map(textOf);
 
 /** Answers every request that is not a socket's. */
 export class HttpFront {
@@ -174,80 +157,4 @@ async function readForm(bytes: Buffer | null, request: IncomingMessage): Promise
   });
   // React Native's types, which tests bring along, know less of a form.
   return form as Promise<unknown> as Promise<FormData>;
-}
-
-/** One request and its reply. */
-class Exchange {
-  readonly method: string;
-  readonly path: string;
-  readonly query: URLSearchParams;
-  received = 0;
-  sent = 0;
-
-  constructor(
-    readonly request: IncomingMessage,
-    readonly response: ServerResponse,
-    now: () => number,
-  ) {
-    this.method = request.method ?? "GET";
-    const { pathname, searchParams } = addressOf(request);
-    this.path = pathname;
-    this.query = searchParams;
-    // Phones set their clocks by it.
-    response.setHeader("Date", new Date(now()).toUTCString());
-    response.setHeader("Cache-Control", "no-store");
-    response.setHeader("Vary", "Origin");
-  }
-
-  async read(limit: number): Promise<Buffer | null> {
-    const bytes = await readBody(this.request, limit);
-    this.received = bytes?.length ?? limit;
-    return bytes;
-  }
-
-  allowOrigin(): void {
-    const { origin } = this.request.headers;
-    if (origin) this.response.setHeader("Access-Control-Allow-Origin", origin);
-    this.response.setHeader("Access-Control-Expose-Headers", "Date");
-  }
-
-  preflight(): void {
-    const allowed = ["Authorization", "Content-Type", ...OWN_HEADERS].join(", ");
-    this.response.setHeader("Access-Control-Allow-Methods", "GET, POST");
-    this.response.setHeader("Access-Control-Allow-Headers", allowed);
-    this.response.setHeader("Access-Control-Max-Age", "7200");
-    this.response.writeHead(204).end();
-  }
-
-  succeed(reply: Reply): void {
-    this.send(200, { status: "OK", data: {}, message: "", ...reply });
-  }
-
-  refuse({ status, message, data }: Refusal): void {
-    this.send(status, { status: "ERROR", data, message });
-  }
-
-  /** What a test wants instead of an answer. */
-  replace(status: number, body: unknown = "", type = "application/json"): void {
-    this.#end(status, type, typeof body === "string" ? body : JSON.stringify(body));
-  }
-
-  show({ html, nonce }: Page): void {
-    const policy = `default-src 'none'; connect-src 'self'; style-src 'nonce-${nonce}'; script-src 'nonce-${nonce}'`;
-    const frames = "frame-ancestors http://localhost:* http://127.0.0.1:*";
-    this.response.setHeader("Content-Security-Policy", `${policy}; ${frames}`);
-    this.#end(200, "text/html; charset=utf-8", html);
-  }
-
-  send(status: number, body: unknown): void {
-    this.#end(status, "application/json; charset=utf-8", JSON.stringify(body));
-  }
-
-  #end(status: number, type: string, text: string): void {
-    if (this.response.headersSent || this.response.destroyed) return;
-    this.sent = Buffer.byteLength(text);
-    this.response
-      .writeHead(status, { "Content-Type": type, "Content-Length": this.sent })
-      .end(text);
-  }
 }
