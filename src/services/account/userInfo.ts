@@ -14,7 +14,7 @@ export interface AuthInfo {
   [further: string]: string | number | undefined;
 }
 
-type Platform = "ios" | "android";
+export type Platform = "ios" | "android";
 
 /** Who is signed in: the credentials, and the account as the server last told it. */
 export interface UserInfo {

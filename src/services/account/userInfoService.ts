@@ -10,7 +10,7 @@ import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import type { ApiReplyEnvelope } from "../api/apiTypes";
 import { requestService } from "../api/requestService";
 import { rsaCryptoService } from "../api/rsaCryptoService";
-import { readUserInfo, USER_INFO, type UserInfo } from "./userInfo";
+import { type Platform, readUserInfo, USER_INFO, type UserInfo } from "./userInfo";
 
 /** Some members, or a function from the record to the whole new one. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
@@ -21,7 +21,7 @@ interface Account {
   credential: string | undefined;
 }
 
-const PLATFORM = IS_IOS ? "ios" : "android";
+const PLATFORM: Platform = IS_IOS ? "ios" : "android";
 
 const credentialOf = (record: UserInfo | null) => record?.auth?.refresh_token;
 
@@ -117,7 +117,9 @@ export class UserInfoService {
   #send(setting: string, value: unknown): void {
     // As a task, it calls off an older choice that is still on its way and could arrive last.
     const request = { method: "POST", params: { [setting]: value }, taskId: setting };
-    this.#sent = Promise.all([this.#sent, requestService.fetch("/user/update_settings", request)]);
+    const answer = requestService.fetch("/user/update_settings", request);
+    // Answers hold the credential, so none is kept.
+    this.#sent = Promise.all([this.#sent, answer]).then(() => {});
   }
 
   /**
@@ -153,7 +155,7 @@ export class UserInfoService {
   }
 
   readonly updateOnboardingStatus = cacheable(
-    async (platform: "ios" | "android", app_version: string): Promise<void> => {
+    async (platform: Platform, app_version: string): Promise<void> => {
       const params = { platform, app_version };
       await requestService.fetch("/user/update_onboarding", { method: "POST", params });
     },
