@@ -20,3 +20,8 @@ export function compare(floor: [name: string, times: number[]], ...roads: [strin
     line(name, `${(median / least.median).toFixed(2)} ×`, `${(p95 / least.p95).toFixed(2)} ×`);
   }
 }
+
+/** For a goal that a person feels: a figure beside what it may be at most. */
+export function goal(name: string, figure: string, most: string): void {
+  console.log(`  ${name.padEnd(44)} ${figure.padStart(16)}   at most ${most}`);
+}

@@ -1,4 +1,5 @@
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
+import { SCREEN_HEIGHT, SCREEN_WIDTH } from "../../foundation/screenConstants";
 import { KeyboardRoot } from "./KeyboardRoot";
 import { AppProvider } from "./shell/AppProvider";
 
@@ -10,10 +11,16 @@ interface Props {
   returnType?: number;
 }
 
+/** Until the phone has said more: the first picture does not wait for it. */
+const FULL_SCREEN = {
+  frame: { x: 0, y: 0, width: SCREEN_WIDTH, height: SCREEN_HEIGHT },
+  insets: { top: 0, right: 0, bottom: 0, left: 0 },
+};
+
 export function KeyboardApp({ isDarkMode, keyboardId, hostAppBundleId, returnType }: Props) {
   const colorMode = isDarkMode ? "dark" : "light";
   return (
-    <SafeAreaProvider>
+    <SafeAreaProvider initialMetrics={initialWindowMetrics ?? FULL_SCREEN}>
       <AppProvider
         colorMode={typeof isDarkMode === "boolean" ? colorMode : undefined}
         keyboardId={keyboardId}

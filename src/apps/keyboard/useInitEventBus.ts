@@ -24,10 +24,7 @@ const LISTENERS: BusListeners = {
   onVoiceRecorderStateUpdate: voiceRecorderStateActions.syncVoiceRecorderState,
 
   onStartVoiceRecording: () => voiceRecorderService.startRecording(),
-  async onStopVoiceRecording() {
-    await voiceRecorderService.stopRecording();
-    await voiceRecorderService.closeMicrophone();
-  },
+  onStopVoiceRecording: () => voiceRecorderService.stopRecording(),
   onCancelVoiceRecording: () => voiceRecorderService.cancelRecording(),
   onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
   onStopSilentDetection: () => microphoneRecorderService.stopSilentDetection(),

@@ -12,7 +12,9 @@ export function VoiceInit() {
   useInitVoiceRecorder();
   useInitVoiceHistory();
   useEffect(() => {
-    replaceMicrophoneRecorderState(microphoneRecorderService.state);
+    replaceMicrophoneRecorderState(microphoneRecorderService.state).catch((error) => {
+      console.error("[VoiceInit] the microphone's state was not shared", error);
+    });
   }, []);
   return null;
 }

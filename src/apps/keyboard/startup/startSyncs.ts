@@ -45,10 +45,26 @@ function start(name: string, sync: () => Promise<unknown>): void {
 
 /** A keyboard that has just appeared has no dictation running, whatever was left behind. */
 async function settleVoiceState(): Promise<void> {
-  const { status, timestamp } = await voiceRecorderStateActions.syncVoiceRecorderState();
+  const shownAt = Date.now();
+  // A quick finger may begin a new one while this still reads.
+  const isNew = () => useVoiceRecorderState.getState().timestamp >= shownAt;
+  const { status } = await voiceRecorderStateActions.syncVoiceRecorderState();
   const context = await sharedStorageService.getItem<KeyboardInputContext>(
     KEYBOARD_INPUT_CONTEXT_KEY,
   );
+  if (!isNew()) settleSpeechMode(status);
+
+  const host = await keyboardInputService.getHostAppBundleId();
+  const lastHost = context?.hostAppBundleId;
+  // What was written in another app cannot be taken back here.
+  if (host && lastHost && host !== lastHost && host !== TALVORAN_APP_ID) {
+    trackedTranscriptActions.resetTrackedTranscript();
+  }
+  if (!isNew()) await voiceRecorderStateActions.resetVoiceRecorderState();
+}
+
+function settleSpeechMode(status: VoiceRecorderStatusEnum): void {
+  const { interactionMode } = speechModeActions.getSpeechModeState();
   if (status === VoiceRecorderStatusEnum.IDLE) {
     speechModeActions.updateSpeechMode({
       transcriptionMode: TranscriptionModeEnum.DICTATION,
@@ -57,19 +73,8 @@ async function settleVoiceState(): Promise<void> {
     trackedTranscriptActions.updateTrackedTranscript({ pendingSnapshot: undefined });
   } else if (
     status === VoiceRecorderStatusEnum.RECORDING &&
-    speechModeActions.getSpeechModeState().interactionMode === InteractionModeEnum.IDLE
+    interactionMode === InteractionModeEnum.IDLE
   ) {
     speechModeActions.updateSpeechMode({ interactionMode: InteractionModeEnum.HANDS_FREE });
-  }
-
-  const host = await keyboardInputService.getHostAppBundleId();
-  const lastHost = context?.hostAppBundleId;
-  // What was written in another app cannot be taken back here.
-  if (host && lastHost && host !== lastHost && host !== TALVORAN_APP_ID) {
-    trackedTranscriptActions.resetTrackedTranscript();
-  }
-  // A quick finger may have begun a new one meanwhile.
-  if (useVoiceRecorderState.getState().timestamp === timestamp) {
-    await voiceRecorderStateActions.resetVoiceRecorderState();
   }
 }

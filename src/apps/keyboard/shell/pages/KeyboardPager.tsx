@@ -1,9 +1,10 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useDeferredValue, useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { useGestureInfoStore } from "../gestureInfo";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { Pager } from "./Pager";
 import { PageInViewContext } from "./pageInView";
+import type { Slots } from "./slots";
 import { usePagingBlock } from "./usePagingBlock";
 
 interface Props {
@@ -32,24 +33,13 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
 
   useEffect(() => pager.layOut(width), [pager, width]);
 
-  useEffect(() => {
-    const { deltaXAnim } = gestures.getState();
-    const drag = deltaXAnim.addListener(({ value }) => pager.dragged(value));
-    const unsubscribe = gestures.subscribe((now, before) => {
-      if (now.isPanning === before.isPanning) return;
-      if (now.isPanning) pager.panStarted();
-      else pager.panEnded(now.deltaX);
-    });
-    swipe.registerNavigateToPage((page) => pager.jumpTo(page));
-    return () => {
-      deltaXAnim.removeListener(drag);
-      unsubscribe();
-      swipe.registerNavigateToPage(() => {});
-      pager.stop();
-    };
-  }, [pager, gestures, swipe]);
+  useEffect(() => pager.follow(gestures), [pager, gestures]);
 
-  const isAlone = pages.length === 1;
+  // The pages beside the screen are drawn when there is time: not before the
+  // keyboard's first picture, nor while a page still moves.
+  const beside = useDeferredValue<Slots | null>(slots, null);
+  const pageBeside = (slot: number) =>
+    pages.length > 1 ? beside?.find(({ id }) => id === slot)?.page : undefined;
   // By their ids, so that a turn never moves a view within the tree.
   const byId = [...slots].sort((one, other) => one.id - other.id);
   return (
@@ -61,6 +51,7 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
     >
       {byId.map(({ id, page }) => {
         const isInView = id === slots[1].id;
+        const shown = isInView ? page : pageBeside(id);
         const x = pager.positions[id] as Animated.Value;
         return (
           <Animated.View
@@ -69,7 +60,7 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
             style={[styles.slot, { width, transform: [{ translateX: x }] }]}
           >
             <PageInViewContext value={isInView}>
-              {isAlone && !isInView ? null : pages[page]}
+              {shown === undefined ? null : pages[shown]}
             </PageInViewContext>
           </Animated.View>
         );

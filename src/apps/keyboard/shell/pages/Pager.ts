@@ -1,4 +1,5 @@
 import { Animated } from "react-native";
+import type { GestureInfoStore } from "../gestureInfo";
 import type { SwipeInfoActions } from "../swipeInfo";
 import { type Direction, type Slots, slotsAround, turn } from "./slots";
 
@@ -47,25 +48,43 @@ export class Pager {
     this.positions = this.slots.map((_, place) => new Animated.Value(place * width));
   }
 
+  /** Listens to the finger and to the page switcher until the returned function is called. */
+  follow(gestures: GestureInfoStore): () => void {
+    const { swipe } = this.options;
+    const { deltaXAnim } = gestures.getState();
+    const drag = deltaXAnim.addListener(({ value }) => this.#dragged(value));
+    const unsubscribe = gestures.subscribe((now, before) => {
+      if (now.isPanning === before.isPanning) return;
+      if (now.isPanning) this.#panStarted();
+      else this.#panEnded(now.deltaX);
+    });
+    swipe.registerNavigateToPage((page) => this.#jumpTo(page));
+    return () => {
+      deltaXAnim.removeListener(drag);
+      unsubscribe();
+      swipe.registerNavigateToPage(() => {});
+      this.#stop();
+    };
+  }
+
   layOut(width: number): void {
     if (width === this.#width) return;
     this.#width = width;
-    this.stop();
+    this.#stop();
     this.#place();
   }
 
-  panStarted(): void {
+  #panStarted(): void {
     this.#panStartedAt = Date.now();
     this.options.swipe.setSwipeGesture(false);
     const settling = this.#settling;
-    this.stop();
+    this.#stop();
     // A new touch never meets a half-turned page.
     if (settling === "previous" || settling === "next") this.#turn(settling);
     else if (settling) this.#place();
   }
 
-  /** Called with the horizontal distance at every move of the finger. */
-  dragged(distance: number): void {
+  #dragged(distance: number): void {
     const { swipe, isBlocked, pageCount } = this.options;
     if (Math.abs(distance) < 0.5 || isBlocked() || this.#wasLockUsed()) return;
     if (!swipe.getSwipeGesture()) {
@@ -76,7 +95,7 @@ export class Pager {
     this.track.setValue(-this.#width + Math.max(-reach, Math.min(reach, distance)));
   }
 
-  panEnded(distance: number): void {
+  #panEnded(distance: number): void {
     const { swipe, isBlocked } = this.options;
     const isSwipe = swipe.getSwipeGesture();
     swipe.setSwipeGesture(false);
@@ -90,14 +109,14 @@ export class Pager {
   }
 
   /** Shows a page at once; beyond the ends the nearest one. */
-  jumpTo(page: number): void {
+  #jumpTo(page: number): void {
     const { pageCount } = this.options;
-    this.stop();
+    this.#stop();
     const nearest = Math.max(0, Math.min(pageCount - 1, page));
     this.#show(slotsAround(nearest, pageCount, this.slots));
   }
 
-  stop(): void {
+  #stop(): void {
     this.#settling = undefined;
     this.track.stopAnimation();
   }

@@ -1,0 +1,138 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { createGestureInfoStore } from "../gestureInfo";
+import { createSwipeInfo } from "../swipeInfo";
+import { Pager } from "./Pager";
+
+const WIDTH = 400;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  return () => vi.useRealTimers();
+});
+
+/** The pager under a finger; time passes only while the finger moves or the page settles. */
+function open(pageCount: number) {
+  const gestures = createGestureInfoStore();
+  const { store, actions: swipe } = createSwipeInfo();
+  let isBlocked = false;
+  const pager = new Pager({
+    pageCount,
+    initialPage: 0,
+    width: WIDTH,
+    swipe,
+    isBlocked: () => isBlocked,
+    onTurn: () => {},
+  });
+  pager.follow(gestures);
+  const { startPan, updatePan, endPan } = gestures.getState();
+  let x = 200;
+  const touch = () => ({ identifier: 0, pageX: x, pageY: 0 });
+  return {
+    swipe,
+    page: () => store.getState().currentIndex,
+    /** How far the page in view has been moved. */
+    offset: () => Number(JSON.stringify(pager.track)) + WIDTH,
+    block(now: boolean) {
+      isBlocked = now;
+    },
+    press() {
+      x = 200;
+      startPan(touch());
+    },
+    slide(distance: number, duration = 300) {
+      vi.advanceTimersByTime(duration);
+      x += distance;
+      updatePan(touch());
+    },
+    lift: () => endPan(touch()),
+    settle: () => vi.advanceTimersByTime(1000),
+  };
+}
+
+it.each([
+  { pages: 3, distance: -200, duration: 600, shows: 1, rule: "far enough" },
+  { pages: 3, distance: 200, duration: 600, shows: 2, rule: "the ring goes on before the first" },
+  { pages: 2, distance: 200, duration: 600, shows: 1, rule: "of two, both ways lead to the other" },
+  { pages: 3, distance: -100, duration: 600, shows: 0, rule: "too short and too slow" },
+  { pages: 3, distance: -100, duration: 100, shows: 1, rule: "short, but a flick" },
+  { pages: 3, distance: -8, duration: 10, shows: 0, rule: "a tap that slipped" },
+  { pages: 1, distance: -300, duration: 300, shows: 0, rule: "nowhere to go" },
+])("$pages pages, $distance points in $duration ms: page $shows ($rule)", (swipe) => {
+  const finger = open(swipe.pages);
+  finger.press();
+  finger.slide(swipe.distance, swipe.duration);
+  finger.lift();
+  finger.settle();
+  expect([finger.page(), finger.offset()]).toEqual([swipe.shows, 0]);
+});
+
+it("follows the finger only after ten points, and after 35 while keys are pressed", () => {
+  const finger = open(2);
+  finger.press();
+  finger.slide(-9);
+  expect(finger.offset()).toBe(0);
+  finger.slide(-3);
+  expect([finger.offset(), finger.swipe.getSwipeGesture()]).toEqual([-12, true]);
+  finger.lift();
+  finger.settle();
+
+  finger.swipe.markKeyPress();
+  finger.press();
+  finger.slide(-34, 50);
+  expect(finger.offset()).toBe(0);
+  finger.slide(-2, 50);
+  expect(finger.offset()).toBe(-36);
+});
+
+it("leaves the pages for the rest of a touch to a control that has held them", () => {
+  const finger = open(2);
+  finger.press();
+  finger.slide(-150);
+  finger.swipe.lockSwipe();
+  finger.slide(-100);
+  expect(finger.offset()).toBe(-150);
+  finger.swipe.unlockSwipe();
+  finger.slide(-50);
+  finger.lift();
+  finger.settle();
+  expect([finger.page(), finger.offset()]).toEqual([0, 0]);
+  finger.press();
+  finger.slide(-250);
+  finger.lift();
+  finger.settle();
+  expect(finger.page()).toBe(1);
+});
+
+it("takes a page back when a recording starts under the finger", () => {
+  const finger = open(2);
+  finger.press();
+  finger.slide(-250);
+  finger.block(true);
+  finger.lift();
+  finger.settle();
+  expect([finger.page(), finger.offset()]).toEqual([0, 0]);
+});
+
+it("finishes a turning page at the next touch", () => {
+  const finger = open(3);
+  finger.press();
+  finger.slide(-250);
+  finger.lift();
+  vi.advanceTimersByTime(32);
+  expect([finger.page(), finger.offset() < 0]).toEqual([0, true]);
+  finger.press();
+  expect([finger.page(), finger.offset()]).toEqual([1, 0]);
+  finger.lift();
+  finger.settle();
+  expect(finger.page()).toBe(1);
+});
+
+it.each([
+  [1, 1],
+  [9, 2],
+  [-1, 0],
+])("jumps to page %i: shows %i", (page, shown) => {
+  const finger = open(3);
+  finger.swipe.navigateToPage(page);
+  expect([finger.page(), finger.offset()]).toEqual([shown, 0]);
+});

@@ -1,0 +1,92 @@
+// @vitest-environment jsdom
+import { expect, it, vi } from "vitest";
+import { MAIN_APP_ID } from "../../../../phone/contract";
+import { mountHook } from "../../../../phone/testing/mountHook";
+import { PlainText } from "../../../../phone/testing/PlainText";
+import { TestPhone } from "../../../../phone/testing/phone";
+
+const ID = "com.talvoran.mobile.keyboard";
+const NOTES = "com.example.notes";
+
+const loadKeyboard = () => import("./useKeyboardHost");
+const loadMain = async () => ({
+  ...(await import("../../main/useInitEventBus")),
+  ...(await import("../../../foundation/darwinEventBusService")),
+  ...(await import("../../../foundation/storage/sharedStorageService")),
+});
+
+async function openKeyboard({ hostAppBundleId = NOTES, darkMode = false } = {}) {
+  const phone = new TestPhone({ darkMode });
+  const { useKeyboardHost } = await phone.run("keyboard", loadKeyboard);
+  const mount = () =>
+    mountHook(() => useKeyboardHost({ keyboardId: ID, hostAppBundleId, returnType: 0 }));
+  return { phone, mount };
+}
+
+it("exists between the show and the hide events of its own id, and knows the field", async () => {
+  const { phone, mount } = await openKeyboard();
+  phone.focusText("Hello");
+  const host = mount();
+  await vi.waitFor(() => expect(host.current.input.hasText).toBe(true));
+
+  phone.hostWrites("Hello", 1, 3);
+  await vi.waitFor(() => expect(host.current.input.selectedText).toBe("el"));
+
+  const other = { keyboardId: "another", hostAppBundleId: "x", returnType: 2 };
+  phone.emit("keyboard", "onKeyboardWillHide", other);
+  phone.focusField(new PlainText("com.example.mail", 0, 4));
+  await vi.waitFor(() =>
+    expect(host.current).toMatchObject({
+      isVisible: true,
+      keyboard: { hostAppBundleId: "com.example.mail", returnType: 4, isReady: true },
+    }),
+  );
+  // A host may not say who it is.
+  phone.emit("keyboard", "onKeyboardDidShow", { keyboardId: ID, hostAppBundleId: "" });
+  phone.blurField();
+  await vi.waitFor(() => expect(host.current.isVisible).toBe(false));
+  expect(host.current.keyboard).toMatchObject({
+    hostAppBundleId: "com.example.mail",
+    returnType: 4,
+  });
+});
+
+it("asks nothing of the field while it is hidden", async () => {
+  const { phone, mount } = await openKeyboard();
+  phone.focusText("Hello");
+  const host = mount();
+  await vi.waitFor(() => expect(host.current.input.hasText).toBe(true));
+  phone.blurField();
+  await vi.waitFor(() => expect(host.current.isVisible).toBe(false));
+  const before = phone.log().length;
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  expect(phone.log().slice(before)).toEqual([]);
+});
+
+it("takes the phone's colours, and follows them", async () => {
+  const { phone, mount } = await openKeyboard({ darkMode: true });
+  phone.focusText();
+  const host = mount();
+  expect(host.current.colorMode).toBe("dark");
+  phone.settings.change({ darkMode: false });
+  await vi.waitFor(() => expect(host.current.colorMode).toBe("light"));
+});
+
+it.each([
+  ["is in front", "active", MAIN_APP_ID],
+  ["runs behind", "background", ""],
+])("takes a host without an id for the main app when that one %s", async (_, status, id) => {
+  const { phone, mount } = await openKeyboard({ hostAppBundleId: "" });
+  phone.focusField(new PlainText(""));
+  const main = await phone.run("main", loadMain);
+  mountHook(main.useInitEventBus);
+  await main.sharedStorageService.setItem("mainAppState", { status });
+  const host = mount();
+  expect(host.current.keyboard.isReady).toBe(false);
+  await vi.waitFor(() => expect(host.current.keyboard.isReady).toBe(true));
+  expect(host.current.keyboard.hostAppBundleId).toBe(id);
+
+  // It may come to the front only now.
+  await main.darwinEventBusService.emit("onAppDidActive");
+  await vi.waitFor(() => expect(host.current.keyboard.isSelfApp).toBe(true));
+});
