@@ -23,7 +23,8 @@ async function startServer() {
     const { method, headers } = request;
     seen.push({ method, headers, body: Buffer.concat(chunks).toString() });
     if (request.url === "/late") return;
-    response.writeHead(request.url === "/empty" ? 204 : 418, {
+    const status = { "/empty": 204, "/unknown": 999 }[request.url ?? ""] ?? 418;
+    response.writeHead(status, {
       date: "Sat, 09 Aug 2025 00:40:00 GMT",
     });
     response.end(request.url === "/empty" ? undefined : '{"tea": "ü"}');
@@ -60,6 +61,7 @@ it("sends headers as given and reads every header and body of the reply", async 
   ]);
   expect(await reply.json()).toEqual({ tea: "ü" });
   expect(await (await fetch(`${url}/empty`)).text()).toBe("");
+  await expect(fetch(`${url}/unknown`)).rejects.toThrow("status");
 });
 
 it("sends a form with its files and its own boundary", async () => {

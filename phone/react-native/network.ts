@@ -5,6 +5,7 @@ import { bridge } from "./bridge";
 import { DeviceEventEmitter } from "./system";
 
 type Listener = (event: NetworkEvent) => void;
+type Reply = Extract<NetworkEvent, { type: "reply" }>;
 
 const open = new Map<number, Listener>();
 let last = 0;
@@ -42,20 +43,20 @@ export class FormData implements contract.FormData {
   }
 }
 
-export function fetch(url: string, options: contract.FetchOptions = {}): Promise<Response> {
+export async function fetch(url: string, options: contract.FetchOptions = {}): Promise<Response> {
   const { method = "GET", headers, body = null, signal } = options;
-  return new Promise((resolve, reject) => {
+  const request: HttpRequest = {
+    method: method.toUpperCase(),
+    url: String(url),
+    headers: [...new Headers(headers)],
+    body: body instanceof FormData ? body.parts : (body as string | null),
+  };
+  const reply = await new Promise<Reply>((resolve, reject) => {
     const aborted = () => reject(new DOMException("Aborted", "AbortError"));
     if (signal?.aborted) {
       aborted();
       return;
     }
-    const request: HttpRequest = {
-      method: method.toUpperCase(),
-      url: String(url),
-      headers: [...new Headers(headers)],
-      body: body instanceof FormData ? body.parts : (body as string | null),
-    };
     const abort = () => {
       open.delete(id);
       void call("close", id);
@@ -63,14 +64,15 @@ export function fetch(url: string, options: contract.FetchOptions = {}): Promise
     };
     const id = begin("request", request, (event) => {
       signal?.removeEventListener("abort", abort);
-      if (event.type === "reply") resolve(toResponse(request.url, event));
+      if (event.type === "reply") resolve(event);
       else reject(new TypeError("Network request failed"));
     });
     signal?.addEventListener("abort", abort);
   });
+  return toResponse(request.url, reply);
 }
 
-function toResponse(url: string, reply: Extract<NetworkEvent, { type: "reply" }>): Response {
+function toResponse(url: string, reply: Reply): Response {
   const { status, statusText, headers } = reply;
   const hasBody = ![204, 205, 304].includes(status);
   const response = new Response(hasBody ? reply.body : null, { status, statusText, headers });
