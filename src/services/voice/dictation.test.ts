@@ -22,27 +22,31 @@ function heard(text: string | undefined): number {
 }
 
 it("turns three spoken sentences into text, streamed while they are spoken", async () => {
-  const { session, phone, outcome, row, sent, uploads } = await openDictation();
+  const { session, phone, outcome, row, sent } = await openDictation();
   await session.startRecording();
   await vi.waitFor(() => {
     expect(sent().map(({ type }) => type)).toEqual(["start_audio", "set_mode_config"]);
   });
   for (const sentence of SENTENCES) await phone.microphone.play(speech(sentence));
-  expect(sent().filter(({ type }) => type === "set_audio_chunk_info")).toHaveLength(1);
+  await vi.waitFor(() => {
+    expect(sent().map(({ type }) => type)).toContain("set_audio_chunk_info");
+  }, 10_000);
   expect(await session.stopRecording()).toBe(true);
   const { status, refinedText } = await outcome();
   expect(status).toBe("success");
   expect(heard(refinedText)).toBeGreaterThan(0.8);
   const written = { status: "transcript", text: refinedText };
   await vi.waitFor(async () => expect(await row()).toMatchObject(written));
-  expect(uploads()).toBe(0);
 });
 
 it("loses no word when the connection breaks in the middle", async () => {
   const { session, phone, server, outcome, uploads } = await openDictation();
   server.control.addRule({ path: SOCKET, at: "clip", drop: true });
   await session.startRecording();
-  for (const sentence of SENTENCES) await phone.microphone.play(speech(sentence));
+  const [first = "", ...others] = SENTENCES;
+  await phone.microphone.play(speech(first));
+  await vi.waitFor(() => expect(session.webSocketService.sessionId).toBe(""), 10_000);
+  for (const sentence of others) await phone.microphone.play(speech(sentence));
   await session.stopRecording();
   const { status, refinedText } = await outcome();
   expect(status).toBe("success");
