@@ -109,6 +109,8 @@ export class PhoneInBrowser {
   /** Waits until the element's movement has ended. */
   async settled(selector: string): Promise<void> {
     await this.page.evaluate(async (selector) => {
+      // What was just asked for is drawn by then, and its movement has begun.
+      for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
       const element = document.querySelector(selector);
       await Promise.all(element?.getAnimations().map((each) => each.finished) ?? []);
     }, selector);
@@ -150,6 +152,16 @@ export class PhoneInBrowser {
 
   async tap(point: Point): Promise<void> {
     await this.press(point);
+    await this.lift();
+  }
+
+  /** Across the keyboard; a finger shows more than two places on its way. */
+  async swipe(from: Point, distance: number): Promise<void> {
+    const steps = 10;
+    await this.press(from);
+    for (let step = 1; step <= steps; step++) {
+      await this.slide({ x: from.x + (distance * step) / steps, y: from.y });
+    }
     await this.lift();
   }
 

@@ -27,6 +27,8 @@ export interface SwipeInfoActions {
   getLastKeyPressAt(): number;
   getLastLockAt(): number;
   getLastUnlockAt(): number;
+  /** When a finger last began to turn a page: a key under it is not pressed. */
+  getLastSwipeAt(): number;
   navigateToPage(index: number): void;
   registerNavigateToPage(navigator: PageNavigator): void;
 }
@@ -45,6 +47,7 @@ export function createSwipeInfo(): SwipeInfo {
   let lastLockAt = 0;
   let lastUnlockAt = 0;
   let lastKeyPressAt = 0;
+  let lastSwipeAt = 0;
   let navigate: PageNavigator = () => {};
 
   /** Only a change reaches those who draw it. */
@@ -65,7 +68,10 @@ export function createSwipeInfo(): SwipeInfo {
         locks = Math.max(0, locks - 1);
         publish("isSwipeLocked", locks > 0);
       },
-      setSwipeGesture: (isSwipeGesture) => publish("isSwipeGesture", isSwipeGesture),
+      setSwipeGesture(isSwipeGesture) {
+        if (isSwipeGesture) lastSwipeAt = Date.now();
+        publish("isSwipeGesture", isSwipeGesture);
+      },
       getSwipeLocked: () => getState().isSwipeLocked,
       getSwipeGesture: () => getState().isSwipeGesture,
       setCurrentIndex: (index) => publish("currentIndex", index),
@@ -76,6 +82,7 @@ export function createSwipeInfo(): SwipeInfo {
       getLastKeyPressAt: () => lastKeyPressAt,
       getLastLockAt: () => lastLockAt,
       getLastUnlockAt: () => lastUnlockAt,
+      getLastSwipeAt: () => lastSwipeAt,
       navigateToPage: (index) => navigate(index),
       registerNavigateToPage(navigator) {
         navigate = navigator;
@@ -102,6 +109,7 @@ const OUTSIDE: SwipeInfo = {
     getLastKeyPressAt: zero,
     getLastLockAt: zero,
     getLastUnlockAt: zero,
+    getLastSwipeAt: zero,
     navigateToPage: nothing,
     registerNavigateToPage: nothing,
   },

@@ -27,7 +27,7 @@ export function LetterKey({ letter }: { letter: string }) {
   const [isPressed, setPressed] = useState(false);
   const isInView = useIsPageInView();
   const gestures = useGestureInfoStore();
-  const { getSwipeGesture, markKeyPress } = useSwipeInfoActions();
+  const { getLastSwipeAt, markKeyPress } = useSwipeInfoActions();
 
   const measure = useCallback(() => {
     view.current?.measureInWindow((x, y, width, height) => {
@@ -40,11 +40,12 @@ export function LetterKey({ letter }: { letter: string }) {
     // Beside the screen the key was measured in another place.
     measure();
     let finger: number | null = null;
+    let pressedAt = 0;
     const release = (touches: NativeTouch[], isCancelled: boolean) => {
       if (!touches.some(({ id }) => id === finger)) return;
       finger = null;
       // The call before the picture: the letter must not wait for it.
-      if (!isCancelled && !getSwipeGesture()) {
+      if (!isCancelled && getLastSwipeAt() < pressedAt) {
         keyboardInputService.insertText(letter).catch(() => {});
       }
       setPressed(false);
@@ -54,6 +55,7 @@ export function LetterKey({ letter }: { letter: string }) {
         const touch = touches.find((each) => contains(rect.current, each));
         if (!touch || finger !== null || gestures.getState().isDisabled) return;
         finger = touch.id;
+        pressedAt = Date.now();
         markKeyPress();
         triggerInputMethodHaptic();
         setPressed(true);
@@ -69,7 +71,7 @@ export function LetterKey({ letter }: { letter: string }) {
       for (const subscription of subscriptions) subscription.remove();
       setPressed(false);
     };
-  }, [letter, isInView, gestures, getSwipeGesture, markKeyPress, measure]);
+  }, [letter, isInView, gestures, getLastSwipeAt, markKeyPress, measure]);
 
   const colors = isDarkMode ? DARK : LIGHT;
   return (

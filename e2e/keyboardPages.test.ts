@@ -1,0 +1,71 @@
+import { expect, it } from "vitest";
+import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+/** Empty ground between the header and the voice button. */
+async function ground(phone: PhoneInBrowser): Promise<Point> {
+  const logo = await phone.key("Talvoran");
+  return { x: logo.x + 250, y: logo.y + 45 };
+}
+
+const isInView = (phone: PhoneInBrowser, page: number) =>
+  phone.keyboard.getByTestId(`page-${page}`).getAttribute("aria-selected");
+
+/** The page that the user sees lies exactly in the keyboard's frame. */
+async function expectPage(phone: PhoneInBrowser, page: number): Promise<void> {
+  await expect.poll(() => isInView(phone, page)).toBe("true");
+  const drawn = page === 0 ? phone.keyboard.getByText("Tap to speak") : letterKey(phone);
+  const left = (await phone.page.locator(".keyboard").boundingBox())?.x ?? 0;
+  await expect.poll(async () => (await middle(drawn)).x - left).toBeCloseTo(200, 0);
+}
+
+const letterKey = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("t", { exact: true });
+
+it("turns its pages with a finger, both ways and round", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  const start = await ground(phone);
+  await phone.swipe(start, -220);
+  await expectPage(phone, 1);
+  await phone.swipe(start, -220);
+  await expectPage(phone, 0);
+  await phone.swipe({ x: start.x - 200, y: start.y }, 220);
+  await expectPage(phone, 1);
+  await phone.tap(await middle(letterKey(phone)));
+  await expect.poll(() => phone.text()).toBe("t");
+});
+
+it("types nothing with a finger that turns the page", async () => {
+  const phone = await openPhone();
+  await phone.write("Hello");
+  await phone.showPage(1);
+  await phone.swipe(await middle(letterKey(phone)), -200);
+  await expectPage(phone, 0);
+  expect(await phone.text()).toBe("Hello");
+});
+
+it("leaves the page where it is under a finger on a button", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  for (const control of ["delete", "page-1"]) {
+    const point = await middle(phone.keyboard.getByTestId(control));
+    await phone.swipe(point, -220);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    await expectPage(phone, 0);
+  }
+  // The next touch is free again.
+  await phone.swipe(await ground(phone), -220);
+  await expectPage(phone, 1);
+});
+
+it("stays on the voice page while it records", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  const start = await ground(phone);
+  await phone.tap(await phone.key("Tap to speak"));
+  await phone.keyboard.getByLabel("Tap again to finish", { exact: true }).waitFor();
+  await phone.swipe({ x: start.x + 60, y: start.y }, -220);
+  await phone.tap(await middle(phone.keyboard.getByTestId("cancel-recording")));
+  await phone.keyboard.getByLabel("Tap to speak", { exact: true }).waitFor();
+  await expectPage(phone, 0);
+});

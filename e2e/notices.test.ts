@@ -1,0 +1,73 @@
+import { expect, it } from "vitest";
+import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+/** Puts a record where the other app would, before the keyboard comes up. */
+async function write(phone: PhoneInBrowser, records: Record<string, unknown>): Promise<void> {
+  await phone.page.evaluate(async (records) => {
+    for (const [key, value] of Object.entries(records)) await window.phone.storage.set(key, value);
+  }, records);
+  await phone.write();
+}
+
+const stored = (phone: PhoneInBrowser, key: string) =>
+  phone.page.evaluate((key) => window.phone.storage.get(key), key);
+
+const tap = async (phone: PhoneInBrowser, text: string) =>
+  phone.tap(await middle(phone.keyboard.getByText(text, { exact: true })));
+
+async function reopen(phone: PhoneInBrowser): Promise<void> {
+  await phone.page.evaluate(() => window.phone.keyboard.hide());
+  await phone.settled(".keyboard");
+  await phone.write();
+}
+
+it("shows a newcomer how pages turn, and later where keyboards are chosen, once each", async () => {
+  const phone = await openPhone();
+  await write(phone, { appOnboardingState: {} });
+  const intro = phone.keyboard.getByText("Swipe to switch keyboards");
+  const tip = phone.keyboard.getByText("You can add or remove keyboards in App Settings.");
+  await intro.waitFor();
+  await tap(phone, "Got it");
+  await expect.poll(() => intro.count()).toBe(0);
+
+  await phone.showPage(1);
+  await tip.waitFor();
+  // No key answers under the tip.
+  const key = await middle(phone.keyboard.getByLabel("t", { exact: true }));
+  await phone.tap(key);
+  await tap(phone, "Got it");
+  await expect.poll(() => tip.count()).toBe(0);
+  await phone.tap(key);
+  await expect.poll(() => phone.text()).toBe("t");
+
+  await reopen(phone);
+  await phone.showPage(1);
+  expect([await intro.count(), await tip.count()]).toEqual([0, 0]);
+});
+
+it("shows a server's message until a button of the keyboard is pressed", async () => {
+  const phone = await openPhone();
+  await write(phone, {
+    importantNotification: {
+      type: "info",
+      android: { display: { title: "New languages" }, behavior: { closeOnAction: true } },
+    },
+  });
+  const message = phone.keyboard.getByText("New languages");
+  await message.waitFor();
+  await phone.tap(await middle(phone.keyboard.getByTestId("return")));
+  await expect.poll(() => message.count()).toBe(0);
+  await expect.poll(() => stored(phone, "importantNotification")).toBeNull();
+});
+
+it.each([
+  ["without anything to show", { type: "info", android: {} }],
+  ["that cannot be drawn", { type: "info", android: { display: { title: { en: "Hello" } } } }],
+])("survives a message %s", async (_, importantNotification) => {
+  const phone = await openPhone();
+  await write(phone, { importantNotification });
+  await phone.showPage(1);
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("t");
+});
