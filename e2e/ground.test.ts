@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("types a letter into the notes, and the field keeps the focus", async () => {
@@ -60,6 +61,50 @@ it("writes into the main app's own field too, and goes back from there", async (
   expect([await front(), await shown()]).toEqual(["main", "false"]);
   await phone.page.getByLabel("Back").click();
   await expect.poll(front).toBe("home");
+});
+
+it("comes back to the note when the page loads itself anew", async () => {
+  const phone = await openPhone();
+  await phone.write("ab", 1);
+  await phone.page.reload();
+  await phone.page.evaluate(() => window.phone.ready);
+  await phone.settled(".keyboard");
+  await phone.showPage(1);
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("atb");
+});
+
+it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
+  const phone = await openPhone({ keyboardActive: false });
+  await phone.write("ab");
+  await phone.settled(".plain-keyboard");
+  const plain = phone.page.locator(".plain-keyboard");
+  const tap = async (label: string) =>
+    phone.tap(await middle(plain.getByLabel(label, { exact: true })));
+  for (const label of ["Shift", "C", "d", "Delete", "Return", "e"]) await tap(label);
+  expect(await phone.text()).toBe("abC\ne");
+  await phone.page.getByRole("switch", { name: "Talvoran keyboard" }).click();
+  await phone.settled(".keyboard");
+  await phone.showPage(1);
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("abC\net");
+});
+
+it("starts an app afresh, and draws one anew that was closed", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  await phone.page.evaluate(() => window.phone.restart("keyboard"));
+  await phone.showPage(1);
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("t");
+
+  const field = phone.main.getByPlaceholder("Try the keyboard here");
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await field.fill("gone");
+  await phone.page.evaluate(() => window.phone.closeMain());
+  await field.waitFor({ state: "detached" });
+  await phone.page.evaluate(() => window.phone.show("main"));
+  expect(await field.inputValue()).toBe("");
 });
 
 it("refuses pages of other origins", async () => {

@@ -65,3 +65,6 @@ export type ToPage =
   | { type: "answer"; id: number; value?: unknown; error?: string }
   | { type: "event"; runtime: number; event: string; payload: unknown }
   | { type: "reload" };
+
+/** Close code for a page whose phone has been opened again elsewhere. */
+export const OPENED_ELSEWHERE = 4001;

@@ -3,8 +3,9 @@ import { SAMPLE_RATE } from "../audioFiles";
 import type { SettingsChange } from "../contract";
 import type { Phone } from "../core/Phone";
 import { PlayIcon, StopIcon } from "./icons";
+import { keepFocus } from "./keepFocus";
 import { LevelBars } from "./LevelBars";
-import { keepFocus, Row, Switch } from "./rows";
+import { Row, Switch } from "./rows";
 import { SENTENCES, type Sentence } from "./sentences";
 import { readSound } from "./sound";
 

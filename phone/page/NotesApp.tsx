@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import type { Range } from "../core/HostField";
-import type { Notes } from "./notes";
+import type { Notes } from "./Notes";
 
 export function NotesApp({ notes, shown }: { notes: Notes; shown: boolean }) {
   const [text, setText] = useState(notes.savedText);

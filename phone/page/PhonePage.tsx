@@ -1,44 +1,31 @@
-import {
-  type CSSProperties,
-  useEffect,
-  useLayoutEffect,
-  useReducer,
-  useRef,
-  useState,
-} from "react";
-import { KEYBOARD_HEIGHT } from "../contract";
+import { type ReactNode, useEffect, useLayoutEffect, useReducer, useRef, useState } from "react";
 import type { Phone } from "../core/Phone";
 import { DomTarget, watchFields } from "./DomTarget";
 import { Drawer } from "./Drawer";
 import { HomeScreen } from "./HomeScreen";
 import { BackIcon, HomeIcon } from "./icons";
+import { Keyboard } from "./Keyboard";
+import { keepFocus } from "./keepFocus";
+import type { Notes } from "./Notes";
 import { NotesApp } from "./NotesApp";
-import type { Notes } from "./notes";
 import { PromptSheet } from "./PromptSheet";
 import { StatusBar } from "./StatusBar";
-import type { Frames } from "./startPhone";
 
 /** The phone's body around its screen, in layout points. */
 const BEZEL = 14;
 const CHIN = 52;
+/** Free space around it. */
+const MARGIN = 12;
 
-interface Props {
-  phone: Phone;
-  notes: Notes;
-  frames: Frames;
-}
-
-export function PhonePage({ phone, notes, frames }: Props) {
+export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   usePhoneChanges(phone);
   const { screen, darkMode } = phone.settings.now;
   const size = { width: screen.width + 2 * BEZEL, height: screen.height + BEZEL + CHIN };
-  const scale = useScale(size);
+  const scale = useScale(size.width, size.height);
   const place = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    phone.vibrate = () => shake(place.current);
-  }, [phone]);
 
   useEffect(() => {
+    phone.vibrate = () => shake(place.current);
     watchFields(phone, document, (element) =>
       element === notes.element
         ? notes.targetFor(notes.element)
@@ -63,9 +50,9 @@ export function PhonePage({ phone, notes, frames }: Props) {
           <div className="screen" style={{ width: screen.width, height: screen.height }}>
             <HomeScreen phone={phone} />
             <NotesApp notes={notes} shown={phone.front === "notes"} />
-            <MainApp phone={phone} frames={frames} />
+            <MainApp phone={phone} />
             <StatusBar phone={phone} />
-            <Keyboard phone={phone} frames={frames} />
+            <Keyboard phone={phone} />
             <PromptSheet phone={phone} />
           </div>
           <div className="chin" style={{ height: CHIN }}>
@@ -83,16 +70,11 @@ export function PhonePage({ phone, notes, frames }: Props) {
   );
 }
 
-function MainApp({ phone, frames }: Omit<Props, "notes">) {
-  const frame = useRef<HTMLIFrameElement>(null);
-  useEffect(() => {
-    if (frame.current) frames.elements.main = frame.current;
-    frames.started.main.then(() => phone.mountMain());
-  }, [phone, frames]);
+function MainApp({ phone }: { phone: Phone }) {
   return (
     <iframe
-      ref={frame}
-      className="app main"
+      name="main"
+      className="app"
       data-shown={phone.front === "main"}
       src="./main.html"
       title="Talvoran"
@@ -103,51 +85,15 @@ function MainApp({ phone, frames }: Omit<Props, "notes">) {
   );
 }
 
-function Keyboard({ phone, frames }: Omit<Props, "notes">) {
-  const frame = useRef<HTMLIFrameElement>(null);
-  useEffect(() => {
-    if (frame.current) frames.elements.keyboard = frame.current;
-    phone.onKeyboardHide = () => phone.emit("keyboard", "cancelTouches", {});
-  }, [phone, frames]);
+function Control(props: { label: string; onPress: () => void; children: ReactNode }) {
   return (
-    <div
-      className="keyboard"
-      data-shown={phone.keyboardShown}
-      style={{ height: KEYBOARD_HEIGHT }}
-      // While it slides away, the click of the tap that hid it must not land in the app beneath.
-      onMouseDown={(event) => event.preventDefault()}
-    >
-      <iframe
-        ref={frame}
-        src="./keyboard.html"
-        title="Keyboard"
-        onLoad={({ currentTarget }) => {
-          // The field being written in keeps the focus, whatever is touched here.
-          currentTarget.contentWindow?.addEventListener("mousedown", keepFocus, true);
-        }}
-      />
-    </div>
-  );
-}
-
-const keepFocus = (event: Event) => event.preventDefault();
-
-function Control(props: { label: string; onPress: () => void; children: React.ReactNode }) {
-  return (
-    <button
-      type="button"
-      aria-label={props.label}
-      onMouseDown={keepFocusOf}
-      onClick={props.onPress}
-    >
+    <button type="button" aria-label={props.label} onMouseDown={keepFocus} onClick={props.onPress}>
       {props.children}
     </button>
   );
 }
 
-const keepFocusOf = (event: React.MouseEvent) => event.preventDefault();
-
-export function usePhoneChanges(phone: Phone): void {
+function usePhoneChanges(phone: Phone): void {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   useLayoutEffect(() => phone.subscribe(redraw), [phone]);
 }
@@ -162,11 +108,16 @@ function shake(element: HTMLElement | null): void {
 }
 
 /** As large as the window allows, and never larger than life. */
-function useScale({ width, height }: CSSProperties & { width: number; height: number }): number {
+function useScale(width: number, height: number): number {
   const [scale, setScale] = useState(1);
   useLayoutEffect(() => {
-    const resize = () =>
-      setScale(Math.min(1, (innerHeight - 32) / height, Math.max(320, innerWidth - 24) / width));
+    const resize = () => {
+      // The window's own size grows with a page that is too wide for a phone's browser.
+      const { clientWidth, clientHeight } = document.documentElement;
+      setScale(
+        Math.min(1, (clientHeight - 2 * MARGIN) / height, (clientWidth - 2 * MARGIN) / width),
+      );
+    };
     resize();
     window.addEventListener("resize", resize);
     return () => window.removeEventListener("resize", resize);

@@ -1,4 +1,5 @@
 import type { Phone } from "../core/Phone";
+import { keepFocus } from "./keepFocus";
 import "./prompt.css";
 
 /** The system's question over whatever is in front. */
@@ -6,8 +7,7 @@ export function PromptSheet({ phone }: { phone: Phone }) {
   const prompt = phone.prompts.open;
   if (!prompt) return null;
   return (
-    // The field that is written in keeps the focus.
-    <div className="prompt-shade" onMouseDown={(event) => event.preventDefault()}>
+    <div className="prompt-shade" onMouseDown={keepFocus}>
       <div className="prompt" role="alertdialog" aria-label={prompt.title}>
         <p>{prompt.title}</p>
         {prompt.choices.map((choice) => (

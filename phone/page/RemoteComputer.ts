@@ -1,6 +1,12 @@
 import type { AppName, Emit } from "../contract";
 import type { Computer, ComputerModules } from "../core/Phone";
-import { decodePacket, encodePacket, type ToPage, type ToProcess } from "../packet";
+import {
+  decodePacket,
+  encodePacket,
+  OPENED_ELSEWHERE,
+  type ToPage,
+  type ToProcess,
+} from "../packet";
 
 type Hello = Extract<ToPage, { type: "hello" }>;
 
@@ -32,7 +38,7 @@ export class RemoteComputer implements Computer {
   ): Promise<RemoteComputer> {
     const socket = new WebSocket(`ws://${location.host}/phone`);
     socket.binaryType = "arraybuffer";
-    socket.onclose = ({ code }) => onClose(code === 4001);
+    socket.onclose = ({ code }) => onClose(code === OPENED_ELSEWHERE);
     return new Promise((resolve) => {
       socket.onmessage = ({ data }) => {
         const hello = decodePacket(new Uint8Array(data)) as Hello;

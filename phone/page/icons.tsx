@@ -30,6 +30,24 @@ export const HomeIcon = () => (
   </Line>
 );
 
+export const ShiftIcon = () => (
+  <Line>
+    <path d="M10 3.5 4 10h3v5.5h6V10h3z" />
+  </Line>
+);
+
+export const DeleteIcon = () => (
+  <Line>
+    <path d="M7 4.5h10v11H7L2.5 10zM10 8l4 4M14 8l-4 4" />
+  </Line>
+);
+
+export const ReturnIcon = () => (
+  <Line>
+    <path d="M16 5v5.5H4M7.5 7 4 10.5 7.5 14" />
+  </Line>
+);
+
 export const PlayIcon = () => (
   <svg aria-hidden="true" width="20" height="20" viewBox="0 0 20 20" fill="currentColor">
     <path d="M6.5 4.6v10.8c0 .7.8 1.2 1.4.8l8.2-5.4c.5-.4.5-1.2 0-1.6L7.9 3.8c-.6-.4-1.4 0-1.4.8z" />

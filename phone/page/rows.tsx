@@ -1,7 +1,5 @@
-import type { MouseEvent, ReactNode } from "react";
-
-/** A control beside the phone must not take the focus from the field being written in. */
-export const keepFocus = (event: MouseEvent) => event.preventDefault();
+import type { ReactNode } from "react";
+import { keepFocus } from "./keepFocus";
 
 export function Row({ label, children }: { label: string; children: ReactNode }) {
   return (

@@ -1,8 +1,8 @@
-import type { AppName, SettingsChange } from "../contract";
+import type { SettingsChange } from "../contract";
 import { Phone } from "../core/Phone";
 import type { DomTarget } from "./DomTarget";
-import { serveFrames } from "./frames";
-import { Notes } from "./notes";
+import { Frames } from "./Frames";
+import { Notes } from "./Notes";
 import { RemoteComputer } from "./RemoteComputer";
 import { computerMicrophone } from "./sound";
 
@@ -11,12 +11,6 @@ export interface OpenedPhone {
   notes: Notes;
   frames: Frames;
   reset(): void;
-}
-
-/** Settles for each app once its runtime has started. */
-export interface Frames {
-  started: Record<AppName, Promise<void>>;
-  elements: Partial<Record<AppName, HTMLIFrameElement>>;
 }
 
 const SETTINGS_KEY = "phone-settings";
@@ -50,21 +44,12 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
   phone.onBlur = (target) => (target as DomTarget).element.blur();
   phone.openWebPage = (address) => window.open(address, "_blank", "noopener");
 
-  const begun: Partial<Record<AppName, () => void>> = {};
-  const wait = (app: AppName) =>
-    new Promise<void>((resolve) => {
-      begun[app] = resolve;
-    });
-  const frames: Frames = {
-    started: { main: wait("main"), keyboard: wait("keyboard") },
-    elements: {},
-  };
-  serveFrames(phone, (app) => begun[app]?.());
   const reset = () => {
+    phone.home();
     localStorage.clear();
     computer.reset();
   };
-  return { phone, notes: new Notes(phone), frames, reset };
+  return { phone, notes: new Notes(phone), frames: new Frames(phone), reset };
 }
 
 async function download(phone: Phone, path: string): Promise<void> {

@@ -3,7 +3,13 @@ import { createServer, type IncomingMessage, type Server } from "node:http";
 import { extname, join, normalize, sep } from "node:path";
 import { type WebSocket, WebSocketServer } from "ws";
 import type { ModuleHost } from "../core/ModuleHost";
-import { decodePacket, encodePacket, type ToPage, type ToProcess } from "../packet";
+import {
+  decodePacket,
+  encodePacket,
+  OPENED_ELSEWHERE,
+  type ToPage,
+  type ToProcess,
+} from "../packet";
 import type { LocalComputer } from "./LocalComputer";
 
 const TYPES: Record<string, string> = {
@@ -19,9 +25,6 @@ const TYPES: Record<string, string> = {
   ".ogg": "audio/ogg",
   ".mp4": "video/mp4",
 };
-
-/** Close code for a page whose phone has been opened again elsewhere. */
-export const OPENED_ELSEWHERE = 4001;
 
 export interface PhoneServer {
   readonly address: string;

@@ -1,4 +1,3 @@
-/** Runs in each app's frame after the app's entry: what a device does around an app's script. */
 import { AppRegistry } from "react-native-web";
 import { bridge, frame } from "./bridge";
 import { DeviceEventEmitter, handleBack } from "./system";
@@ -12,32 +11,39 @@ interface MountRequest {
 const on = (event: string, handler: (payload: never) => void) =>
   DeviceEventEmitter.addListener(event, handler);
 
-if (!frame || !bridge) throw new Error("This page is a part of the phone: open the phone instead.");
-const { backNotHandled, registered } = frame;
+/** What a device does around an app's script, once that has run. */
+export function startFrame(): void {
+  if (!frame || !bridge) {
+    throw new Error("This page is a part of the phone: open the phone instead.");
+  }
+  const { backNotHandled, registered } = frame;
+  startTouches();
 
-startTouches();
+  // React hears of a moved caret only from the document.
+  document.addEventListener("selectionchange", (event) => {
+    if (event.target !== document) document.dispatchEvent(new Event("selectionchange"));
+  });
 
-// React hears of a moved caret only from the document.
-document.addEventListener("selectionchange", (event) => {
-  if (event.target !== document) document.dispatchEvent(new Event("selectionchange"));
-});
+  const unmount = new Map<string, () => void>();
+  on("mountRoot", ({ component, props }: MountRequest) => {
+    const place = document.createElement("div");
+    place.className = "root";
+    document.body.append(place);
+    const options = { rootTag: place, initialProps: props };
+    const root = AppRegistry.runApplication(component, options);
+    unmount.set(component, () => {
+      root.unmount();
+      place.remove();
+    });
+  });
+  on("unmountRoot", ({ component }: { component: string }) => {
+    unmount.get(component)?.();
+    unmount.delete(component);
+  });
+  on("hardwareBackPress", () => {
+    if (!handleBack()) backNotHandled();
+  });
+  on("cancelTouches", cancelTouches);
 
-on("mountRoot", ({ component, props }: MountRequest) => {
-  const root = document.createElement("div");
-  root.className = "root";
-  root.dataset.component = component;
-  document.body.append(root);
-  AppRegistry.runApplication(component, { rootTag: root, initialProps: props });
-});
-on("unmountRoot", ({ component }: { component: string }) => {
-  const root = document.querySelector(`[data-component="${component}"]`);
-  if (!root) return;
-  AppRegistry.unmountApplicationComponentAtRootTag(root);
-  root.remove();
-});
-on("hardwareBackPress", () => {
-  if (!handleBack()) backNotHandled();
-});
-on("cancelTouches", cancelTouches);
-
-registered(AppRegistry.getAppKeys());
+  registered(AppRegistry.getAppKeys());
+}

@@ -16,7 +16,6 @@ const DEFAULTS: SystemConstants = {
   screen: { width: 400, height: 880, scale: 2.75 },
   darkMode: false,
   appState: "background",
-  initialLink: null,
 };
 const system = { ...DEFAULTS, ...(bridge?.modules.SystemModule as Partial<SystemConstants>) };
 const callPhone = (module: string, operation: string, ...args: unknown[]) => {
@@ -189,7 +188,7 @@ export const useColorScheme = () =>
 // Links
 
 export const Linking = {
-  getInitialURL: async () => system.initialLink,
+  getInitialURL: () => callSystem("getInitialLink"),
   canOpenURL: (link: string) => callSystem("canOpenLink", link),
   openURL: (link: string) => callSystem("openLink", link),
   openSettings: () => callSystem("openSettings", "app"),

@@ -2,8 +2,8 @@ declare module "react-native-web" {
   import type { ComponentType } from "react";
   export const AppRegistry: {
     getAppKeys(): string[];
-    runApplication(name: string, options: object): void;
-    unmountApplicationComponentAtRootTag(root: Element): void;
+    /** The type that comes with it gives nothing back; it is React's root. */
+    runApplication(name: string, options: object): { unmount(): void };
   };
   export const Platform: object;
   export const Pressable: ComponentType<Record<string, unknown>>;

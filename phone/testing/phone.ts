@@ -31,7 +31,9 @@ export class TestPhone extends Phone {
     const { fetch, FormData, WebSocket } = globalThis;
     try {
       await import("../react-native/globals");
-      return await load();
+      const modules = await load();
+      if (app === "keyboard") this.keyboard.start();
+      return modules;
     } finally {
       // The test itself keeps Node's network: modules take theirs when they load.
       Object.assign(globalThis, { phoneBridge: undefined, fetch, FormData, WebSocket });

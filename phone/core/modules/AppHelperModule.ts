@@ -5,14 +5,14 @@ export class AppHelperModule implements AppHelperModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   async openOverlayActivity(component: string, props: Record<string, unknown> | null) {
-    const isOpen = this.phone.openOverlay(component, props ?? {});
+    const isOpen = this.phone.main.openOverlay(component, props ?? {});
     return isOpen
       ? { code: 0, message: "" }
       : { code: 1, message: `The app has registered no "${component}".` };
   }
 
   async closeOverlayActivity() {
-    this.phone.closeOverlay();
+    this.phone.main.closeOverlay();
     return { code: 0, message: "" };
   }
 

@@ -35,7 +35,7 @@ export class DeviceInfoModule implements DeviceInfoModuleSpec {
   }
 
   async getDeviceId() {
-    return this.phone.deviceId;
+    return this.phone.computer.deviceId;
   }
 
   async getDeviceInfo() {

@@ -6,7 +6,6 @@ export interface SystemConstants {
   screen: { width: number; height: number; scale: number };
   darkMode: boolean;
   appState: "active" | "background";
-  initialLink: string | null;
 }
 
 /** The phone's side of what React Native itself offers: links, app state, the back control … */
@@ -18,13 +17,13 @@ export class SystemModule {
 
   getConstants(): SystemConstants & Record<string, unknown> {
     const { apiLevel, screen, darkMode } = this.phone.settings.now;
-    return {
-      apiLevel,
-      screen,
-      darkMode,
-      appState: this.phone.appState(this.app),
-      initialLink: this.app === "main" ? this.phone.initialLink : null,
-    };
+    const { front, keyboard } = this.phone;
+    const isActive = this.app === "main" ? front === "main" : keyboard.shown === "talvoran";
+    return { apiLevel, screen, darkMode, appState: isActive ? "active" : "background" };
+  }
+
+  async getInitialLink() {
+    return this.app === "main" ? this.phone.main.initialLink : null;
   }
 
   async canOpenLink(link: string) {
@@ -48,6 +47,6 @@ export class SystemModule {
   }
 
   async checkPermission(permission: string) {
-    return this.phone.permission(permission) === "granted";
+    return this.phone.permissions.state(permission) === "granted";
   }
 }

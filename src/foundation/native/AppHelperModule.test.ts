@@ -3,8 +3,8 @@ import { TestPhone } from "../../../phone/testing/phone";
 
 test("opens what the main app has registered in a window over the other apps", async () => {
   const phone = new TestPhone();
-  phone.mainComponents = ["talvoran", "floating"];
   const { AppHelperModule } = await phone.run("main", () => import("./AppHelperModule"));
+  phone.main.start(["floating"]);
   expect(await AppHelperModule.openOverlayActivity("floating")).toMatchObject({ code: 0 });
   expect(await AppHelperModule.openOverlayActivity("unknown")).toMatchObject({ code: 1 });
   await AppHelperModule.closeOverlayActivity();

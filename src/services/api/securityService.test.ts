@@ -26,7 +26,7 @@ it("signs the path, the time and the user as agreed with the server", async () =
     random: expect.stringMatching(/^[1-9]\d{5}$/),
     req_time: 1_754_700_000_000,
     signature: "00bf8ec255cf37003b1b9b5e494a6d9b65eb6bf4",
-    device_id: phone.deviceId,
+    device_id: phone.computer.deviceId,
     e400198dadccc61ecf60f269941f7045145394ae: { a: "" },
   });
   expect(headers.get("Content-Type")).toBe("text/plain");

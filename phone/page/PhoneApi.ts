@@ -1,4 +1,5 @@
-import type { Front, LogEntry, SettingsChange } from "../contract";
+import type { AppName, Front, LogEntry, SettingsChange } from "../contract";
+import type { Frames } from "./Frames";
 import { readSound } from "./sound";
 import type { OpenedPhone } from "./startPhone";
 
@@ -17,8 +18,8 @@ export class PhoneApi {
   constructor(opened: Promise<OpenedPhone>) {
     this.ready = opened.then(async (phone) => {
       this.#opened = phone;
-      await Promise.all([phone.frames.started.main, phone.frames.started.keyboard]);
-      await drawn(phone.frames.elements.main);
+      await phone.frames.started;
+      await drawn(phone.frames);
     });
   }
 
@@ -64,6 +65,16 @@ export class PhoneApi {
     this.#get().phone.back();
   }
 
+  /** Takes the main app's window away, as from the list of recent apps. */
+  closeMain(): void {
+    this.#get().phone.main.close();
+  }
+
+  /** Some settings are read by an app only when it starts. */
+  restart(app: AppName): Promise<void> {
+    return this.#get().frames.restart(app);
+  }
+
   set(change: SettingsChange): void {
     this.#get().phone.settings.change(change);
   }
@@ -91,10 +102,9 @@ export class PhoneApi {
   }
 }
 
-/** The first picture of an app's root is on the screen. */
-async function drawn(frame: HTMLIFrameElement | undefined): Promise<void> {
-  const page = frame?.contentDocument;
-  while (!page?.querySelector(".root > *")) await nextPicture();
+/** The main app's first picture is on the screen. */
+async function drawn(frames: Frames): Promise<void> {
+  while (!frames.document("main")?.querySelector(".root > *")) await nextPicture();
   await nextPicture();
 }
 

@@ -1,11 +1,34 @@
-import type { AppName } from "../contract";
-import { KEYBOARD_ID } from "../contract";
+import { type AppName, KEYBOARD_ID } from "../contract";
 import type { Phone } from "../core/Phone";
 import type { FrameConnection } from "../react-native/bridge";
 
-/** Gives each app's frame its way to the phone. Resolves per app once its runtime has started. */
-export function serveFrames(phone: Phone, started: (app: AppName) => void): void {
-  window.connectFrame = (app): FrameConnection => {
+/** The frames that the apps' scripts run in, and each one's way to the phone. */
+export class Frames {
+  /** Both scripts have run. */
+  readonly started: Promise<unknown>;
+  readonly #waiting = new Map<AppName, () => void>();
+
+  constructor(private readonly phone: Phone) {
+    this.started = Promise.all([this.#start("main"), this.#start("keyboard")]);
+    window.connectFrame = (app) => this.#connect(app);
+  }
+
+  document(app: AppName): Document | null | undefined {
+    return document.querySelector<HTMLIFrameElement>(`iframe[name=${app}]`)?.contentDocument;
+  }
+
+  /** A fresh script with the same stored data. Resolves once it has run. */
+  restart(app: AppName): Promise<void> {
+    this.document(app)?.location.reload();
+    return this.#start(app);
+  }
+
+  #start(app: AppName): Promise<void> {
+    return new Promise((resolve) => this.#waiting.set(app, resolve));
+  }
+
+  #connect(app: AppName): FrameConnection {
+    const { phone } = this;
     const { port1, port2 } = new MessageChannel();
     const bridge = phone.connect(app);
     bridge.listen((event, payload) => port1.postMessage({ event, payload: plain(payload) }));
@@ -22,16 +45,17 @@ export function serveFrames(phone: Phone, started: (app: AppName) => void): void
         if (app === "keyboard") phone.emit(app, event, { keyboardId: KEYBOARD_ID, touches });
       },
       backNotHandled: () => phone.home(),
-      registered(components) {
-        if (app === "main") phone.mainComponents = components;
-        started(app);
+      registered: (components) => {
+        if (app === "main") phone.main.start(components);
+        else phone.keyboard.start();
+        this.#waiting.get(app)?.();
       },
     };
-  };
+  }
 }
 
 /** What crosses is plain data: no undefined members, no NaN. */
-export function plain(value: unknown): unknown {
+function plain(value: unknown): unknown {
   if (typeof value === "number") return Number.isFinite(value) ? value : null;
   if (typeof value !== "object" || value === null || value instanceof Uint8Array) return value;
   if (Array.isArray(value)) return value.map(plain);

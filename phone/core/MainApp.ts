@@ -1,0 +1,69 @@
+import type { Phone } from "./Phone";
+
+/** The app's own window, under the name that it registers it with. */
+const WINDOW = "talvoran";
+
+/** The windows of the main app: its own, and a transparent one over whatever else shows. */
+export class MainApp {
+  /** What the app can draw. */
+  #components: string[] = [];
+  #isOpen = true;
+  #initialLink: string | null = null;
+  #overlay: string | null = null;
+
+  constructor(private readonly phone: Phone) {}
+
+  /** The link that opened the window, for as long as that is open. */
+  get initialLink(): string | null {
+    return this.#initialLink;
+  }
+
+  /** Its script has run, and has registered these components. */
+  start(components: string[]): void {
+    this.#components = components;
+    this.#overlay = null;
+    if (this.#isOpen) this.#mount(WINDOW);
+  }
+
+  open(): void {
+    if (!this.#isOpen) this.#mount(WINDOW);
+    this.#isOpen = true;
+  }
+
+  /** The script goes on: opened again, the app is drawn anew. */
+  close(): void {
+    if (this.phone.front === "main") this.phone.home();
+    this.closeOverlay();
+    this.#unmount(WINDOW);
+    this.#isOpen = false;
+    this.#initialLink = null;
+  }
+
+  followLink(link: string): void {
+    if (this.#isOpen) this.phone.emit("main", "url", { url: link });
+    else this.#initialLink = link;
+  }
+
+  /** False when the app has no such component. */
+  openOverlay(component: string, props: Record<string, unknown>): boolean {
+    this.closeOverlay();
+    if (!this.#mount(component, props)) return false;
+    this.#overlay = component;
+    return true;
+  }
+
+  closeOverlay(): void {
+    if (this.#overlay) this.#unmount(this.#overlay);
+    this.#overlay = null;
+  }
+
+  #mount(component: string, props: Record<string, unknown> = {}): boolean {
+    if (!this.#components.includes(component)) return false;
+    this.phone.emit("main", "mountRoot", { component, props });
+    return true;
+  }
+
+  #unmount(component: string): void {
+    this.phone.emit("main", "unmountRoot", { component });
+  }
+}

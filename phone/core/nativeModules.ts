@@ -1,0 +1,44 @@
+import type { AppName } from "../contract";
+import type { ModuleFactory } from "./ModuleHost";
+import { AppHelperModule } from "./modules/AppHelperModule";
+import { DeviceInfoModule } from "./modules/DeviceInfoModule";
+import { ErrorReportingModule } from "./modules/ErrorReportingModule";
+import { HapticsModule } from "./modules/HapticsModule";
+import { InAppBrowserModule } from "./modules/InAppBrowserModule";
+import { KeyboardServiceModule } from "./modules/KeyboardServiceModule";
+import { KeyboardStatusModule } from "./modules/KeyboardStatusModule";
+import { LocaleModule } from "./modules/LocaleModule";
+import { NotificationPermissionModule } from "./modules/NotificationPermissionModule";
+import { PermissionPromptModule } from "./modules/PermissionPromptModule";
+import { QVAudioRecorderModule } from "./modules/QVAudioRecorderModule";
+import { ReachabilityModule } from "./modules/ReachabilityModule";
+import { SystemModule } from "./modules/SystemModule";
+import type { ComputerModules, Phone } from "./Phone";
+
+/** The modules of one app that need no computer of their own, by the name it looks them up with. */
+export function nativeModules(
+  phone: Phone,
+  app: AppName,
+  computer: ComputerModules,
+): Record<string, ModuleFactory> {
+  const forBoth: Record<string, ModuleFactory> = {
+    SystemModule: () => new SystemModule(phone, app),
+    AppHelperModule: () => new AppHelperModule(phone),
+    DeviceInfoModule: () => new DeviceInfoModule(phone),
+    ErrorReportingModule: () => new ErrorReportingModule(),
+    HapticsModule: () => new HapticsModule(phone),
+    KeyboardStatusModule: () => new KeyboardStatusModule(phone),
+    LocaleModule: () => new LocaleModule(phone),
+    PermissionPromptModule: () => new PermissionPromptModule(phone),
+    QVAudioRecorderModule: (emit) => new QVAudioRecorderModule(phone, computer, emit),
+    ReachabilityModule: (emit) => new ReachabilityModule(phone.settings, emit),
+  };
+  if (app === "keyboard") {
+    return { ...forBoth, KeyboardServiceModule: () => new KeyboardServiceModule(phone) };
+  }
+  return {
+    ...forBoth,
+    InAppBrowserModule: () => new InAppBrowserModule(phone),
+    NotificationPermissionModule: () => new NotificationPermissionModule(phone),
+  };
+}
