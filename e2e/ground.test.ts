@@ -107,6 +107,16 @@ it("starts an app afresh, and draws one anew that was closed", async () => {
   expect(await field.inputValue()).toBe("");
 });
 
+it("goes on writing while somebody changes the phone's settings", async () => {
+  const phone = await openPhone();
+  await phone.write("a");
+  await phone.showPage(1);
+  await phone.page.getByLabel("State of the microphone").click();
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("at");
+  expect(phone.errors).toEqual([]);
+});
+
 it("refuses pages of other origins", async () => {
   const phone = await openPhone();
   const { origin, host } = new URL(phone.page.url());

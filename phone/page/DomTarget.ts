@@ -91,6 +91,11 @@ const TEXT_FIELDS = "textarea, input:not([type=checkbox]):not([type=radio]):not(
 const isTextElement = (node: EventTarget | null): node is TextElement =>
   (node as Element | null)?.matches?.(TEXT_FIELDS) ?? false;
 
+/** Back from the drawer to the field that is written in. */
+export function focusAgain(phone: Phone): void {
+  (phone.field.target as DomTarget | null)?.element.focus();
+}
+
 /** Brings the keyboard up for the text fields of an app's document, and tells it what the app does there. */
 export function watchFields(
   phone: Phone,
@@ -108,9 +113,12 @@ export function watchFields(
   });
   page.addEventListener("focusout", ({ target }) => {
     if (!isTextElement(target)) return;
-    // When the whole browser window loses the focus, the field stays the active element.
     setTimeout(() => {
-      if (page.activeElement !== target) phone.blurField(known(target));
+      const { activeElement } = page;
+      // When the whole browser window loses the focus, the field stays the active element.
+      // The drawer is no part of the phone: a call can come while somebody writes.
+      if (activeElement === target || activeElement?.closest(".drawer")) return;
+      phone.blurField(known(target));
     });
   });
   page.addEventListener("beforeinput", ({ target }) => {

@@ -1,5 +1,6 @@
 import type { SettingsChange } from "../contract";
 import type { Phone } from "../core/Phone";
+import { focusAgain } from "./DomTarget";
 import { MicrophonePart } from "./MicrophonePart";
 import { PermissionRows } from "./PermissionRows";
 import { Row, Switch } from "./rows";
@@ -11,14 +12,21 @@ function reset(): void {
   if (confirm("Erase everything on this phone and start afresh?")) window.phone.reset();
 }
 
-/** What a person can do to a real phone, beside its screen. */
-export function Drawer({ phone }: { phone: Phone }) {
+/** What a person can do to a real phone. In a narrow window it lies over the phone, when open. */
+export function Drawer({ phone, isOpen }: { phone: Phone; isOpen: boolean }) {
   const settings = phone.settings.now;
   const change = (next: SettingsChange) => phone.settings.change(next);
   const locale = settings.locales[0] ?? "en-US";
   const languages = LANGUAGES.includes(locale) ? LANGUAGES : [locale, ...LANGUAGES];
   return (
-    <aside className="drawer" aria-label="Phone settings">
+    <aside
+      className="drawer"
+      aria-label="Phone settings"
+      data-open={isOpen}
+      onChange={() => focusAgain(phone)}
+      onBlur={() => focusAgain(phone)}
+    >
+      <MicrophonePart phone={phone} />
       <h2>This phone</h2>
       <Switch label="Network" on={settings.online} set={(online) => change({ online })} />
       <Switch label="Dark mode" on={settings.darkMode} set={(darkMode) => change({ darkMode })} />
@@ -46,7 +54,6 @@ export function Drawer({ phone }: { phone: Phone }) {
           Erase
         </button>
       </Row>
-      <MicrophonePart phone={phone} />
     </aside>
   );
 }

@@ -3,7 +3,7 @@ import type { Phone } from "../core/Phone";
 import { DomTarget, watchFields } from "./DomTarget";
 import { Drawer } from "./Drawer";
 import { HomeScreen } from "./HomeScreen";
-import { BackIcon, HomeIcon } from "./icons";
+import { BackIcon, HomeIcon, SettingsIcon } from "./icons";
 import { Keyboard } from "./Keyboard";
 import { keepFocus } from "./keepFocus";
 import type { Notes } from "./Notes";
@@ -23,6 +23,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   const size = { width: screen.width + 2 * BEZEL, height: screen.height + BEZEL + CHIN };
   const scale = useScale(size.width, size.height);
   const place = useRef<HTMLDivElement>(null);
+  const [isDrawerOpen, setDrawerOpen] = useState(false);
 
   useEffect(() => {
     phone.vibrate = () => shake(place.current);
@@ -62,10 +63,13 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
             <Control label="Home" onPress={() => phone.home()}>
               <HomeIcon />
             </Control>
+            <Control label="Settings" onPress={() => setDrawerOpen(!isDrawerOpen)}>
+              <SettingsIcon />
+            </Control>
           </div>
         </section>
       </div>
-      <Drawer phone={phone} />
+      <Drawer phone={phone} isOpen={isDrawerOpen} />
     </div>
   );
 }

@@ -30,6 +30,14 @@ export const HomeIcon = () => (
   </Line>
 );
 
+export const SettingsIcon = () => (
+  <Line>
+    <path d="M3.5 6.5h7M15 6.5h1.5M3.5 13.5H5M9.5 13.5h7" />
+    <circle cx="12.8" cy="6.5" r="2.2" />
+    <circle cx="7.2" cy="13.5" r="2.2" />
+  </Line>
+);
+
 export const ShiftIcon = () => (
   <Line>
     <path d="M10 3.5 4 10h3v5.5h6V10h3z" />
