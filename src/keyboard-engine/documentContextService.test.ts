@@ -40,9 +40,14 @@ it("takes the same text in another app for another one", () => {
 it.each([
   ["inside what was seen", "tw[o th]re", "one two| three", "one tw[o th]ree"],
   ["behind it, the shared part once", "three| four", "one two three|", "one two three| four"],
-  ["before it", "zero| one", "one two|", "zero| one two"],
-  ["on both sides of it, in a text that repeats itself", "ha so ha ha|", "so ha|", "ha so ha ha|"],
-  ["without anything in common", "x|y", "one|", "x|y"],
+  ["before it", "zero| one two", "one two three|", "zero| one two three"],
+  [
+    "on both sides of it, in a text that repeats itself",
+    "ha ha so ha ha|",
+    "so ha ha|",
+    "ha ha so ha ha|",
+  ],
+  ["with no more than a space in common", "four |", " one two|", "four |"],
   ["with nothing shown", "|", "one| two", "|one two"],
 ])("widens a window by what was seen before: %s", (_, now, remembered, expected) => {
   const { timestamp, ...widened } = documentContextService.expandSnapshotFromHistory(

@@ -66,11 +66,11 @@ function join(known: string, shown: string): { document: string; start: number }
   if (shown.includes(known)) return { document: shown, start: 0 };
   const behind = stringFindCrossOverlapLength(known, shown);
   const ahead = stringFindCrossOverlapLength(shown, known);
-  // A text that begins as it ends overlaps on both sides: the longer one is no accident.
-  if (behind > 0 && behind >= ahead) {
-    return { document: known + shown.slice(behind), start: known.length - behind };
-  }
-  return { document: shown + (ahead > 0 ? known.slice(ahead) : ""), start: 0 };
+  // Any two texts may have a space in common, or a word. The longer overlap is no accident.
+  if (Math.max(behind, ahead) < SURE_OVERLAP) return { document: shown, start: 0 };
+  return behind >= ahead
+    ? { document: known + shown.slice(behind), start: known.length - behind }
+    : { document: shown + known.slice(ahead), start: 0 };
 }
 
 export const documentContextService = new DocumentContextService();
