@@ -73,15 +73,20 @@ it.each([
   expect(isPlaced).toBe(now.includes("two"));
 });
 
+// "[…]" is the keyboard's text as it remembers it.
 it.each([
-  ["takes its own text for its own", "two", "zero one two six", 12],
-  ["leaves the same words elsewhere, and the caret where it was", "two", "1 two 6", null],
-  ["leaves a text that begins with its last words", "two coffees", "coffees 6", null],
-])("%s", async (_, own, now, expected) => {
-  const { phone, mover, saved } = await start("one  six", 4, { reportDelay: 30 });
+  ["takes its own text for its own", "one [two] six", "zero one two six", 12],
+  ["takes it before a line break that the host has added", "one [two]", "one two\n", 7],
+  ["leaves the same words elsewhere", "one [two] six", "1 two 6", null],
+  ["leaves them in half the same company", "so we go [home] then", "or we go home and", null],
+  ["leaves a text that begins with its last words", "one [two coffees]", "coffees 6", null],
+])("%s", async (_, remembered, now, expected) => {
+  const { phone, mover, saved } = await start("", 0, { reportDelay: 30 });
   phone.hostWrites(now);
   await pass(100);
-  const target = { ...saved, selectedText: own, fullText: `one ${own} six` };
+  const [textBeforeCursor = "", own = "", textAfterCursor = ""] = remembered.split(/[[\]]/);
+  const fullText = textBeforeCursor + own + textAfterCursor;
+  const target = { ...saved, textBeforeCursor, selectedText: own, textAfterCursor, fullText };
   const textBefore = await finish(mover.placeCursorBehind(own, target));
   expect(textBefore === null).toBe(expected === null);
   expect(phone.text.end).toBe(expected ?? now.length);

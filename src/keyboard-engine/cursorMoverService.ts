@@ -164,19 +164,27 @@ function findTextBefore(
 ): string | null {
   // A host that never tells its text has nothing to prove it with.
   if (!fullText) return saved.textBeforeCursor;
-  // The writer may have the same words elsewhere: one neighbour at least has to be the same.
-  const isSameAfter =
-    textAfterCursor.slice(0, NEIGHBOUR) === saved.textAfterCursor.slice(0, NEIGHBOUR);
+  // The writer may have the same words elsewhere.
+  if (!startAlike(textAfterCursor, saved.textAfterCursor)) return null;
   if (textBeforeCursor.endsWith(target)) {
     const before = textBeforeCursor.slice(0, textBeforeCursor.length - target.length);
-    const isSame =
-      isSameAfter || before.slice(-NEIGHBOUR) === saved.textBeforeCursor.slice(-NEIGHBOUR);
-    if (!isSame) return null;
+    if (!endAlike(before, saved.textBeforeCursor)) return null;
     return saved.textBeforeCursor.endsWith(before) ? saved.textBeforeCursor : before;
   }
   // The host may show less than the whole target.
   const isWindowWithin = textBeforeCursor !== "" && target.endsWith(textBeforeCursor);
-  return isWindowWithin && isSameAfter ? saved.textBeforeCursor : null;
+  return isWindowWithin ? saved.textBeforeCursor : null;
+}
+
+// Some hosts put a line break or an invisible mark at the end of a text, and take it away again.
+const visible = (text: string) => text.replace(INVISIBLE, "").replace(/\s/g, "");
+const startAlike = (a: string, b: string) =>
+  visible(a).slice(0, NEIGHBOUR) === visible(b).slice(0, NEIGHBOUR);
+
+/** As far as both reach: a long target leaves little room in the window. */
+function endAlike(a: string, b: string): boolean {
+  const [one, other] = [visible(a).slice(-NEIGHBOUR), visible(b).slice(-NEIGHBOUR)];
+  return one.endsWith(other) || other.endsWith(one);
 }
 
 export const cursorMoverService = new CursorMoverService();

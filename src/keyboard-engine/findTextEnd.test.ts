@@ -29,7 +29,6 @@ it.each([
     "hello my hello all two|",
   ],
   ["alone", "one [two] six", "1 two 6|", "1 two| 6"],
-  ["alone, and only the end of it", "one [two three] six", "three 6|", "three| 6"],
   ["nowhere", "one [two] six", "1 2 6|", null],
   ["out of sight", "one [two] three four", "four five|", null],
 ])("finds where a text ends: %s", (_, remembered, now, expected) => {

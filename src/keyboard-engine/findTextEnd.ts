@@ -34,8 +34,8 @@ export function findTextEnd(
   if (behind >= sure && behind >= ahead) return insideOf(shown, end, known.length - behind);
   if (ahead >= sure) return shown.length - ahead + end;
 
-  // What stood around the target may have changed.
-  return saved && target ? findTextEnd(target, undefined, shown, caret) : null;
+  const alone = target ? shown.lastIndexOf(target) : -1;
+  return alone >= 0 ? alone + target.length : null;
 }
 
 /** The host shows only what follows `start` in the known text: the target may have gone out of sight. */
