@@ -6,6 +6,7 @@ import buildValues from "../scripts/build-values.cjs";
 
 const ROOT = resolve(import.meta.dirname, "..");
 const OWN = resolve(ROOT, "phone/react-native");
+/** Where the tests find the pages. */
 export const WEB_FOLDER = resolve(ROOT, ".build/web");
 
 /** Libraries with code of their own for browsers, which the platform "android" would mislead. */
@@ -21,7 +22,7 @@ const REPLACED: Record<string, string> = {
 const NAVIGATION_NATIVE = /^\.\/(useBackButton|useLinking|useDocumentTitle)(\.js)?$/;
 
 /** Resolves "react-native" to the phone's own version of it. */
-export function reactNative(): Plugin {
+function reactNative(): Plugin {
   return {
     name: "react-native-of-the-phone",
     enforce: "pre",
@@ -72,9 +73,9 @@ function changedLines(): Plugin {
   };
 }
 
-export const EXTENSIONS = [".web.js", ".web.ts", ".web.tsx", ".mjs", ".js", ".ts", ".tsx", ".json"];
+const EXTENSIONS = [".web.js", ".web.ts", ".web.tsx", ".mjs", ".js", ".ts", ".tsx", ".json"];
 
-export function webConfig(minify = false): InlineConfig {
+function webConfig(folder: string): InlineConfig {
   return {
     configFile: false,
     root: resolve(ROOT, "phone/page"),
@@ -88,9 +89,9 @@ export function webConfig(minify = false): InlineConfig {
       __DEV__: "false",
     },
     build: {
-      outDir: WEB_FOLDER,
+      outDir: folder,
       emptyOutDir: true,
-      minify,
+      minify: false,
       reportCompressedSize: false,
       chunkSizeWarningLimit: 10_000,
       rolldownOptions: {
@@ -104,20 +105,16 @@ export function webConfig(minify = false): InlineConfig {
 }
 
 export async function buildWeb(): Promise<void> {
-  await build(webConfig());
+  await build(webConfig(WEB_FOLDER));
 }
 
-/** Builds again at every change and calls back after each build that worked. */
-export async function watchWeb(
-  built: () => void,
-  failed: (message: string) => void,
-): Promise<void> {
-  const config = webConfig();
+/** Builds again at every change, and calls back after each build that worked. */
+export async function watchWeb(folder: string, built: () => void): Promise<void> {
+  const config = webConfig(folder);
   config.build = { ...config.build, watch: {} };
   const watcher = (await build(config)) as Rolldown.RolldownWatcher;
   watcher.on("event", (event) => {
     if (event.code === "BUNDLE_END") void event.result.close();
     if (event.code === "END") built();
-    if (event.code === "ERROR") failed(event.error.message);
   });
 }

@@ -12,6 +12,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join, resolve } from "node:path";
+import Database from "better-sqlite3";
 import type { StoreName } from "../../src/foundation/native/StorageModule";
 
 /** Something is wrong with the stored data that a person has to put right. */
@@ -30,6 +31,8 @@ export class DataFolder {
     local: new Map(),
   };
 
+  #lock?: Database.Database;
+
   constructor(path: string) {
     this.path = resolve(path);
     try {
@@ -44,6 +47,22 @@ export class DataFolder {
     }
     for (const store of STORES) this.#load(store);
     this.deviceId = this.#ownDeviceId();
+  }
+
+  /**
+   * Keeps the folder for this process: another phone would go on with values that
+   * are no longer true. The lock ends with the process, however that ends.
+   */
+  lock(): void {
+    this.#lock = new Database(this.in("in-use"), { timeout: 0 });
+    try {
+      this.#lock.pragma("journal_mode = MEMORY");
+      this.#lock.exec("BEGIN EXCLUSIVE");
+    } catch {
+      throw new DataFolderError(
+        `Another phone is running on ${this.path}. A second one needs a folder and a port of its own: PHONE_DATA=/some/folder PORT=4501 npm start`,
+      );
+    }
   }
 
   /** Only the device itself stays the same. */

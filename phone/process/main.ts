@@ -1,4 +1,5 @@
-import { WEB_FOLDER, watchWeb } from "../build";
+import { resolve } from "node:path";
+import { watchWeb } from "../build";
 import { asUsedBefore } from "./asUsedBefore";
 import { DataFolder, DataFolderError } from "./DataFolder";
 import { LocalComputer } from "./LocalComputer";
@@ -8,6 +9,8 @@ import { startOwnServer } from "./startOwnServer";
 
 const port = Number(process.env.PORT ?? 4500);
 const folder = process.env.PHONE_DATA ?? ".phone";
+/** Its own, so that neither the tests nor another phone build into it. */
+const pages = resolve(`.build/phone-${port}`);
 
 function stop(message: string): never {
   console.error(message);
@@ -16,7 +19,9 @@ function stop(message: string): never {
 
 function openData(): DataFolder {
   try {
-    return new DataFolder(folder);
+    const data = new DataFolder(folder);
+    data.lock();
+    return data;
   } catch (error) {
     if (error instanceof DataFolderError) stop(error.message);
     throw error;
@@ -28,9 +33,9 @@ const talvoran = await startOwnServer();
 const setUp = () => asUsedBefore(data, talvoran);
 await setUp();
 const computer = new LocalComputer(data, setUp);
-const server = await startServer(computer, WEB_FOLDER, port).catch((error) => {
+const server = await startServer(computer, pages, port).catch((error) => {
   if (error.code !== "EADDRINUSE") throw error;
-  stop(`Port ${port} is in use: is the phone running already? Another one: PORT=4501 npm start`);
+  stop(`Port ${port} is in use. Take another one: PORT=4501 npm start`);
 });
 
 if (!canEncodeOpus()) {
@@ -40,10 +45,7 @@ if (!canEncodeOpus()) {
 }
 
 let builds = 0;
-await watchWeb(
-  () => {
-    if (builds++ > 0) server.reload();
-    else console.log(`\n  The phone is ready: ${server.address}\n`);
-  },
-  (message) => console.error(`\nThe change does not build:\n${message}`),
-);
+await watchWeb(pages, () => {
+  if (builds++ > 0) server.reload();
+  else console.log(`\n  The phone is ready: ${server.address}\n`);
+});

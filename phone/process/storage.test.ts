@@ -49,6 +49,12 @@ it("names the damaged file instead of losing it", () => {
   expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
 });
 
+it("keeps a second phone away from the same data", () => {
+  const phone = new TestPhone();
+  new DataFolder(phone.folder).lock();
+  expect(() => new DataFolder(phone.folder).lock()).toThrow(DataFolderError);
+});
+
 it("lets the apps reach nothing outside their folders", async () => {
   const phone = new TestPhone();
   const { files } = await phone.run("main", load);
