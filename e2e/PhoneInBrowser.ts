@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Browser, type CDPSession, chromium, type Locator, type Page } from "playwright-core";
@@ -8,7 +8,7 @@ import type {} from "../phone/page/PhoneApi";
 import { asUsedBefore } from "../phone/process/asUsedBefore";
 import { DataFolder } from "../phone/process/DataFolder";
 import { LocalComputer } from "../phone/process/LocalComputer";
-import { startServer } from "../phone/process/server";
+import { startPageServer } from "../phone/process/startPageServer";
 import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
 
 export interface Point {
@@ -19,12 +19,8 @@ export interface Point {
 const VIEWPORT = { width: 1000, height: 1010 };
 
 export async function launchBrowser(): Promise<Browser> {
-  const executablePath = process.env.CHROMIUM ?? "/usr/bin/chromium";
-  if (!existsSync(executablePath)) {
-    throw new Error(`There is no browser at ${executablePath}. Set CHROMIUM to the path of one.`);
-  }
   return chromium.launch({
-    executablePath,
+    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
     args: [
       "--disable-background-networking",
       "--use-fake-device-for-media-stream",
@@ -47,7 +43,7 @@ export async function startPhone(settings: SettingsChange = {}): Promise<PhoneIn
   const talvoran = await startTalvoranServer();
   const setUp = () => asUsedBefore(data, talvoran);
   await setUp();
-  const server = await startServer(new LocalComputer(data, setUp), WEB_FOLDER, 0);
+  const server = await startPageServer(new LocalComputer(data, setUp), WEB_FOLDER, 0);
   const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
   // Functions that the TypeScript runner has compiled call this when they run in the page.

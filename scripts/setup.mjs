@@ -20,6 +20,7 @@ const PACKAGES = {
 const purpose = process.argv[2] === "test" ? "test" : "start";
 installNodePackages();
 installDebianPackages(purpose);
+if (purpose === "test") checkBrowser();
 
 function installNodePackages() {
   if (hasNodePackages()) return;
@@ -67,6 +68,15 @@ function installDebianPackages(purpose) {
   const uses = [...new Set(missing.map((each) => each.for))].join(", ");
   console.error(`Missing for ${uses}. Type: sudo ${command}`);
   if (purpose === "test") process.exit(1);
+}
+
+function checkBrowser() {
+  const path = process.env.CHROMIUM ?? "/usr/bin/chromium";
+  if (existsSync(path)) return;
+  console.error(
+    `The tests need a browser, and there is none at ${path}. Set CHROMIUM to its path.`,
+  );
+  process.exit(1);
 }
 
 /** The installed ones among `names`, or null where there is no dpkg. */

@@ -14,9 +14,7 @@ import {
 import { join, resolve } from "node:path";
 import Database from "better-sqlite3";
 import type { StoreName } from "../../src/foundation/native/StorageModule";
-
-/** Something is wrong with the stored data that a person has to put right. */
-export class DataFolderError extends Error {}
+import { StartError } from "./StartError";
 
 const STORES: StoreName[] = ["shared", "local"];
 
@@ -41,7 +39,7 @@ export class DataFolder {
       chmodSync(this.path, 0o700);
       accessSync(this.path, constants.W_OK);
     } catch (error) {
-      throw new DataFolderError(
+      throw new StartError(
         `The phone cannot write to its data folder ${this.path} (${(error as NodeJS.ErrnoException).code}). Make it writable, or remove it.`,
       );
     }
@@ -59,7 +57,7 @@ export class DataFolder {
       this.#lock.pragma("journal_mode = MEMORY");
       this.#lock.exec("BEGIN EXCLUSIVE");
     } catch {
-      throw new DataFolderError(
+      throw new StartError(
         `Another phone is running on ${this.path}. A second one needs a folder and a port of its own: PHONE_DATA=/some/folder PORT=4501 npm start`,
       );
     }
@@ -109,7 +107,7 @@ export class DataFolder {
         const value: unknown = JSON.parse(readFileSync(join(folder, name), "utf8"));
         this.#values[store].set(decodeURIComponent(name.slice(0, -".json".length)), value);
       } catch {
-        throw new DataFolderError(
+        throw new StartError(
           `The phone's data is damaged: ${join(folder, name)} cannot be read. Remove that file, or the whole folder ${this.path} to start afresh.`,
         );
       }

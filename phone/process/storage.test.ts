@@ -4,7 +4,8 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/phone";
-import { DataFolder, DataFolderError } from "./DataFolder";
+import { DataFolder } from "./DataFolder";
+import { StartError } from "./StartError";
 
 const load = async () => ({
   storage: (await import("../../src/foundation/native/StorageModule")).StorageModule,
@@ -45,14 +46,14 @@ it("keeps every acknowledged value when the process is killed", async () => {
 it("names the damaged file instead of losing it", () => {
   const phone = new TestPhone();
   writeFileSync(join(phone.folder, "storage/shared/userInfo.json"), '{"half');
-  expect(() => new DataFolder(phone.folder)).toThrow(DataFolderError);
+  expect(() => new DataFolder(phone.folder)).toThrow(StartError);
   expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
 });
 
 it("keeps a second phone away from the same data", () => {
   const phone = new TestPhone();
   new DataFolder(phone.folder).lock();
-  expect(() => new DataFolder(phone.folder).lock()).toThrow(DataFolderError);
+  expect(() => new DataFolder(phone.folder).lock()).toThrow(StartError);
 });
 
 it("lets the apps reach nothing outside their folders", async () => {

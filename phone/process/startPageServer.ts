@@ -2,15 +2,9 @@ import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server } from "node:http";
 import { extname, join, normalize, sep } from "node:path";
 import { type WebSocket, WebSocketServer } from "ws";
-import type { ModuleHost } from "../core/ModuleHost";
-import {
-  decodePacket,
-  encodePacket,
-  OPENED_ELSEWHERE,
-  type ToPage,
-  type ToProcess,
-} from "../packet";
+import { encodePacket, OPENED_ELSEWHERE, type ToPage } from "../packet";
 import type { LocalComputer } from "./LocalComputer";
+import { PageConnection } from "./PageConnection";
 
 const TYPES: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
@@ -26,7 +20,7 @@ const TYPES: Record<string, string> = {
   ".mp4": "video/mp4",
 };
 
-export interface PhoneServer {
+export interface PageServer {
   readonly address: string;
   /** Makes the open page load itself anew. */
   reload(): void;
@@ -37,11 +31,11 @@ export interface PhoneServer {
  * Serves the page and gives it the computer's modules. It is a way into the
  * user's files, so it listens on the loopback address and answers only its own pages.
  */
-export async function startServer(
+export async function startPageServer(
   computer: LocalComputer,
   pages: string,
   port: number,
-): Promise<PhoneServer> {
+): Promise<PageServer> {
   const http = createServer(async (request, response) => {
     response.setHeader("Cache-Control", "no-cache");
     response.setHeader("X-Content-Type-Options", "nosniff");
@@ -125,76 +119,4 @@ function listen(http: Server, port: number): Promise<void> {
     http.once("error", reject);
     http.listen(port, "127.0.0.1", resolve);
   });
-}
-
-/** The page's socket: calls come in, answers and events go out, in order. */
-class PageConnection {
-  readonly #runtimes = new Map<number, ModuleHost>();
-
-  constructor(
-    private readonly socket: WebSocket,
-    private readonly computer: LocalComputer,
-  ) {
-    const { deviceId, architecture, processorCount } = computer;
-    // The constants do not differ between the apps.
-    const sample = computer.connect("main", () => {});
-    this.#send({
-      type: "hello",
-      deviceId,
-      architecture,
-      processorCount,
-      modules: sample.constants,
-    });
-    sample.disconnect();
-    socket.on("message", (data) => this.#receive(decodePacket(data as Buffer) as ToProcess));
-    socket.on("close", () => this.#disconnect());
-  }
-
-  /** What the apps still ask for is dropped: they are about to end. */
-  async #reset(): Promise<void> {
-    this.#disconnect();
-    await this.computer.reset();
-    this.#send({ type: "reload" });
-  }
-
-  #disconnect(): void {
-    for (const runtime of this.#runtimes.values()) runtime.disconnect();
-    this.#runtimes.clear();
-  }
-
-  #receive(message: ToProcess): void {
-    if (message.type === "reset") {
-      void this.#reset();
-      return;
-    }
-    const { runtime } = message;
-    switch (message.type) {
-      case "connect":
-        this.#runtimes.set(
-          runtime,
-          this.computer.connect(message.app, (event, payload) =>
-            this.#send({ type: "event", runtime, event, payload }),
-          ),
-        );
-        return;
-      case "disconnect":
-        this.#runtimes.get(runtime)?.disconnect();
-        this.#runtimes.delete(runtime);
-        return;
-      case "call": {
-        const { id, module, operation, args } = message;
-        this.#runtimes
-          .get(runtime)
-          ?.call(module, operation, args)
-          .then(
-            (value) => this.#send({ type: "answer", id, value }),
-            (error) => this.#send({ type: "answer", id, error: String(error?.message ?? error) }),
-          );
-      }
-    }
-  }
-
-  #send(message: ToPage): void {
-    if (this.socket.readyState === this.socket.OPEN) this.socket.send(encodePacket(message));
-  }
 }
