@@ -1,1 +1,1 @@
-module.exports = { plugins: { tailwindcss: {}, autoprefixer: {} } };
+module.exports = { plugins: { tailwindcss: {} } };

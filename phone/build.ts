@@ -1,4 +1,3 @@
-import { existsSync } from "node:fs";
 import { dirname, resolve } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, type Plugin, type Rolldown } from "vite";
@@ -10,16 +9,13 @@ const OWN = resolve(ROOT, "phone/react-native");
 export const WEB_FOLDER = resolve(ROOT, ".build/web");
 
 /** Libraries with code of their own for browsers, which the platform "android" would mislead. */
-const WEB_LIBRARIES = /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
+const WEB_LIBRARIES = /node_modules\/react-native-(reanimated|worklets)\//;
 
 /** Files of react-native-web that the phone replaces. */
 const REPLACED: Record<string, string> = {
   "/modules/usePressEvents/PressResponder": "PressResponder.ts",
   "/exports/Modal/ModalFocusTrap": "ModalFocusTrap.ts",
 };
-
-/** Navigation reaches the back control and links only in the files meant for phones. */
-const NAVIGATION_NATIVE = /^\.\/(useBackButton|useLinking|useDocumentTitle)(\.js)?$/;
 
 /** Resolves "react-native" to the phone's own version of it. */
 function reactNative(): Plugin {
@@ -30,17 +26,11 @@ function reactNative(): Plugin {
       if (source === "react-native") {
         return resolve(OWN, WEB_LIBRARIES.test(importer) ? "webPlatform.ts" : "index.ts");
       }
-      if (!source.startsWith(".")) return null;
-      if (importer.includes("node_modules/react-native-web/dist/")) {
-        const path = resolve(dirname(importer), source).replace(/(\/index)?(\.js)?$/, "");
-        const replaced = Object.keys(REPLACED).find((each) => path.endsWith(each));
-        return replaced ? resolve(OWN, REPLACED[replaced] as string) : null;
-      }
-      if (importer.includes("@react-navigation/native/") && NAVIGATION_NATIVE.test(source)) {
-        const file = resolve(dirname(importer), source.replace(/(\.js)?$/, ".native.js"));
-        return existsSync(file) ? file : null;
-      }
-      return null;
+      const isOfWeb = importer.includes("node_modules/react-native-web/dist/");
+      if (!source.startsWith(".") || !isOfWeb) return null;
+      const path = resolve(dirname(importer), source).replace(/(\/index)?(\.js)?$/, "");
+      const replaced = Object.keys(REPLACED).find((each) => path.endsWith(each));
+      return replaced ? resolve(OWN, REPLACED[replaced] as string) : null;
     },
   };
 }
