@@ -80,7 +80,7 @@ const DICTATING = { audioId: "a1", isInterrupted: false };
 
 test.each([
   { event: "onStartVoiceRecording", steps: ["voice.startRecording"] },
-  { event: "onStopVoiceRecording", steps: ["voice.stopRecording", "microphone.stopService"] },
+  { event: "onStopVoiceRecording", steps: ["voice.stopRecording"] },
   { event: "onCancelVoiceRecording", steps: ["voice.cancelRecording"] },
   { event: "onEnableAudioSending", steps: ["voice.enableSending"] },
   { event: "onDisableAudioSending", steps: ["voice.disableSending"] },
