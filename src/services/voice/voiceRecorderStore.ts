@@ -24,7 +24,9 @@ function asShown(
   current: VoiceRecorderStateRecord,
 ): VoiceRecorderStateRecord {
   if (next.status !== STARTING && next.status !== RECORDING) return next;
-  const isOver = current.status === PROCESSING && next.audioId === current.audioId;
+  // Without an id both are of the start that has none yet.
+  const isSame = (next.audioId || "") === (current.audioId || "");
+  const isOver = current.status === PROCESSING && isSame;
   return { ...next, status: isOver ? PROCESSING : RECORDING };
 }
 

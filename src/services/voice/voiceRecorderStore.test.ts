@@ -1,0 +1,33 @@
+import { expect, it } from "vitest";
+import type { VoiceRecorderStateRecord } from "./VoiceRecorderState";
+import { VoiceRecorderStatusEnum } from "./voiceEnums";
+import { useVoiceRecorderState } from "./voiceRecorderStore";
+
+const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+type Shown = Pick<VoiceRecorderStateRecord, "status" | "audioId">;
+
+it.each<[string, Shown, Shown, VoiceRecorderStatusEnum]>([
+  ["a start", { status: PROCESSING, audioId: "a" }, { status: STARTING, audioId: "" }, RECORDING],
+  [
+    "late news of a recording that is over",
+    { status: PROCESSING, audioId: "a" },
+    { status: RECORDING, audioId: "a" },
+    PROCESSING,
+  ],
+  [
+    "another recording",
+    { status: PROCESSING, audioId: "a" },
+    { status: RECORDING, audioId: "b" },
+    RECORDING,
+  ],
+  [
+    "late news of a start that was stopped at once",
+    { status: PROCESSING },
+    { status: STARTING, audioId: "" },
+    PROCESSING,
+  ],
+])("%s", (_, before, next, shown) => {
+  useVoiceRecorderState.setState({ timestamp: 1, ...before }, true);
+  useVoiceRecorderState.setState({ timestamp: 2, ...next }, true);
+  expect(useVoiceRecorderState.getState().status).toBe(shown);
+});
