@@ -28,7 +28,7 @@ export interface WebSocket {
   readonly readyState: number;
   onopen: (() => void) | null;
   onmessage: ((event: { data: unknown }) => void) | null;
-  onerror: ((event: unknown) => void) | null;
+  onerror: ((event: { message?: string }) => void) | null;
   /** After an own `close`, code and reason are those given there. */
   onclose: ((event: { code: number; reason: string }) => void) | null;
   send(data: string | Uint8Array): void;

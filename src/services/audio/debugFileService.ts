@@ -1,3 +1,4 @@
+import { cacheable } from "../../foundation/cacheable";
 import { TIME_UNITS } from "../../foundation/configConstants";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { ThrottledTaskScheduler } from "../../foundation/tasks/ThrottledTaskScheduler";
@@ -30,10 +31,12 @@ export class DebugFileService {
   readonly writeTaskScheduler = new ThrottledTaskScheduler(0);
   readonly checkDeleteTime = TIME_UNITS.HOUR;
   lastCheckTime = 0;
+  /** One tap leads to many records: they ask together. */
+  readonly #isStaff = cacheable(() => userInfoService.isMorvexUser());
 
   async saveLog(entry: DebugLogEntry): Promise<void> {
     try {
-      if (!(await userInfoService.isMorvexUser())) return;
+      if (!(await this.#isStaff())) return;
       await this.writeTaskScheduler.scheduleTask(() => this.#write(entry));
     } catch (error) {
       console.error("Failed to write log:", error);

@@ -67,8 +67,10 @@ export class VoiceRecorderChunkHandler {
     const isCurrent = () =>
       this.voiceStore.state.audioId === audioId && this.#audioClipsPath === path;
     try {
-      const isStaff = await userInfoService.isMorvexUser();
-      const { success, data } = await microphoneRecorderService.getAudioClipFiles(path);
+      const [isStaff, { success, data }] = await Promise.all([
+        userInfoService.isMorvexUser(),
+        microphoneRecorderService.getAudioClipFiles(path),
+      ]);
       if (!isCurrent()) return true;
       if (!success) {
         this.#cancelWithoutRecorder();

@@ -106,6 +106,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #nextAudioChunkIndex = 0;
   #maxAudioChunkQueueSize = 1;
   #messageSendEnabled = true;
+  /** After a clip: leaves the phone time for touches before the next one. */
+  #pause: Promise<unknown> | null = null;
   #reconnectTime = 0;
 
   constructor(private readonly options: { apiPath: string }) {
@@ -240,23 +242,28 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   async #sendFromQueue(): Promise<void> {
     for (let item = this.#queue[0]; item; item = this.#queue[0]) {
+      if (item.sessionId !== this.#sessionId) {
+        this.#queue.shift();
+        continue;
+      }
       const connection = this.#connection;
       if (!connection || !this.isConnected()) {
         this.#reportNotOpen();
         return;
       }
-      if (item.sessionId !== this.#sessionId) {
-        this.#queue.shift();
-        continue;
-      }
       if (!this.#messageSendEnabled) return;
       const isFull = this.#sendingAudioChunksCount >= this.#maxAudioChunkQueueSize;
       if (item.audio && isFull) return;
+      if (item.audio && this.#pause) {
+        await this.#pause;
+        this.#pause = null;
+        continue;
+      }
 
       this.#queue.shift();
       connection.sessionId = item.sessionId;
       try {
-        if (item.audio) await this.#sendClip(connection.socket, item.sessionId, item.audio);
+        if (item.audio) this.#sendClip(connection.socket, item.sessionId, item.audio);
         else if (item.message) this.#sendJson(connection.socket, item.message);
       } catch (error) {
         const what = item.audio ? "audio chunk" : "message";
@@ -267,7 +274,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     }
   }
 
-  async #sendClip(socket: WebSocket, sessionId: string, clip: AudioChunk): Promise<void> {
+  #sendClip(socket: WebSocket, sessionId: string, clip: AudioChunk): void {
     const { bytes, index, duration } = clip;
     const size = bytes.byteLength;
     this.#sendingAudioChunksCount++;
@@ -280,8 +287,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     });
     socket.send(bytes);
     this.#log("WebSocket send audio chunk", { sessionId, index, size });
-    // Leaves the phone time for touches between two clips.
-    await AppHelperModule.dispatchMainQueue();
+    this.#pause = AppHelperModule.dispatchMainQueue().catch(() => {});
   }
 
   #sendJson(socket: WebSocket, message: ClientVoiceMessage | SetAudioChunkInfoMessage): void {
@@ -360,9 +366,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     const { socket } = connection;
     socket.onopen = () => this.#handleOpen();
     socket.onclose = (event) => this.#handleClose(connection, event);
-    socket.onerror = (event) => {
-      console.error("[WebSocketService] WebSocket error event:", event);
-      this.#log("WebSocket error event", event);
+    socket.onerror = ({ message }) => {
+      // Not the event itself: it leads to the socket, and so to the credential in its address.
+      console.error("[WebSocketService] WebSocket error event:", message);
+      this.#log("WebSocket error event", { message });
     };
     socket.onmessage = ({ data }) => this.#handleMessage(data);
     this.#connection = connection;
