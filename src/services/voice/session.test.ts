@@ -4,7 +4,11 @@ import { afterEach, expect, it, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { finish, pass } from "../../../phone/testing/fakeTime";
 import type { Rule } from "../../../server/Control";
+import type { AudioRecordingStopResult } from "../../foundation/native/QVAudioRecorderModule";
 import { openDictation, SOCKET } from "./testing/openDictation";
+import { VoiceRecorderErrorTypeEnum } from "./voiceEnums";
+
+const FAILED = VoiceRecorderErrorTypeEnum.WEBSOCKET_ERROR;
 
 afterEach(() => {
   vi.useRealTimers();
@@ -212,6 +216,46 @@ it("a cancelled dictation stays cancelled, whatever the server still says", asyn
   expect(row?.duration).toBeGreaterThan(1);
 });
 
+/** Of every recording there is. */
+const filesOf = ({ phone }: App) =>
+  readdirSync(join(phone.folder, "documents/audio"), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ name }) => name);
+
+it.each<[string, (app: App) => Promise<unknown>]>([
+  ["is cancelled", ({ session }) => session.cancelRecording()],
+  [
+    "is cancelled while it stops",
+    ({ session }) => Promise.all([session.stopRecording(), session.cancelRecording()]),
+  ],
+  [
+    "is refused by the server",
+    async ({ session }) => session.handleRefineError(session.state.audioId ?? "", FAILED, 1, "No"),
+  ],
+])("a recording that %s keeps its length and one file", async (_, end) => {
+  const app = await open();
+  await finish(app.session.startRecording());
+  const { audioId } = app.session.state;
+  await pass(4500);
+  await finish(end(app));
+  await pass(100);
+  expect((await finish(app.row(audioId)))?.duration).toBeGreaterThan(3);
+  expect(filesOf(app)).toEqual(["record_audio.ogg"]);
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+});
+
+it("a text that comes after the failure stays in the history, whatever fails next", async () => {
+  const app = await open();
+  const { audioId } = await dictate(app);
+  const { session } = app;
+  session.handleRefineError(audioId, FAILED, 1, "No");
+  session.handleRefineSuccess(audioId, "All the same.");
+  session.handleRefineError(audioId, FAILED, 2, "Gone");
+  await pass(100);
+  const kept = { status: "transcript", text: "All the same." };
+  expect(await finish(app.row(audioId))).toMatchObject(kept);
+});
+
 it("a failed dictation brings its text when it is sent again", async () => {
   const app = await open();
   app.answer({ drop: true });
@@ -224,6 +268,32 @@ it("a failed dictation brings its text when it is sent again", async () => {
   expect(app.session.state).toMatchObject({ audioId, refinedText: "Here it is." });
 });
 
+it("a second try does not end with the first", async () => {
+  const app = await open();
+  const upload = { path: "/ai/voice_flow", at: undefined };
+  app.answer({ at: "clip", silent: true });
+  app.answer({ silent: true, text: "" });
+  app.answer({ ...upload, delay: 200, status: 500 });
+  app.answer({ ...upload, delay: 400, text: "Here it is." });
+  const { audioId } = await dictate(app);
+  await pass(3100);
+  app.session.handleRefineError(audioId, FAILED, 1, "No");
+  await finish(app.session.retryProcessing());
+  await vi.waitFor(() => expect(app.session.state.refinedText).toBe("Here it is."), 3000);
+  expect(app.uploads()).toBe(2);
+});
+
+it("says so when the history cannot be read for a second try", async () => {
+  const app = await open();
+  const { audioId } = await dictate(app);
+  app.session.handleRefineError(audioId, FAILED, 1, "No");
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(app.voiceHistoryService, "getHistoryByAudioId").mockRejectedValue(new Error("Locked"));
+  await finish(app.session.retryProcessing());
+  await pass(100);
+  expect(app.session.state).toMatchObject({ status: "error", errorDetails: { retryable: true } });
+});
+
 it("uses what was said before another app took the microphone", async () => {
   const app = await open();
   app.answer({ text: "Until then." });
@@ -232,6 +302,18 @@ it("uses what was said before another app took the microphone", async () => {
   app.phone.settings.change({ microphoneTaken: true });
   await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 5000);
   expect(app.session.state.refinedText).toBe("Until then.");
+});
+
+it("understands a phone that writes lengths with their unit", async () => {
+  const app = await open();
+  app.answer({ text: "Until then." });
+  await finish(app.session.startRecording());
+  await pass(1500);
+  const { data } = await finish(app.microphoneRecorderService.stopRecording());
+  const ended = { ...data, audio_time: `${data.audio_time}s` } as AudioRecordingStopResult;
+  const params = { code: -20003, event: "device_lost", status: "idle", data: ended };
+  await finish(app.session.handleAudioException({ params }));
+  await vi.waitFor(() => expect(app.session.state.refinedText).toBe("Until then."), 5000);
 });
 
 it("ends a silent recording, which the history does not show", async () => {

@@ -121,6 +121,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** The number of the start under way; none while nothing starts. */
   #start: number | null = null;
   #starts = 0;
+  #uploads = 0;
   /** The last start with all that it had to take back. */
   #lastStart: Promise<unknown> = Promise.resolve();
 
@@ -287,6 +288,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.resetState({
       status: RECORDING,
       audioId,
+      sessionMode,
       userStartTime,
       startRecordingTime: native.timestamp,
       recordingDeadlineTime: Date.now() + RECORDING_LIMIT_TIME,
@@ -311,7 +313,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
         modeMessage.parameters,
       )
       .catch(logFailure);
-    this.setState({ sessionMode });
   }
 
   /** True when a start was under way, which now comes to nothing. */
@@ -377,23 +378,22 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.setState({
       status: PROCESSING,
       audioRipplesData: [],
+      userOverTime: Date.now(),
       ...(isTimeLimit && {
         errorType: RECORDING_LIMIT,
         errorDetails: { code: -1, message: t(ERROR_MESSAGES.RECORDING_ENDED) },
       }),
     });
-    const userOverTime = Date.now();
+    const clips = this.chunkHandler.state.audioClipsPath;
     const native = await microphoneRecorderService.stopRecording();
-    if (isKeyboardApp()) this.closeMicrophone();
-    if (this.state.audioId !== audioId) return false;
-    if (!native.success) {
-      this.#failRecorder(audioId, native.code);
-      return false;
-    }
-    return this.#finishRecording(audioId, native.data, userOverTime);
+    const goesOn = native.success && (await this.#finishRecording(audioId, native.data));
+    if (!native.success) this.#failRecorder(audioId, native.code);
+    this.#tidyUp(clips);
+    return goesOn;
   }
 
   #failRecorder(audioId: string, code: number): void {
+    if (this.state.audioId !== audioId) return;
     this.clearTimers();
     this.resetState({
       status: ERROR,
@@ -402,31 +402,25 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
     this.webSocketService.resetState();
     this.startResetStateTimer();
-    this.chunkHandler.clearAudioChunks().catch(logFailure);
     this.#updateHistory(audioId, { status: "error" });
   }
 
-  /** Brings everything that was recorded on its way to the server. */
-  async #finishRecording(
-    audioId: string,
-    recording: FinishedRecording,
-    userOverTime: number,
-  ): Promise<boolean> {
-    const isProcessing = () => this.state.audioId === audioId && this.state.status === PROCESSING;
+  /** True when the recording goes on to be turned into text. */
+  async #finishRecording(audioId: string, recording: FinishedRecording): Promise<boolean> {
     if (recording.audio_time <= SHORTEST_RECORDING) {
-      this.resetState();
-      this.webSocketService.resetState();
-      this.chunkHandler.clearAudioChunks().catch(logFailure);
+      if (this.state.audioId === audioId) {
+        this.resetState();
+        this.webSocketService.resetState();
+      }
       voiceHistoryService.deleteHistoryByAudioId(audioId).catch(logFailure);
       return false;
     }
     this.#updateHistory(audioId, { duration: recording.audio_time });
-    // It may have failed while the recorder was finishing.
+    // It may have failed or been cancelled while the recorder was finishing.
+    const isProcessing = () => this.state.audioId === audioId && this.state.status === PROCESSING;
     if (!isProcessing()) return false;
-    this.setState({ userOverTime });
     this.startRefiningTimer();
     const isComplete = await this.chunkHandler.sendAudioChunks();
-    this.chunkHandler.clearAudioChunks().catch(logFailure);
     if (!isProcessing()) return false;
 
     const socket = this.webSocketService;
@@ -437,8 +431,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     }
     const isLagging = socket.sendingAudioChunksCount > MOST_CLIPS_UNDER_WAY;
     this.startEnableHttpTimer(recording, isLagging ? 0 : FALLBACK_TIME);
-    socket.sendMessage(audioId, endMessageOf(this.state, recording, userOverTime));
+    socket.sendMessage(audioId, endMessageOf(this.state, recording));
     return true;
+  }
+
+  /** After the recorder's end, and after its last words have been sent: they do not wait for it. */
+  #tidyUp(clips: string): void {
+    this.chunkHandler.clearAudioChunks(clips).catch(logFailure);
+    if (isKeyboardApp()) this.closeMicrophone();
   }
 
   /** How long the microphone kept the user waiting, as far as it can be told. */
@@ -460,15 +460,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.clearTimers();
     this.resetState({ status: IDLE });
     this.webSocketService.resetState();
-    const clips = this.chunkHandler.state.audioClipsPath;
-    if (status !== RECORDING) {
-      this.#updateHistory(audioId, { status: "dismissed" });
-      return true;
-    }
-    const { data } = await microphoneRecorderService.cancelRecording();
-    this.#updateHistory(audioId, { status: "dismissed", duration: data.audio_time });
-    this.chunkHandler.clearAudioChunks(clips).catch(logFailure);
-    if (isKeyboardApp()) await this.closeMicrophone();
+    this.#updateHistory(audioId, { status: "dismissed" });
+    if (status === RECORDING) await this.#endRecorder(audioId);
     return true;
   }
 
@@ -537,7 +530,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   async #upload(audioId: string, files: RecordingFiles, delay: number, userOverTime?: number) {
     if (this.state.audioId !== audioId) return;
-    const item = await voiceHistoryService.getHistoryByAudioId(audioId);
+    const number = ++this.#uploads;
+    const item = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
+      logFailure(error);
+      return null;
+    });
     const result = await voiceRetryService.retryByHistoryItem(item, {
       oggFilePath: files.oggFilePath,
       wavFilePath: files.wavFilePath,
@@ -553,7 +550,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       this.handleRefineSuccess(audioId, result.refinedText ?? "", { debug: result.debug });
       return;
     }
-    if (this.state.status !== PROCESSING) return;
+    // The user may have asked again meanwhile: then the next one's end counts.
+    if (this.state.status !== PROCESSING || number !== this.#uploads) return;
     const socket = this.webSocketService;
     // The socket may still deliver.
     if (delay > 0 && socket.sessionId && socket.isConnected()) return;
@@ -639,20 +637,24 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const { audioId, status } = this.state;
     if (!audioId || status !== RECORDING) return;
     const { code, data } = params;
-    const length = Number(data?.audio_time);
-    if (!data?.timestamp || !length) {
-      if (params.status === "idle") this.#failRecorder(audioId, code);
+    const clips = this.chunkHandler.state.audioClipsPath;
+    const length = Number.parseFloat(String(data?.audio_time));
+    if (data?.timestamp && length) {
+      this.clearTimers();
+      this.setState({
+        status: PROCESSING,
+        audioRipplesData: [],
+        userOverTime: Date.now(),
+        errorType: AUDIO_FAILED,
+        errorDetails: { code: -1, message: audioExceptionMessages(code) },
+      });
+      await this.#finishRecording(audioId, { ...data, audio_time: length });
+    } else if (params.status === "idle") {
+      this.#failRecorder(audioId, code);
+    } else {
       return;
     }
-    this.setState({
-      status: PROCESSING,
-      audioRipplesData: [],
-      errorType: AUDIO_FAILED,
-      errorDetails: { code: -1, message: audioExceptionMessages(code) },
-    });
-    this.clearTimers();
-    if (isKeyboardApp()) this.closeMicrophone();
-    await this.#finishRecording(audioId, { ...data, audio_time: length }, Date.now());
+    this.#tidyUp(clips);
   };
 
   readonly handleAudioSilenceDetected = (): void => {
@@ -722,14 +724,16 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.clearTimers();
     if (!retryable) this.startResetStateTimer();
     if (status === RECORDING) this.#endRecorder(audioId).catch(logFailure);
-    this.#updateHistory(audioId, { status: "error" });
+    // After the first failure the text may have reached the history all the same.
+    if (status !== ERROR) this.#updateHistory(audioId, { status: "error" });
   }
 
   /** The dictation has its outcome while the microphone still runs. */
   async #endRecorder(audioId: string): Promise<void> {
+    const clips = this.chunkHandler.state.audioClipsPath;
     const { data } = await microphoneRecorderService.cancelRecording();
     this.#updateHistory(audioId, { duration: data.audio_time });
-    if (isKeyboardApp()) await this.closeMicrophone();
+    this.#tidyUp(clips);
   }
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {

@@ -84,9 +84,9 @@ function parametersOf(
 export function endMessageOf(
   state: VoiceRecorderStateRecord,
   recording: FinishedRecording,
-  userOverTime: number,
 ): EndAudioMessage {
   const now = Date.now();
+  const { userOverTime = now } = state;
   return {
     type: "end_audio",
     audio_id: state.audioId ?? "",
