@@ -1,5 +1,7 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
 import { afterEach, expect, it, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { finish, pass } from "../../../phone/testing/fakeTime";
@@ -346,6 +348,25 @@ it("ends a recording at its limit and still writes it down", async () => {
   const ended = "Transcription session ended";
   expect(told).toEqual(["starting", "recording", "warning", ended, "success"]);
 }, 60_000);
+
+it("lets go of every clip that it has sent", async () => {
+  const app = await open();
+  const socket = app.session.webSocketService;
+  const clips: WeakRef<Uint8Array>[] = [];
+  const send = socket.sendAudioChunk.bind(socket);
+  socket.sendAudioChunk = (audioId, bytes, options) => {
+    clips.push(new WeakRef(bytes));
+    send(audioId, bytes, options);
+  };
+  await finish(app.session.startRecording());
+  await pass(31_000);
+  setFlagsFromString("--expose-gc");
+  const collectGarbage = runInNewContext("gc");
+  await new Promise((resolve) => nextTurn(resolve));
+  collectGarbage();
+  expect(clips.length).toBeGreaterThan(5);
+  expect(clips.filter((clip) => clip.deref())).toEqual([]);
+});
 
 it("takes up another user's credential at once", async () => {
   const app = await open();
