@@ -1,54 +1,69 @@
-import { startPhone } from "../e2e/PhoneInBrowser";
+import { type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import { compare, goal, summary } from "./report";
 
+const STARTS = 7;
 const SHOWINGS = 60;
 
 /** From the moment at which the phone shows the keyboard to its first whole picture. */
 export default async function keyboardShows(): Promise<void> {
   const phone = await startPhone();
-  await phone.write();
-  const times = await phone.page.evaluate(async (showings) => {
+  const first: number[] = [];
+  for (let start = 0; start < STARTS; start++) {
+    await phone.page.reload();
+    await phone.page.evaluate(() => window.phone.ready);
+    await phone.page.waitForTimeout(500);
+    first.push(...(await showings(phone, 1)).keyboard);
+  }
+  const { floor, keyboard } = await showings(phone, SHOWINGS);
+  compare(["an empty view", floor], ["the keyboard", keyboard]);
+  const figure = (times: number[]) => {
+    const { median, p95 } = summary(times);
+    return `${median.toFixed(0)}, 95th ${p95.toFixed(0)} ms`;
+  };
+  goal("the first whole picture", figure(keyboard), "50 ms");
+  goal("the same after the phone's start", figure(first), "50 ms");
+  await phone.close();
+}
+
+function showings(phone: PhoneInBrowser, count: number) {
+  return phone.page.evaluate(async (count) => {
     const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
-    const keyboard = frame?.contentWindow as Window & typeof globalThis;
-    const nextTask = () =>
-      new Promise((resolve) => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = resolve;
-        port2.postMessage(null);
-      });
-    /** After the next picture that the keyboard's frame draws. */
+    const keyboard = frame?.contentWindow as Window &
+      typeof globalThis & { scheduler: { postTask(run: () => void, how: object): Promise<void> } };
+    /** After the next picture of the keyboard's frame, and before anything else there. */
     const picture = async () => {
       await new Promise((resolve) => keyboard.requestAnimationFrame(resolve));
-      await nextTask();
+      await keyboard.scheduler.postTask(() => {}, { priority: "user-blocking" });
     };
     const pause = () => new Promise((resolve) => setTimeout(resolve, 80));
     const isWhole = () =>
       ["page-1", "return"].every((id) => keyboard.document.querySelector(`[data-testid="${id}"]`));
 
-    const floor: number[] = [];
-    const shown: number[] = [];
-    for (let count = 0; count < showings; count++) {
-      window.phone.keyboard.hide();
-      await pause();
-      let start = performance.now();
+    const times = { floor: [] as number[], keyboard: [] as number[] };
+    for (let showing = 0; showing < count; showing++) {
+      const start = performance.now();
       const view = keyboard.document.createElement("div");
       view.style.cssText = "position:absolute;inset:0;background:#eee";
       keyboard.document.body.append(view);
       await picture();
-      floor.push(performance.now() - start);
+      times.floor.push(performance.now() - start);
       view.remove();
       await pause();
 
-      start = performance.now();
+      const before = window.phone.log().length;
       window.phone.keyboard.show();
       do await picture();
       while (!isWhole());
-      shown.push(performance.now() - start);
+      const end = Date.now();
+      const event = window.phone
+        .log()
+        .slice(before)
+        .find(({ name }) => name === "onKeyboardWillShow");
+      times.keyboard.push(end - (event?.time ?? Number.NaN));
+      await pause();
+      window.phone.keyboard.hide();
       await pause();
     }
-    return { floor, shown };
-  }, SHOWINGS);
-  compare(["an empty view", times.floor], ["the keyboard", times.shown]);
-  goal("the first whole picture", `${summary(times.shown).p95.toFixed(0)} ms`, "50 ms");
-  await phone.close();
+    return times;
+  }, count);
 }
