@@ -1,8 +1,8 @@
 import { promiseDelay } from "../foundation/tasks/promiseDelay";
-import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
+import { isPasswordField, type KeyboardInputContext } from "../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
 import { findTextEnd } from "./findTextEnd";
-import { isPasswordField, keyboardInputService } from "./keyboardInputService";
+import { keyboardInputService } from "./keyboardInputService";
 
 export interface ContextUpdateResult {
   /** The last reading; empty when none was made. */

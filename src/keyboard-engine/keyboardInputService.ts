@@ -12,12 +12,6 @@ interface Subscription {
   remove(): void;
 }
 
-const PASSWORD = 7;
-
-/** The host tells nothing of what stands in it, and nothing of it may be kept. */
-export const isPasswordField = ({ keyboardType }: KeyboardInputContext) =>
-  keyboardType === PASSWORD;
-
 /** For the typing surface alone, whose keys are pressed by raw touches. */
 export const KeyboardInputEventEmitter = {
   addListener: <Name extends KeyboardInputEventName>(name: Name, handler: Handler<Name>) =>

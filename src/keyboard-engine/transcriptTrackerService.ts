@@ -1,10 +1,11 @@
 import type { KeyboardAction } from "../foundation/native/KeyboardServiceModule";
 import { promiseDelay } from "../foundation/tasks/promiseDelay";
+import { isPasswordField } from "../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot, isOtherApp } from "./contextSnapshot";
 import { cursorMoverService } from "./cursorMoverService";
 import { debounce } from "./debounce";
 import { documentContextService, type SelectedTextCaptureResult } from "./documentContextService";
-import { isPasswordField, keyboardInputService } from "./keyboardInputService";
+import { keyboardInputService } from "./keyboardInputService";
 import { textModifierService } from "./textModifierService";
 
 /** One edit that the keyboard made with dictated text. */

@@ -12,3 +12,9 @@ export interface KeyboardInputContext extends Partial<HostInputContext> {
 
 /** The shared key it stands under; written without an event. */
 export const KEYBOARD_INPUT_CONTEXT_KEY = "keyboardInputContext";
+
+const PASSWORD = 7;
+
+/** The host tells nothing of what stands in it, and nothing of it may be kept. */
+export const isPasswordField = ({ keyboardType }: KeyboardInputContext) =>
+  keyboardType === PASSWORD;

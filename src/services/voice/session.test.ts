@@ -1,4 +1,4 @@
-import { readdirSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
@@ -376,4 +376,18 @@ it("takes up another user's credential at once", async () => {
   await vi.waitFor(() => expect(webSocketService.isConnected()).toBe(true));
   const users = app.server.control.log().filter(({ path }) => path === SOCKET);
   expect(users.at(-1)?.user_id).toBe(other.user_id);
+});
+
+it("keeps nothing of what is said into a password field", async () => {
+  const app = await open();
+  const context = { keyboardType: 7 };
+  await finish(app.sharedStorageService.setItem(app.KEYBOARD_INPUT_CONTEXT_KEY, context));
+  app.answer({ text: "Open sesame." });
+  await dictate(app);
+  await processed(app);
+  expect(app.session.state.refinedText).toBe("Open sesame.");
+  await pass(100);
+  expect(readdirSync(join(app.phone.folder, "documents/audio"))).toEqual([]);
+  const database = readFileSync(join(app.phone.folder, "documents/talvoranDB.db"), "latin1");
+  expect(database).not.toContain("Open sesame");
 });

@@ -25,7 +25,11 @@ import { voiceHistoryService } from "../history/voiceHistoryService";
 import { voiceRetryService } from "../history/voiceRetryService";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
-import { KEYBOARD_INPUT_CONTEXT_KEY, type KeyboardInputContext } from "./keyboardInputContext";
+import {
+  isPasswordField,
+  KEYBOARD_INPUT_CONTEXT_KEY,
+  type KeyboardInputContext,
+} from "./keyboardInputContext";
 import {
   audioStartupLatency,
   endMessageOf,
@@ -122,6 +126,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #start: number | null = null;
   #starts = 0;
   #uploads = 0;
+  /** The recording whose words go into a password field. */
+  #secretAudioId = "";
   /** The last start with all that it had to take back. */
   #lastStart: Promise<unknown> = Promise.resolve();
 
@@ -295,6 +301,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       inputDevice: native.input_device,
       outputDevice: native.output_device,
     });
+    this.#secretAudioId = isPasswordField(context) ? audioId : "";
     socket.updateSessionId(audioId);
     socket.setMessageSendEnabled(context.voiceRecorderPolicy !== VoiceRecorderPolicyEnum.OFFLINE);
     const startMessage = startMessageOf(audioId, native, facts);
@@ -752,6 +759,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     audioId: string,
     change: Parameters<typeof voiceHistoryService.updateHistoryByAudioId>[1],
   ): void {
+    const isOver = change.status === "transcript" || change.status === "dismissed";
+    if (audioId === this.#secretAudioId && isOver) {
+      voiceHistoryService.deleteHistoryByAudioId(audioId).catch(logFailure);
+      return;
+    }
     voiceHistoryService.updateHistoryByAudioId(audioId, change).catch(logFailure);
   }
 
