@@ -1,0 +1,40 @@
+import { mkdirSync } from "node:fs";
+import { expect, it } from "vitest";
+import { openPhone } from "./phone";
+
+const PICTURES = ".build/pictures";
+
+it.each([
+  [320, false],
+  [320, true],
+  [360, false],
+  [360, true],
+  [400, false],
+  [400, true],
+])("fits a phone %i points wide, dark: %s", async (width, darkMode) => {
+  const phone = await openPhone({ darkMode, screen: { width } });
+  // The apps read the screen's size when they start.
+  await phone.page.reload();
+  await phone.page.evaluate(() => window.phone.ready);
+  await phone.write("Dinner on Friday");
+
+  const frame = await phone.page.locator(".keyboard").boundingBox();
+  expect(frame?.width).toBe(width);
+  const left = frame?.x ?? 0;
+  const box = async (control: ReturnType<typeof phone.keyboard.getByTestId>) => {
+    const { x, width } = (await control.boundingBox()) ?? { x: Number.NaN, width: 0 };
+    return { start: x - left, end: x - left + width };
+  };
+  const logo = await box(phone.keyboard.getByLabel("Talvoran"));
+  const first = await box(phone.keyboard.getByTestId("page-0"));
+  const last = await box(phone.keyboard.getByTestId("page-1"));
+  expect([logo.start, width - last.end]).toEqual([18, 20]);
+  expect(first.start - logo.end).toBeGreaterThan(16);
+
+  mkdirSync(PICTURES, { recursive: true });
+  for (const page of [0, 1]) {
+    await phone.showPage(page);
+    const path = `${PICTURES}/keyboard-${width}-${darkMode ? "dark" : "light"}-${page}.png`;
+    await phone.page.locator(".keyboard").screenshot({ path });
+  }
+});
