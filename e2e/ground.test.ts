@@ -63,6 +63,16 @@ it("writes into the main app's own field too, and goes back from there", async (
   await expect.poll(front).toBe("home");
 });
 
+it("begins to write wherever the note is tapped", async () => {
+  const phone = await openPhone();
+  await phone.page.evaluate(() => window.phone.show("notes"));
+  await phone.settled(".notes");
+  const sheet = await phone.page.locator(".sheet").boundingBox();
+  if (!sheet) throw new Error("No note is shown.");
+  await phone.tap({ x: sheet.x + 20, y: sheet.y + sheet.height - 20 });
+  await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
+});
+
 it("comes back to the note when the page loads itself anew", async () => {
   const phone = await openPhone();
   await phone.write("ab", 1);

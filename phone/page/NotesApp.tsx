@@ -11,7 +11,8 @@ export function NotesApp({ notes, shown }: { notes: Notes; shown: boolean }) {
   return (
     <div className="app notes" data-shown={shown} inert={!shown}>
       <h1>Notes</h1>
-      <div className="sheet">
+      {/* A label: the text ends above the keyboard, but a tap below it counts too. */}
+      <label className="sheet">
         {composing && (
           // A text field cannot underline a part of its text: this copy beneath it does.
           <div className="composing" aria-hidden="true">
@@ -31,7 +32,7 @@ export function NotesApp({ notes, shown }: { notes: Notes; shown: boolean }) {
             notes.save(currentTarget.value);
           }}
         />
-      </div>
+      </label>
     </div>
   );
 }
