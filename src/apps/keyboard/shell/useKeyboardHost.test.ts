@@ -63,6 +63,22 @@ it("asks nothing of the field while it is hidden", async () => {
   expect(phone.log().slice(before)).toEqual([]);
 });
 
+it("knows the field in which the user writes, not the one before", async () => {
+  const { phone, mount } = await openKeyboard();
+  phone.focusText("Hello", 0, 5);
+  const host = mount();
+  const knows = (selectedText: string, hasText: boolean) =>
+    vi.waitFor(() => expect(host.current.input).toEqual({ selectedText, hasText }));
+  await knows("Hello", true);
+  // The next one of the same app: the keyboard stays up.
+  phone.focusField(new PlainText(NOTES));
+  await knows("", false);
+  phone.focusText("Hello", 0, 5);
+  await knows("Hello", true);
+  phone.focusField(new PlainText("com.example.mail"));
+  await knows("", false);
+});
+
 it("takes the phone's colours, and follows them", async () => {
   const { phone, mount } = await openKeyboard({ darkMode: true });
   phone.focusText();

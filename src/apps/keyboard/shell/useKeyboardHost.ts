@@ -47,6 +47,7 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { colorMode, askForColors } = useColorMode(options.colorMode);
   const [isReady, setReady] = useState(options.hostAppBundleId !== "");
   const latestHost = useLatestRef(hostAppBundleId);
+  const { input, askForField } = useHostField(isVisible, setReturnType);
 
   useEffect(() => {
     // What is known now settles the host: ids that later events bring do not change that.
@@ -69,6 +70,7 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
         if (!isOurs(event)) return;
         show(event);
         askForColors();
+        askForField();
         probe.run();
       }),
       keyboardInputService.addListener("onKeyboardWillHide", (event) => {
@@ -84,9 +86,8 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
       probe.end();
       for (const subscription of subscriptions) subscription.remove();
     };
-  }, [keyboardId, askForColors, latestHost]);
+  }, [keyboardId, askForColors, askForField, latestHost]);
 
-  const input = useHostField(isVisible, setReturnType);
   const isSelfApp = hostAppBundleId === TALVORAN_APP_ID;
   const keyboard = useMemo(
     () => ({ isReady, isSelfApp, keyboardId, hostAppBundleId, returnType }),
@@ -148,10 +149,7 @@ async function isMainAppActive(): Promise<boolean> {
 }
 
 /** Follows the field while the keyboard shows; hidden, the last values stay. */
-function useHostField(
-  isVisible: boolean,
-  setReturnType: (returnType: number) => void,
-): InputContextValue {
+function useHostField(isVisible: boolean, setReturnType: (returnType: number) => void) {
   const [selectedText, setSelectedText] = useState("");
   const [hasText, setHasText] = useState(false);
 
@@ -163,13 +161,18 @@ function useHostField(
     }
   }, []);
 
+  /** Another field reports nothing until it changes. */
+  const askForField = useCallback(async () => {
+    checkText();
+    setSelectedText(await keyboardInputService.getSelectedText().catch(() => ""));
+  }, [checkText]);
+
   useEffect(() => {
-    keyboardInputService.getSelectedText().then(setSelectedText, () => {});
+    askForField();
     keyboardInputService
       .getReturnType()
       .then(setReturnType, (error) => console.warn("AppProvider return type check failed:", error));
-    checkText();
-  }, [checkText, setReturnType]);
+  }, [askForField, setReturnType]);
 
   useEffect(() => {
     if (!isVisible) return;
@@ -194,7 +197,11 @@ function useHostField(
     };
   }, [isVisible, checkText, setReturnType]);
 
-  return useMemo(() => ({ selectedText, hasText }), [selectedText, hasText]);
+  const input = useMemo<InputContextValue>(
+    () => ({ selectedText, hasText }),
+    [selectedText, hasText],
+  );
+  return { input, askForField };
 }
 
 /** Runs for the first call of a burst, and once more when others have followed it. */
