@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue, useEffect, useState } from "react";
+import { type ReactNode, useDeferredValue, useEffect, useLayoutEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { useGestureInfoStore } from "../gestureInfo";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
@@ -33,7 +33,8 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
 
   useEffect(() => pager.layOut(width), [pager, width]);
 
-  useEffect(() => pager.follow(gestures), [pager, gestures]);
+  // Before the first picture: the page switcher shows in it which page is in view.
+  useLayoutEffect(() => pager.follow(gestures), [pager, gestures]);
 
   // The pages beside the screen are drawn when there is time: not before the
   // keyboard's first picture, nor while a page still moves.

@@ -1,4 +1,3 @@
-import { useLayoutEffect } from "react";
 import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
 import {
   type KeyboardAppEntry,
@@ -7,16 +6,13 @@ import {
 import { InputMethodPage } from "../../typing/InputMethodPage";
 import { VoicePage } from "../../voice/VoicePage";
 import { useGestureInfoState } from "../gestureInfo";
-import { useSwipeInfoActions } from "../swipeInfo";
 import { KeyboardPager } from "./KeyboardPager";
 
 /** One page for each keyboard that the user has switched on; every showing begins with the voice page. */
 export function KeyboardPages() {
   const entries = useKeyboardSettingsState((state) => state.entries);
   const width = useGestureInfoState((state) => state.containerWidth) || SCREEN_WIDTH;
-  const { setCurrentIndex } = useSwipeInfoActions();
   const voiceIndex = entries.map(({ type }) => type).lastIndexOf("voice");
-  useLayoutEffect(() => setCurrentIndex(voiceIndex), [voiceIndex, setCurrentIndex]);
   return (
     <KeyboardPager
       // Other pages than before: start again.

@@ -11,9 +11,8 @@ beforeEach(() => {
 });
 
 /** The pager under a finger; time passes only while the finger moves or the page settles. */
-function open(pageCount: number) {
+function open(pageCount: number, { store, actions: swipe } = createSwipeInfo()) {
   const gestures = createGestureInfoStore();
-  const { store, actions: swipe } = createSwipeInfo();
   let isBlocked = false;
   const pager = new Pager({
     pageCount,
@@ -125,6 +124,12 @@ it("finishes a turning page at the next touch", () => {
   finger.lift();
   finger.settle();
   expect(finger.page()).toBe(1);
+});
+
+it("begins with its first page when the pages are others than before", () => {
+  const swipeInfo = createSwipeInfo();
+  open(3, swipeInfo).swipe.navigateToPage(2);
+  expect(open(4, swipeInfo).page()).toBe(0);
 });
 
 it.each([

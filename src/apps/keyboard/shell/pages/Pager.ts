@@ -59,6 +59,7 @@ export class Pager {
       else this.#panEnded(now.deltaX);
     });
     swipe.registerNavigateToPage((page) => this.#jumpTo(page));
+    swipe.setCurrentIndex(this.slots[1].page);
     return () => {
       deltaXAnim.removeListener(drag);
       unsubscribe();
