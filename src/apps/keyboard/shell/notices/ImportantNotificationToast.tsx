@@ -11,6 +11,7 @@ import { useLatestRef } from "../useLatestRef";
 import { KeyboardToast } from "./KeyboardToast";
 import { getIconProps } from "./noticeLook";
 import { ToastButton } from "./ToastButton";
+import { useAutoClose } from "./useAutoClose";
 import { useOnPageChange } from "./useOnPageChange";
 
 const { IDLE, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
@@ -23,19 +24,14 @@ interface Props
 /** A message from the server. Closing it takes it away for good, in both apps. */
 export function ImportantNotificationToast({ type, display, behavior, actions, onClose }: Props) {
   const { replaceImportantNotification } = useImportantNotificationActions();
-  const { duration, closable = true, closeOnAction } = behavior ?? {};
+  const { closable = true, closeOnAction } = behavior ?? {};
   const close = () => {
     onClose?.();
     replaceImportantNotification(null).catch(() => {});
   };
   const latestClose = useLatestRef(close);
   useOnPageChange(close);
-
-  useEffect(() => {
-    if (!duration) return;
-    const timer = setTimeout(() => latestClose.current(), duration);
-    return () => clearTimeout(timer);
-  }, [duration, latestClose]);
+  useAutoClose(behavior, close);
 
   useEffect(() => {
     if (closeOnAction !== true) return;

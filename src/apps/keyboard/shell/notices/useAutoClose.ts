@@ -1,0 +1,16 @@
+import { useEffect } from "react";
+import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
+import { useLatestRef } from "../useLatestRef";
+
+/** A message that takes the place of another one gets its whole time, even if both have the same. */
+export function useAutoClose(
+  behavior: ImportantNotificationPart["behavior"],
+  close: () => void,
+): void {
+  const latestClose = useLatestRef(close);
+  useEffect(() => {
+    if (!behavior?.duration) return;
+    const timer = setTimeout(() => latestClose.current(), behavior.duration);
+    return () => clearTimeout(timer);
+  }, [behavior, latestClose]);
+}
