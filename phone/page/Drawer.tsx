@@ -4,6 +4,7 @@ import { focusAgain } from "./DomTarget";
 import { MicrophonePart } from "./MicrophonePart";
 import { PermissionRows } from "./PermissionRows";
 import { Row, Switch } from "./rows";
+import "./drawer.css";
 
 const LANGUAGES = ["en-US", "de-DE", "es-ES", "fr-FR", "ja-JP", "ko-KR", "zh-CN", "zh-TW"];
 const languageNames = new Intl.DisplayNames("en", { type: "language" });
