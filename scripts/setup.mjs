@@ -99,8 +99,10 @@ function installedDebianPackages(names) {
 
 function apt(args) {
   const result = spawnSync("apt-get", args, {
-    stdio: ["ignore", "ignore", "inherit"],
+    encoding: "utf8",
     env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },
   });
-  return result.status === 0;
+  if (result.status === 0) return true;
+  console.error(result.stderr);
+  return false;
 }
