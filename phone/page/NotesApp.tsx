@@ -24,7 +24,7 @@ export function NotesApp({ notes, shown }: { notes: Notes; shown: boolean }) {
           aria-label="Note"
           placeholder="Tap here to write, or to speak."
           spellCheck={false}
-          // The phone has a keyboard of its own; a tablet's must stay down.
+          // A tablet's own keyboard must stay down.
           inputMode="none"
           defaultValue={text}
           onInput={({ currentTarget }) => {

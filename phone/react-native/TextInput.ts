@@ -8,12 +8,14 @@ interface Props {
 }
 
 /**
- * Keeps the kinds of keyboard and return key on the element, where the
- * input method reads them. A browser's own email and phone fields have no selection.
+ * Keeps the kinds of keyboard and return key on the element, where the input
+ * method reads them. For the browser it is a plain field without a keyboard: its
+ * email and phone fields have no selection, and a tablet's own keyboard must stay down.
  */
 export function TextInput({ keyboardType, returnKeyType, dataSet, ...props }: Props): ReactNode {
   return createElement(WebTextInput, {
     ...props,
+    inputMode: "none",
     dataSet: { ...dataSet, keyboardType, returnKeyType },
   });
 }
