@@ -18,9 +18,18 @@ const PACKAGES = {
 };
 
 const purpose = process.argv[2] === "test" ? "test" : "start";
+checkNode();
 installNodePackages();
 installDebianPackages(purpose);
 if (purpose === "test") checkBrowser();
+
+function checkNode() {
+  const wanted = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(">=", "");
+  const { node } = process.versions;
+  if (node.localeCompare(wanted, "en", { numeric: true }) >= 0) return;
+  console.error(`Talvoran needs Node ${wanted} or newer; this is ${node}.`);
+  process.exit(1);
+}
 
 function installNodePackages() {
   if (hasNodePackages()) return;
