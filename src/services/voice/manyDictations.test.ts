@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { finish, pass } from "../../../phone/testing/fakeTime";
 import type { Rule } from "../../../server/Control";
+import { where } from "../history/sqlite/query";
 import { openDictation } from "./testing/openDictation";
 
 const DICTATIONS = 200;
@@ -34,7 +35,8 @@ it(`ends every one of ${DICTATIONS} dictations, whatever happens to it (SEED=${S
   for (const level of ["log", "warn", "error"] as const) {
     vi.spyOn(console, level).mockImplementation(() => {});
   }
-  const { session, server, answer, row, microphoneRecorderService } = await openDictation();
+  const { session, server, phone, answer, voiceHistoryService, microphoneRecorderService } =
+    await openDictation();
   vi.useFakeTimers({ now: Date.now() });
   const random = numbers(SEED);
   const below = (limit: number) => Math.floor(random() * limit);
@@ -54,9 +56,12 @@ it(`ends every one of ${DICTATIONS} dictations, whatever happens to it (SEED=${S
     await pass(below(isCancelled ? 300 : 5000));
     if (isCancelled) await finish(session.cancelRecording());
     await finish(started);
-    const { audioId } = session.state;
-    const isStopped = await finish(session.stopRecording());
-    if (random() < 0.1) await finish(session.cancelRecording());
+    const stopped = session.stopRecording();
+    if (random() < 0.1) {
+      await pass(below(20));
+      await finish(session.cancelRecording());
+    }
+    await finish(stopped);
 
     for (let waits = 0; session.state.status === "processing"; waits++) {
       expect(waits, `${name} hangs`).toBeLessThan(1000);
@@ -68,9 +73,9 @@ it(`ends every one of ${DICTATIONS} dictations, whatever happens to it (SEED=${S
     outcomes[status] = (outcomes[status] ?? 0) + 1;
     if (status === "success") expect(refinedText).toBe(name);
     expect(microphoneRecorderService.state.status, `${name}: the microphone`).toBe("idle");
-    if (audioId && isStopped) {
-      expect((await finish(row(audioId)))?.status, `${name}: its row`).toBeTruthy();
-    }
+    expect(phone.isRecording, `${name}: the recorder`).toBe(false);
+    const withoutEnd = voiceHistoryService.repository.getByQuery([where("status", "=", null)]);
+    expect(await finish(withoutEnd), `${name}: its row`).toEqual([]);
     const clips = server.control.log(seen).flatMap(({ number, message }) => {
       seen = Math.max(seen, number);
       const { type, audio_id, index } = (message ?? {}) as Record<string, unknown>;
