@@ -29,6 +29,8 @@ export function ActionButton(props: Props) {
     <Pressable
       ref={viewRef}
       role="button"
+      // What is drawn in it may change under the finger, and would take the end of the touch along.
+      pointerEvents="box-only"
       disabled={disabled}
       onPress={announced(onPress)}
       onLongPress={announced(onLongPress)}

@@ -126,6 +126,8 @@ export function VoiceButton(props: Props) {
       <Animated.View ref={scaledView} style={[{ transform: [{ scale }] }, contentStyle]}>
         <Pressable
           accessibilityRole="button"
+          // The bars and the icon change places under the finger.
+          pointerEvents="box-only"
           accessibilityLabel={animated.processText ?? t(nextTap(recorderStatus))}
           delayLongPress={LONG_PRESS}
           onPress={press}
