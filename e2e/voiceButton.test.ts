@@ -54,6 +54,25 @@ it.each(["while it is said", "while its text is awaited"])(
   },
 );
 
+it("shows its buttons again although the page is turned while they come back", async () => {
+  const phone = await openPhone();
+  await phone.write();
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "hello");
+  await phone.tap(await button(phone, "cancel-recording"));
+  await phone.showPage(1);
+  await phone.showPage(0);
+  const opacity = () =>
+    phone.keyboard.getByTestId("return").evaluate((drawn) => {
+      let opacity = 1;
+      for (let each: Element | null = drawn; each; each = each.parentElement) {
+        opacity *= Number(getComputedStyle(each).opacity);
+      }
+      return opacity;
+    });
+  await expect.poll(opacity).toBe(1);
+});
+
 it("listens no longer once the keyboard is gone", async () => {
   const phone = await openPhone();
   await phone.write();
@@ -110,12 +129,15 @@ it("deletes once for a tap, and on and on while the key is held", async () => {
   const phone = await openPhone();
   await phone.write("one two three four");
   const key = await button(phone, "delete");
-  await phone.tap(key);
-  await expect.poll(() => phone.text()).toBe("one two three fou");
+  const atSign = await button(phone, "symbols");
+  // On a line of its icon, which is another one while the key is pressed.
+  await phone.tap({ x: key.x, y: key.y - 6 });
+  await phone.tap(atSign);
+  await expect.poll(() => phone.text()).toBe("one two three fou@");
   await phone.press(key);
   await expect.poll(async () => (await phone.text()).length).toBeLessThan(14);
   await phone.lift();
   const left = await phone.text();
-  await phone.tap(await button(phone, "symbols"));
+  await phone.tap(atSign);
   await expect.poll(() => phone.text()).toBe(`${left}@`);
 });

@@ -1,8 +1,10 @@
+import { useEffect } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
 import {
   InteractionModeEnum,
+  speechModeActions,
   useSpeechModeState,
 } from "../../../../keyboard-engine/speechModeState";
 import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
@@ -30,6 +32,11 @@ export function VoiceFooter() {
   );
   const opacity = useSpeechModeState((state) => state.opacityAnim);
   const isFaded = useIsFaded();
+  useEffect(() => {
+    // Its movement stops halfway when the person turns to another page.
+    if (isFaded) speechModeActions.setOpacityInvisible();
+    else speechModeActions.setOpacityVisible();
+  }, [isFaded]);
   const isWriting = useTranscriptProcessState((state) => state.processMode !== undefined);
   if (isWriting) return null;
   const gap = getVoiceFooterVerticalGap(isNarrow);
