@@ -37,9 +37,12 @@ it.each([
   const phone = await openPhone();
   await phone.write();
   await holdVoiceButton(phone);
+  const translate = await inKeyboard(phone, { x: 100, y: 80 });
   await phone.slide(await inKeyboard(phone, at ?? { x: -100, y: 60 }));
   if (at) await phone.lift();
   else await phone.takeFingersAway();
+  // The panel still fades: another touch chooses nothing any more.
+  await phone.tap(translate);
   const choice = phone.keyboard.getByText("Dictate", { exact: true });
   await expect.poll(() => choice.count()).toBe(0);
   await phone.keyboard.getByLabel(next, { exact: true }).waitFor();

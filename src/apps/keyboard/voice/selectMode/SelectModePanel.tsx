@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useCallback, useEffect, useRef } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/keyboardRecorderHooks";
@@ -22,13 +22,11 @@ const { TRANSCRIPT, TRANSLATION } = VoiceSessionModeEnum;
 
 /** The finger that holds the voice button slides to what the recording is for, and is lifted there. */
 export function SelectModePanel() {
-  const { sessionMode, setSessionMode, setIsShow, opacityAnim, translateYAnim } =
-    useSelectModeContext();
+  const { sessionMode, setSessionMode, opacityAnim, translateYAnim } = useSelectModeContext();
   const { startTranslationTipVisible } = useVoiceTooltipState();
   const isTipVisible = startTranslationTipVisible && sessionMode !== TRANSLATION;
-  const start = useStart();
-  const close = () => setIsShow(false);
-  useCloseWithoutFinger();
+  const { start, close } = useChoice();
+  useCloseWithoutFinger(close);
   return (
     // It takes every further touch: the controls beneath it are there, but unseen.
     <View style={styles.panel}>
@@ -60,20 +58,24 @@ export function SelectModePanel() {
   );
 }
 
-/** Starts the recording in the mode that the finger was lifted over, once. */
-function useStart(): (mode: TranscriptionModeEnum) => void {
+/** What the lifted finger stands for. Only its first answer counts: the panel takes time to fade. */
+function useChoice() {
   const { setIsShow } = useSelectModeContext();
   const { startDictationTipVisible, startTranslationTipVisible, hideAllTooltip } =
     useVoiceTooltipState();
   const { updateAppOnboardingState } = useAppOnboardingStateActions();
   const { updateSpeechMode } = useSpeechModeActions();
   const { startRecording } = useVoiceRecorderActions();
-  const isStarted = useRef(false);
+  const isMade = useRef(false);
 
-  return (transcriptionMode) => {
-    if (isStarted.current) return;
-    isStarted.current = true;
+  const close = useCallback(() => {
+    isMade.current = true;
     setIsShow(false);
+  }, [setIsShow]);
+
+  const start = (transcriptionMode: TranscriptionModeEnum) => {
+    if (isMade.current) return;
+    close();
     // The onboarding asks for one of the two, and only that one starts.
     if (startDictationTipVisible) {
       if (transcriptionMode !== TranscriptionModeEnum.DICTATION) return;
@@ -88,18 +90,18 @@ function useStart(): (mode: TranscriptionModeEnum) => void {
     updateSpeechMode({ transcriptionMode, interactionMode: InteractionModeEnum.HANDS_FREE });
     startRecording(transcriptionMode);
   };
+  return { start, close };
 }
 
 /** A finger that the system took away, or that was lifted while this opened, chooses nothing. */
-function useCloseWithoutFinger(): void {
-  const { setIsShow } = useSelectModeContext();
+function useCloseWithoutFinger(close: () => void): void {
   const gestures = useGestureInfoStore();
   useEffect(() => {
-    if (!gestures.getState().isPanning) setIsShow(false);
+    if (!gestures.getState().isPanning) close();
     return gestures.subscribe((now, before) => {
-      if (now.isCancelled && !before.isCancelled) setIsShow(false);
+      if (now.isCancelled && !before.isCancelled) close();
     });
-  }, [gestures, setIsShow]);
+  }, [gestures, close]);
 }
 
 const styles = StyleSheet.create({
