@@ -84,6 +84,10 @@ function followRemoved(view: Element): void {
       if (!view.isConnected) pointer(kind, event as PointerEvent);
     });
   }
+  // Or the browser would click whatever has come to light under the finger.
+  view.addEventListener("touchend", (event) => {
+    if (!view.isConnected && event.cancelable) event.preventDefault();
+  });
 }
 
 function tell(kind: Kind, pointerId: number, finger: Finger): void {
