@@ -61,6 +61,36 @@ it("shows a server's message until a button of the keyboard is pressed", async (
   await expect.poll(() => stored(phone, "importantNotification")).toBeNull();
 });
 
+it("covers no more of the keyboard than it needs", async () => {
+  const phone = await openPhone();
+  await write(phone, {
+    importantNotification: { type: "info", android: { display: { title: "New languages" } } },
+  });
+  await phone.keyboard.getByText("New languages").waitFor();
+  await phone.showPage(1);
+});
+
+it("frees the pages when it goes, even under a finger", async () => {
+  const phone = await openPhone();
+  const title = "Talvoran now writes down what you say in many more languages";
+  await write(phone, {
+    importantNotification: {
+      type: "info",
+      android: { display: { title }, behavior: { duration: 2000, closable: false } },
+    },
+  });
+  const message = phone.keyboard.getByText(title);
+  await message.waitFor();
+  const page = phone.keyboard.getByTestId("page-1");
+  const under = await middle(page);
+  await phone.press(under);
+  await message.waitFor({ state: "detached" });
+  await phone.lift();
+  const logo = await phone.key("Talvoran");
+  await phone.swipe({ x: logo.x + 250, y: logo.y + 45 }, -220);
+  await expect.poll(() => page.getAttribute("aria-selected")).toBe("true");
+});
+
 it.each([
   ["without anything to show", { type: "info", android: {} }],
   ["that cannot be drawn", { type: "info", android: { display: { title: { en: "Hello" } } } }],

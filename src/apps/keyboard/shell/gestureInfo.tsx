@@ -87,6 +87,8 @@ export function createGestureInfoStore(): GestureInfoStore {
         if (get().touchId !== null && !isTracked(touch)) return;
         writePosition.cancel();
         get().deltaXAnim.setValue(0);
+        // The end of a touch is lost when the view under it goes.
+        if (isTracked(touch)) set({ isPanning: false, isCancelled: true, deltaX: 0, deltaY: 0 });
         set({
           touchId: touch.identifier,
           isPanning: true,

@@ -1,5 +1,4 @@
 import { useEffect } from "react";
-import { StyleSheet } from "react-native";
 import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
 import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
@@ -65,12 +64,7 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
       }
       closable={closable}
       onClose={close}
-      style={styles.besideKeys}
+      persistent
     />
   );
 }
-
-const styles = StyleSheet.create({
-  // Only as high as the toast: the keys below stay usable.
-  besideKeys: { bottom: "auto" },
-});

@@ -126,6 +126,20 @@ it("finishes a turning page at the next touch", () => {
   expect(finger.page()).toBe(1);
 });
 
+it("follows the next touch when the end of the last one was lost", () => {
+  const finger = open(2);
+  finger.press();
+  // As when a message goes while the finger is on it.
+  vi.advanceTimersByTime(100);
+  finger.swipe.unlockSwipe();
+  vi.advanceTimersByTime(100);
+  finger.press();
+  finger.slide(-250);
+  finger.lift();
+  finger.settle();
+  expect([finger.page(), finger.offset()]).toEqual([1, 0]);
+});
+
 it("begins with its first page when the pages are others than before", () => {
   const swipeInfo = createSwipeInfo();
   open(3, swipeInfo).swipe.navigateToPage(2);
