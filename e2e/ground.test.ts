@@ -127,6 +127,23 @@ it("goes on writing while somebody changes the phone's settings", async () => {
   expect(phone.errors).toEqual([]);
 });
 
+it("fits a phone's own browser, with the drawer within reach", async () => {
+  const phone = await openPhone();
+  const devtools = await phone.page.context().newCDPSession(phone.page);
+  const size = { width: 390, height: 700, deviceScaleFactor: 1, mobile: true };
+  await devtools.send("Emulation.setDeviceMetricsOverride", size);
+  await phone.page.reload();
+  await phone.page.evaluate(() => window.phone.ready);
+  const box = await phone.page.locator(".phone").boundingBox();
+  expect(box?.y).toBeGreaterThanOrEqual(0);
+  expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThanOrEqual(size.height);
+
+  const sentence = phone.page.getByText("Where is the station?");
+  expect(await sentence.isVisible()).toBe(false);
+  await phone.tap(await middle(phone.page.getByLabel("Settings", { exact: true })));
+  await sentence.waitFor();
+});
+
 it("refuses pages of other origins", async () => {
   const phone = await openPhone();
   const { origin, host } = new URL(phone.page.url());
