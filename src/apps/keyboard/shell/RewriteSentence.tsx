@@ -10,18 +10,17 @@ interface Props {
   style?: StyleProp<TextStyle>;
 }
 
-/** Of a capital letter, about: a picture in a text stands on the line as letters do. */
-const LETTER_HEIGHT = 10;
-
 /** A sentence on dark ground with a picture of the rewrite button in it. */
 export function RewriteSentence({ before, after, imageSize, style }: Props) {
+  // Of a capital letter: a picture in a text stands on the line as letters do.
+  const letterHeight = 0.7 * (StyleSheet.flatten(style)?.fontSize ?? 14);
   const inset = Math.round(imageSize * 0.15);
   const icon = imageSize - 2 * inset;
   return (
     <Text style={style}>
       {before}
-      <View style={[styles.place, { width: imageSize }]}>
-        <View style={[styles.button, { padding: inset, top: (LETTER_HEIGHT - imageSize) / 2 }]}>
+      <View style={[styles.place, { width: imageSize, height: letterHeight }]}>
+        <View style={[styles.button, { padding: inset, top: (letterHeight - imageSize) / 2 }]}>
           <KeyboardIcon name="rewrite" width={icon} height={icon} color="rgba(17, 17, 17, 1)" />
         </View>
       </View>
@@ -31,7 +30,7 @@ export function RewriteSentence({ before, after, imageSize, style }: Props) {
 }
 
 const styles = StyleSheet.create({
-  place: { height: LETTER_HEIGHT, marginHorizontal: 4 },
+  place: { marginHorizontal: 4 },
   // Higher than the letters, it would push its line down.
   button: {
     position: "absolute",

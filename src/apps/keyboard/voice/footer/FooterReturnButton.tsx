@@ -11,7 +11,10 @@ import {
 import { useTheme } from "../../../../ui/theme/useTheme";
 import { ActionButton } from "../../shell/ActionButton";
 import { useActionButtonColors } from "../../shell/useActionButtonColors";
+import { fitFontSize } from "../fitFontSize";
 import { ActionButtonText } from "./ActionButtonText";
+
+const MARGIN = 12;
 
 /** What the host's field wants its return key to do. */
 export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean }) {
@@ -24,6 +27,8 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
     highlight: isReturnKeyShouldHighlight(returnType),
   };
   const { highlightUnderlayColor } = useActionButtonColors();
+  const label = t(`keyboard_input__return_type__${parseReturnTypeText(returnType)}`);
+  const width = isNarrowScreen ? 96 : 118;
   const pressReturn = () => {
     keyboardInputService
       .performReturnAction()
@@ -35,23 +40,21 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
       {...state}
       testID="return"
       underlayColor={highlightUnderlayColor}
-      style={[
-        styles.button,
-        isNarrowScreen && styles.narrow,
-        isDarkMode ? styles.dark : styles.light,
-      ]}
+      style={[isDarkMode ? styles.dark : styles.light, { width }]}
       onPress={pressReturn}
     >
-      <ActionButtonText {...state} numberOfLines={1}>
-        {t(`keyboard_input__return_type__${parseReturnTypeText(returnType)}`)}
+      <ActionButtonText
+        {...state}
+        numberOfLines={1}
+        style={{ fontSize: fitFontSize(label, 17, width - 2 * MARGIN) }}
+      >
+        {label}
       </ActionButtonText>
     </ActionButton>
   );
 }
 
 const styles = StyleSheet.create({
-  button: { width: 118, height: 48 },
-  narrow: { width: 96 },
   dark: { backgroundColor: "rgba(119, 119, 119, 0.4)" },
   light: { backgroundColor: "rgba(255, 255, 255, 1)" },
 });

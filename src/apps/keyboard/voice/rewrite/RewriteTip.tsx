@@ -70,9 +70,7 @@ function FinishTip({ left }: { left: number }) {
   const { t } = useTranslation();
   return (
     <TipBubble points="left" id="rewrite-tip" style={[styles.besideButton, { left }]}>
-      <Text style={[textStyle, styles.shrinking]}>
-        {t("voice_rewrite__rewrite_tip__tap_again")}
-      </Text>
+      <Text style={textStyle}>{t("voice_rewrite__rewrite_tip__tap_again")}</Text>
       <KeyboardIcon name="wave" width={20} height={20} color={TIP_TEXT_COLOR} />
       <Text style={textStyle}>{t("voice_rewrite__rewrite_tip__to_finish")}</Text>
     </TipBubble>
@@ -80,11 +78,16 @@ function FinishTip({ left }: { left: number }) {
 }
 
 const styles = StyleSheet.create({
-  overButton: { position: "absolute", bottom: VOICE_FOOTER_ACTION_BUTTON_SIZE + 9 },
+  overButton: {
+    position: "absolute",
+    bottom: VOICE_FOOTER_ACTION_BUTTON_SIZE + 9,
+    marginRight: 12,
+  },
   // Below it there is no room for a shadow.
   besideButton: {
     position: "absolute",
     bottom: 4,
+    marginRight: 12,
     filter: "drop-shadow(-4px -4px 12px rgba(17, 17, 17, 0.2))",
   },
   smallBubble: { padding: 8 },
@@ -93,8 +96,7 @@ const styles = StyleSheet.create({
     alignSelf: "flex-start",
     marginLeft: VOICE_FOOTER_REWRITE_START_TRIANGLE_MARGIN_LEFT,
   },
-  text: { color: TIP_TEXT_COLOR, fontSize: 13, lineHeight: 18 },
+  text: { flexShrink: 1, color: TIP_TEXT_COLOR, fontSize: 13, lineHeight: 18 },
   narrow: { fontSize: 10 },
-  shrinking: { flexShrink: 1 },
 });
 const textStyle = [styles.text, IS_NARROW_SCREEN && styles.narrow];

@@ -45,6 +45,7 @@ export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
 const styles = StyleSheet.create({
   column: {
     position: "absolute",
+    right: 12,
     bottom: 0,
     height: 48,
     maxWidth: 280,

@@ -1,5 +1,6 @@
 import { useId } from "react";
 import { Defs, Path, Text, TextPath } from "react-native-svg";
+import { estimateTextWidth, fitFontSize } from "../fitFontSize";
 import { type Curve, calculateTextOffset, curvePath, type Side } from "./curves";
 
 interface Props {
@@ -13,15 +14,19 @@ interface Props {
   children: string;
 }
 
+const MARGIN = 8;
+
 export function CurvedText({ side, curve, room, fontSize, color, children }: Props) {
   const id = useId();
-  const offset = Math.min(calculateTextOffset(), outermostOffset(children, fontSize, curve, room));
+  const space = room - curve.x - MARGIN;
+  const size = fitFontSize(children, fontSize, space);
+  const offset = middleOf(estimateTextWidth(children, size), curve, space);
   return (
     <>
       <Defs>
         <Path id={id} d={curvePath(side, curve)} />
       </Defs>
-      <Text fill={color} fontSize={fontSize} textAnchor="middle">
+      <Text fill={color} fontSize={size} textAnchor="middle">
         <TextPath href={`#${id}`} startOffset={`${side === -1 ? 100 - offset : offset}%`}>
           {children}
         </TextPath>
@@ -30,12 +35,11 @@ export function CurvedText({ side, curve, room, fontSize, color, children }: Pro
   );
 }
 
-const MARGIN = 8;
-
-/** On a narrow keyboard the text moves inwards, so that its end is not cut off. */
-function outermostOffset(text: string, fontSize: number, curve: Curve, room: number): number {
-  // Letters are about half as wide as the font is high, and here the curve is still flat.
-  const halfText = (text.length * fontSize) / 4;
+/** In per cent of the curve. On a narrow keyboard the text moves inwards, so that its end is not cut off. */
+function middleOf(textWidth: number, curve: Curve, space: number): number {
+  // Here the curve is still flat.
   const length = (Math.PI / 4) * (curve.width + curve.height);
-  return (100 * (room - curve.x - halfText - MARGIN)) / length;
+  const [innermost, outermost] = [textWidth / 2, space - textWidth / 2];
+  const wanted = (calculateTextOffset() / 100) * length;
+  return (100 * Math.max(innermost, Math.min(wanted, outermost))) / length;
 }
