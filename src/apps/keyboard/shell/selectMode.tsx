@@ -11,8 +11,9 @@ export type SelectedMode =
 export interface SelectModeContextValue {
   isShow: boolean;
   sessionMode: SelectedMode;
-  /** Whatever the panel covers fades out as this rises. */
   opacityAnim: Animated.Value;
+  /** Of whatever the panel covers. */
+  coveredOpacityAnim: Animated.AnimatedSubtraction<number>;
   translateYAnim: Animated.Value;
   setIsShow(isShow: boolean): void;
   setSessionMode(mode: SelectedMode): void;
@@ -26,6 +27,7 @@ const SelectModeContext = createContext<SelectModeContextValue>({
   isShow: false,
   sessionMode: null,
   opacityAnim: new Animated.Value(1),
+  coveredOpacityAnim: Animated.subtract(1, 1),
   translateYAnim: new Animated.Value(0),
   setIsShow: () => {},
   setSessionMode: () => {},
@@ -35,7 +37,7 @@ export function SelectModeProvider({ children }: { children: ReactNode }) {
   const gestures = useGestureInfoStore();
   const [isShow, setShown] = useState(false);
   const [sessionMode, setSessionMode] = useState<SelectedMode>(null);
-  const [{ opacityAnim, translateYAnim, setIsShow }] = useState(() => {
+  const [movement] = useState(() => {
     const opacityAnim = new Animated.Value(0);
     const translateYAnim = new Animated.Value(BELOW);
     const fade = (toValue: number) =>
@@ -58,12 +60,13 @@ export function SelectModeProvider({ children }: { children: ReactNode }) {
       });
       Animated.parallel([fade(1), rise]).start();
     }
-    return { opacityAnim, translateYAnim, setIsShow };
+    const coveredOpacityAnim = Animated.subtract(1, opacityAnim);
+    return { opacityAnim, coveredOpacityAnim, translateYAnim, setIsShow };
   });
 
   const value = useMemo(
-    () => ({ isShow, sessionMode, opacityAnim, translateYAnim, setIsShow, setSessionMode }),
-    [isShow, sessionMode, opacityAnim, translateYAnim, setIsShow],
+    () => ({ ...movement, isShow, sessionMode, setSessionMode }),
+    [movement, isShow, sessionMode],
   );
   return <SelectModeContext value={value}>{children}</SelectModeContext>;
 }

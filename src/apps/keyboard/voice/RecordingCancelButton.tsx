@@ -1,4 +1,4 @@
-import { StyleSheet } from "react-native";
+import { Animated, StyleSheet } from "react-native";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
 import { useVoiceRecorderActions } from "../../../keyboard-engine/keyboardRecorderHooks";
 import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
@@ -6,6 +6,7 @@ import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStor
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonIcon } from "../shell/ActionButtonIcon";
 import { GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
+import { useSelectModeContext } from "../shell/selectMode";
 
 const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 
@@ -14,6 +15,7 @@ export function RecordingCancelButton() {
   const isRunning = useVoiceRecorderState(
     ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
   );
+  const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const { cancelRecording } = useVoiceRecorderActions();
   if (!isRunning) return null;
   const cancel = () => {
@@ -21,12 +23,14 @@ export function RecordingCancelButton() {
     cancelRecording();
   };
   return (
-    <ActionButton testID="cancel-recording" style={styles.button} onPress={cancel}>
-      <ActionButtonIcon name="close" width={20} height={20} />
-    </ActionButton>
+    <Animated.View style={[styles.place, { opacity }]}>
+      <ActionButton testID="cancel-recording" onPress={cancel}>
+        <ActionButtonIcon name="close" width={20} height={20} />
+      </ActionButton>
+    </Animated.View>
   );
 }
 
 const styles = StyleSheet.create({
-  button: { position: "absolute", top: GLOBAL_HEADER_TOP, right: 12 },
+  place: { position: "absolute", top: GLOBAL_HEADER_TOP, right: 12 },
 });

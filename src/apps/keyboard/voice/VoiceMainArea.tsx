@@ -1,4 +1,4 @@
-import { memo, useMemo } from "react";
+import { memo } from "react";
 import { Animated, StyleSheet } from "react-native";
 import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
 import { useSelectModeContext } from "../shell/selectMode";
@@ -8,8 +8,7 @@ import { SelectModePanel } from "./selectMode/SelectModePanel";
 
 /** Everything for a dictation; it gives way while the kind of dictation is chosen. */
 export const VoiceMainArea = memo(function VoiceMainArea() {
-  const { isShow, opacityAnim } = useSelectModeContext();
-  const opacity = useMemo(() => Animated.subtract(1, opacityAnim), [opacityAnim]);
+  const { isShow, coveredOpacityAnim: opacity } = useSelectModeContext();
   return (
     <>
       {/* It stays while it is unseen: the finger that chooses went down on the button in it. */}

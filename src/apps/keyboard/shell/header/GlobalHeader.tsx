@@ -1,4 +1,3 @@
-import { useMemo } from "react";
 import { Animated, Pressable, StyleSheet, View } from "react-native";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
@@ -10,6 +9,7 @@ import {
   useSpeechModeState,
 } from "../../../../keyboard-engine/speechModeState";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
@@ -25,8 +25,7 @@ const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
-  const { opacityAnim } = useSelectModeContext();
-  const opacity = useMemo(() => Animated.subtract(1, opacityAnim), [opacityAnim]);
+  const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isBusy = useVoiceRecorderState(
     ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
   );
@@ -85,10 +84,12 @@ function BusyLogo() {
     ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.TRANSLATION,
   );
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
+  const { finishDictationTipVisible } = useVoiceTooltipState();
+  // The badge with the target language needs the room of the name, and so does a tip.
+  const isNameCovered = (isTranslating && !isProcessing) || finishDictationTipVisible;
   return (
     <View style={styles.logo} {...touchLockHandlers}>
-      {/* The badge with the target language needs the room of the name. */}
-      <Logo name={isTranslating && !isProcessing ? "logoNoTitle" : "logoTitle"} />
+      <Logo name={isNameCovered ? "logoNoTitle" : "logoTitle"} />
     </View>
   );
 }

@@ -1,4 +1,4 @@
-import { useMemo, useRef } from "react";
+import { useRef } from "react";
 import { Animated, StyleSheet, type View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
@@ -49,10 +49,9 @@ export function RewriteControl({ left, isUnseen }: Props) {
 
 /** Gives way to the choice of a mode, and to every dictation. */
 function useOpacity(isUnseen: boolean) {
-  const { isShow, opacityAnim: selectModeOpacity } = useSelectModeContext();
+  const { isShow, coveredOpacityAnim } = useSelectModeContext();
   const opacityAnim = useSpeechModeState((state) => state.opacityAnim);
-  const opposite = useMemo(() => Animated.subtract(1, selectModeOpacity), [selectModeOpacity]);
-  if (isShow) return opposite;
+  if (isShow) return coveredOpacityAnim;
   return isUnseen ? 1 : opacityAnim;
 }
 

@@ -64,7 +64,7 @@ function useChoice() {
   const { startDictationTipVisible, startTranslationTipVisible, hideAllTooltip } =
     useVoiceTooltipState();
   const { updateAppOnboardingState } = useAppOnboardingStateActions();
-  const { updateSpeechMode } = useSpeechModeActions();
+  const { updateSpeechMode, setOpacityInvisible } = useSpeechModeActions();
   const { startRecording } = useVoiceRecorderActions();
   const isMade = useRef(false);
 
@@ -87,6 +87,8 @@ function useChoice() {
       hideAllTooltip();
       updateAppOnboardingState({ hasStartTranslation: true });
     }
+    // What a recording hides is covered as yet: nobody has to see it go.
+    setOpacityInvisible(false);
     updateSpeechMode({ transcriptionMode, interactionMode: InteractionModeEnum.HANDS_FREE });
     startRecording(transcriptionMode);
   };
