@@ -1,13 +1,16 @@
 import { useState } from "react";
+import { StyleSheet } from "react-native";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
+import { useSymbolBubbleStore } from "../../shell/symbolBubble";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { useBackspaceKey } from "../../typing/useBackspaceKey";
 
 export function FooterDeleteButton() {
   const [isPressed, setPressed] = useState(false);
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
+  const isCovered = useSymbolBubbleStore((state) => state.visible);
   const key = useBackspaceKey(triggerKeyboardHaptic);
   const pressIn = () => {
     key.startHold();
@@ -25,8 +28,17 @@ export function FooterDeleteButton() {
     triggerKeyboardHaptic();
   };
   return (
-    <ActionButton testID="delete" onPressIn={pressIn} onPressOut={pressOut} onPress={press}>
+    <ActionButton
+      testID="delete"
+      // The symbols' rounder corner would leave a sliver of it.
+      style={isCovered && styles.covered}
+      onPressIn={pressIn}
+      onPressOut={pressOut}
+      onPress={press}
+    >
       <ActionButtonIcon name={isPressed ? "deleteFilled" : "delete"} />
     </ActionButton>
   );
 }
+
+const styles = StyleSheet.create({ covered: { opacity: 0 } });

@@ -1,4 +1,4 @@
-import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
@@ -31,9 +31,16 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   if (status !== RECORDING) {
     const title = TITLES[status];
     return (
-      <View pointerEvents="none" style={[styles.title, styles.overButton, isAtRest && style]}>
+      <Animated.View
+        pointerEvents="none"
+        style={[
+          styles.title,
+          styles.overButton,
+          isAtRest && [{ opacity: opacityAnim.interpolate(RETURNING) }, style],
+        ]}
+      >
         {title && <Text style={text}>{t(title)}</Text>}
-      </View>
+      </Animated.View>
     );
   }
   return (
@@ -62,6 +69,9 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
 
 /** Comes up where the footer fades away. */
 const RISING = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
+
+/** Once the button of a recording has become small enough to leave the place free. */
+const RETURNING = { inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] };
 
 const styles = StyleSheet.create({
   title: {
