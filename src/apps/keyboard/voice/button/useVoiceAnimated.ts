@@ -52,6 +52,8 @@ export function useVoiceAnimated(options: Options) {
   });
   const [isProcessing, setProcessing] = useState(recorderStatus === PROCESSING);
   const [isGrown, setGrown] = useState(false);
+  const isComplete = useIsComplete(progressAnim);
+  const isWaitOver = recorderStatus === SUCCESS && isComplete;
 
   useEffect(() => {
     const { widthAnim, heightAnim, scaleAnim, maskScaleAnim } = values;
@@ -81,17 +83,11 @@ export function useVoiceAnimated(options: Options) {
         setProcessing(true);
         moveTo(sizeFor({ ...latest.current, recorderStatus, processMode }));
         return;
-      case SUCCESS: {
+      case SUCCESS:
         // First the wait is seen to end.
-        const listener = progressAnim.addListener(({ value }) => {
-          if (value < 1) return;
-          progressAnim.removeListener(listener);
-          rest();
-        });
-        return () => progressAnim.removeListener(listener);
-      }
+        if (isWaitOver) rest();
     }
-  }, [recorderStatus, processMode, progressAnim, values, latest]);
+  }, [recorderStatus, processMode, isWaitOver, values, latest]);
 
   // Levels come ten times a second: they move the button without a new drawing.
   useEffect(() => {
@@ -118,6 +114,16 @@ export function useVoiceAnimated(options: Options) {
     /** The button has its full size and follows the voice. */
     isGrown: isGrown && recorderStatus === RECORDING,
   };
+}
+
+/** An animated value tells what it holds only to those who have listened. */
+function useIsComplete(progressAnim: Animated.Value): boolean {
+  const [isComplete, setComplete] = useState(false);
+  useEffect(() => {
+    const listener = progressAnim.addListener(({ value }) => setComplete(value === 1));
+    return () => progressAnim.removeListener(listener);
+  }, [progressAnim]);
+  return isComplete;
 }
 
 function run(value: Animated.Value, toValue: number, duration: number, useNativeDriver = false) {
