@@ -26,6 +26,8 @@ export interface MoveOptions {
 }
 
 const READINGS = 5;
+/** For a report that must come: a second. */
+const LATE_READINGS = 50;
 const READING_INTERVAL = 20;
 /** So many units beside a text tell it from the same words elsewhere. */
 const NEIGHBOUR = 5;
@@ -107,13 +109,16 @@ export class CursorMoverService {
     // What stands around a selection, the host itself has just said.
     const around = shown.selectedText === target ? shown : savedSnapshot;
     let now = shown;
-    for (let reading = 1; reading <= READINGS; reading++) {
+    for (let reading = 1; ; reading++) {
       if (reading > 1) await promiseDelay(READING_INTERVAL);
       now = getContextSnapshot(await keyboardInputService.getInputContext());
-      // At the end of a text a caret may have had nowhere to go: the last reading counts anyway.
-      const isLate = hasMoved && reading < READINGS && isSameReport(now, shown);
+      const isUnchanged = isSameReport(now, shown);
+      // A selection is sure to go. At the end of a text a caret may have had nowhere to go.
+      const isLast = reading >= (isUnchanged && shown.selectedText ? LATE_READINGS : READINGS);
+      const isLate = hasMoved && isUnchanged && !isLast;
       const textBefore = isLate ? null : findTextBefore(target, now, around);
       if (textBefore !== null) return textBefore;
+      if (isLast) break;
     }
     if (offset !== 0) {
       await keyboardInputService.adjustTextPosition(-distanceMoved(offset, shown, now));

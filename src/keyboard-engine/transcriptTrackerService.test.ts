@@ -78,6 +78,14 @@ async function snapshotOf(phone: TestPhone) {
   return getContextSnapshot(phone.field.context());
 }
 
+it("replaces a selection although the host is slow to tell that it is gone", async () => {
+  const { phone, tracker } = await start("", { reportDelay: 400 });
+  phone.hostWrites("one two three", 4, 7);
+  await pass(400);
+  await finish(tracker.replaceText("two", "2", await snapshotOf(phone)));
+  expect(phone.text.text).toBe("one 2 three");
+});
+
 it("works in a host that never tells its text", async () => {
   const { phone, tracker } = await start("one  two", { textWindow: 0 });
   phone.hostWrites("one  two", 4);
