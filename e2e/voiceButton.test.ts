@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { say } from "./say";
+import { SILENT_ROOM, say } from "./say";
 
 const TO_SERVER_AND_BACK = { timeout: 10_000 };
 
@@ -23,27 +23,34 @@ const microphone = (phone: PhoneInBrowser) =>
     return (state as { status: string }).status;
   });
 
-it("writes what is said between two taps; it can be undone and brought back", async () => {
-  const phone = await openPhone();
+it("writes what is said, changes it as one says, and takes back either", async () => {
+  const phone = await openPhone(SILENT_ROOM);
   await phone.write("Hello. ");
+  const shows = (text: string) => expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe(text);
   await dictate(phone, "where is the station");
-  const written = "Hello. Where is the station?";
-  await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe(written);
+  await shows("Hello. Where is the station?");
+  await phone.tap(await phone.key("Speak to edit"));
+  await say(phone, "make it upper case");
+  const finish = phone.keyboard.getByRole("button", { name: "Tap again to finish" });
+  await phone.tap(await middle(finish));
+  await shows("Hello. WHERE IS THE STATION?");
   await phone.tap(await button(phone, "undo"));
-  await expect.poll(() => phone.text()).toBe("Hello. ");
+  await shows("Hello. Where is the station?");
+  await phone.tap(await button(phone, "undo"));
+  await shows("Hello. ");
   await phone.tap(await button(phone, "redo"));
-  await expect.poll(() => phone.text()).toBe(written);
+  await shows("Hello. Where is the station?");
   expect(phone.errors).toEqual([]);
 });
 
-it.each(["while it is said", "while its text is awaited"])(
+it.each(["before a word is said", "while it is said", "while its text is awaited"])(
   "gives up a dictation %s",
   async (when) => {
     const phone = await openPhone();
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.write();
     await phone.tap(await phone.key("Tap to speak"));
-    await say(phone, "where is the station");
+    if (!when.includes("before")) await say(phone, "where is the station");
     if (when.includes("awaited")) await phone.tap(await phone.key("Tap again to finish"));
     await phone.tap(await button(phone, "cancel-recording"));
     await atRest(phone);
