@@ -24,6 +24,10 @@ async function reopen(phone: PhoneInBrowser): Promise<void> {
 
 it("shows a newcomer how pages turn, and later where keyboards are chosen, once each", async () => {
   const phone = await openPhone();
+  // The main app tidies this record when it starts, and would write the old one back.
+  await expect
+    .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
+    .toContain("onAppOnboardingStateUpdate");
   await write(phone, { appOnboardingState: {} });
   const intro = phone.keyboard.getByText("Swipe to switch keyboards");
   const tip = phone.keyboard.getByText("You can add or remove keyboards in App Settings.");
