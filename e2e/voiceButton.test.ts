@@ -49,8 +49,12 @@ it.each(["before a word is said", "while it is said", "while its text is awaited
     const phone = await openPhone();
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.write();
+    const otherPage = await button(phone, "page-1");
     await phone.tap(await phone.key("Tap to speak"));
-    if (!when.includes("before")) await say(phone, "where is the station");
+    // A quick finger may still meet the page switcher, left of where the close button comes,
+    // and must not leave the recording alone.
+    if (when.includes("before")) await phone.tap({ x: otherPage.x - 21, y: otherPage.y });
+    else await say(phone, "where is the station");
     if (when.includes("awaited")) await phone.tap(await phone.key("Tap again to finish"));
     await phone.tap(await button(phone, "cancel-recording"));
     await atRest(phone);

@@ -14,6 +14,7 @@ import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useTheme } from "../../../../ui/theme/useTheme";
+import { useIsRecorderBusy } from "../dictationUnderWay";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoState } from "../swipeInfo";
@@ -21,14 +22,12 @@ import { useSwipeTouchLock } from "../useSwipeTouchLock";
 import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "./headerLayout";
 import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
 
-const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+const { PROCESSING } = VoiceRecorderStatusEnum;
 
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const isBusy = useVoiceRecorderState(
-    ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
-  );
+  const isBusy = useIsRecorderBusy();
   const isCovered = useIsCovered();
   if (isCovered && !isBusy) return null;
   return (

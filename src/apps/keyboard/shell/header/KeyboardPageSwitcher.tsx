@@ -5,11 +5,10 @@ import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSett
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useTheme } from "../../../../ui/theme/useTheme";
+import { isDictationUnderWay } from "../dictationUnderWay";
 import { useGestureInfoState } from "../gestureInfo";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { useSwipeTouchLock } from "../useSwipeTouchLock";
@@ -27,7 +26,6 @@ import {
   visibleSlots,
 } from "./switcherLayout";
 
-const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 const NO_ENDS = { left: false, right: false };
 
 /** One item for each page: shows which is in view, and goes to the one that is tapped. */
@@ -132,9 +130,8 @@ const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: It
   const colors = useTheme().isDarkMode ? DARK : LIGHT;
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
-    const { status } = useVoiceRecorderState.getState();
-    const isBusy = status === STARTING || status === RECORDING || status === PROCESSING;
-    if (label === undefined && isBusy) return;
+    // What ends a recording stands on the voice page.
+    if (isDictationUnderWay()) return;
     triggerKeyboardHaptic();
     navigateToPage(index);
   };

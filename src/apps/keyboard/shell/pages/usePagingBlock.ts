@@ -1,19 +1,10 @@
 import { useCallback } from "react";
 import { useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
-import {
-  InteractionModeEnum,
-  TranscriptionModeEnum,
-  useSpeechModeState,
-} from "../../../../keyboard-engine/speechModeState";
 import { voiceTooltipStore } from "../../../../keyboard-engine/voiceTooltipState";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { isDictationUnderWay } from "../dictationUnderWay";
 import { useSelectModeContext } from "../selectMode";
 import { useSymbolBubbleStore } from "../symbolBubble";
 import { useLatestRef } from "../useLatestRef";
-
-const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
-const BUSY: VoiceRecorderStatusEnum[] = [STARTING, RECORDING, PROCESSING];
 
 /**
  * Tells at the time of the call whether something needs the page in view. It
@@ -26,18 +17,9 @@ export function usePagingBlock(): () => boolean {
     () =>
       isSelectModeShown.current ||
       useSymbolBubbleStore.getState().visible ||
-      BUSY.includes(useVoiceRecorderState.getState().status) ||
-      isSpeechModeChosen() ||
+      isDictationUnderWay() ||
       (isSelfApp.current && isStartTipShown()),
     [isSelectModeShown, isSelfApp],
-  );
-}
-
-function isSpeechModeChosen(): boolean {
-  const { transcriptionMode, interactionMode } = useSpeechModeState.getState();
-  return (
-    transcriptionMode !== TranscriptionModeEnum.DICTATION ||
-    interactionMode !== InteractionModeEnum.IDLE
   );
 }
 

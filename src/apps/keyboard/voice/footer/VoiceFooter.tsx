@@ -2,14 +2,9 @@ import { useEffect } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
-import {
-  InteractionModeEnum,
-  speechModeActions,
-  useSpeechModeState,
-} from "../../../../keyboard-engine/speechModeState";
+import { speechModeActions, useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
 import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useIsDictationUnderWay } from "../../shell/dictationUnderWay";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { FooterDeleteButton } from "./FooterDeleteButton";
 import { FooterReturnButton } from "./FooterReturnButton";
@@ -23,15 +18,13 @@ import {
 import { RedoButton } from "./RedoButton";
 import { UndoButton } from "./UndoButton";
 
-const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
-
 /** Small corrections without leaving the voice page. */
 export function VoiceFooter() {
   const isNarrow = useGestureInfoState(({ containerWidth }) =>
     isNarrowLayoutWidth(containerWidth || SCREEN_WIDTH),
   );
   const opacity = useSpeechModeState((state) => state.opacityAnim);
-  const isFaded = useIsFaded();
+  const isFaded = useIsDictationUnderWay();
   useEffect(() => {
     // Its movement stops halfway when the person turns to another page.
     if (isFaded) speechModeActions.setOpacityInvisible();
@@ -65,16 +58,6 @@ export function VoiceFooter() {
     </Animated.View>
   );
 }
-
-const useIsFaded = () => {
-  const isSpeaking = useSpeechModeState(
-    ({ interactionMode }) => interactionMode !== InteractionModeEnum.IDLE,
-  );
-  const isBusy = useVoiceRecorderState(
-    ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
-  );
-  return isSpeaking || isBusy;
-};
 
 const styles = StyleSheet.create({
   footer: { alignItems: "center", justifyContent: "flex-end" },

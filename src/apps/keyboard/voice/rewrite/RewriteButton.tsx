@@ -7,8 +7,7 @@ import {
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/trackedTranscriptState";
 import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useIsRecorderBusy } from "../../shell/dictationUnderWay";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { resolveVoiceFooterRewriteLayout } from "../footer/footerLayout";
 import { SpotlightBlur } from "../panel/SpotlightBlur";
@@ -16,16 +15,12 @@ import { RewriteControl } from "./RewriteControl";
 import { RewriteTip } from "./RewriteTip";
 import { RewriteTitle } from "./RewriteTitle";
 
-const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
-
 /** Offers to change a text by voice, when there is one, and says how. */
 export function RewriteButton() {
   const isRewriting = useSpeechModeState(
     ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.REWRITE,
   );
-  const isBusy = useVoiceRecorderState(
-    ({ status }) => status === STARTING || status === RECORDING || status === PROCESSING,
-  );
+  const isBusy = useIsRecorderBusy();
   const isWriting = useTranscriptProcessState((state) => state.processMode !== undefined);
   const hasTarget = useHasTarget();
   const tips = useVoiceTooltipState();
