@@ -31,6 +31,7 @@ export async function launchBrowser(): Promise<Browser> {
 
 /** Of something that is drawn, in the page's coordinates. */
 export async function middle(drawn: Locator): Promise<Point> {
+  await drawn.waitFor();
   const box = await drawn.boundingBox();
   if (!box) throw new Error(`Nothing is drawn there: ${drawn}`);
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
