@@ -1,7 +1,8 @@
 import { readdirSync, readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { startPhone } from "../e2e/PhoneInBrowser";
-import { callRecorder, RECORDER_OPTIONS } from "../e2e/recorder";
+import { callRecorder } from "../e2e/recorder";
+import { RECORDER_OPTIONS } from "../phone/testing/recorderOptions";
 import { summary } from "./report";
 
 const SECONDS = 15.5;

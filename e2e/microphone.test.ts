@@ -1,8 +1,9 @@
 import { expect, it } from "vitest";
+import { RECORDER_OPTIONS } from "../phone/testing/recorderOptions";
 import { decodeOpus } from "../phone/testing/speech";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { callRecorder, RECORDER_OPTIONS } from "./recorder";
+import { callRecorder } from "./recorder";
 
 /** How tall the bars in the drawer get within a second and a half, in pixels. */
 const tallestBar = (phone: PhoneInBrowser) =>

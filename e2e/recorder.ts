@@ -1,8 +1,5 @@
 import type { FrameConnection } from "../phone/react-native/bridge";
-import type {
-  AudioRecorderOptions,
-  QVAudioRecorderModuleSpec,
-} from "../src/foundation/native/QVAudioRecorderModule";
+import type { QVAudioRecorderModuleSpec } from "../src/foundation/native/QVAudioRecorderModule";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 declare global {
@@ -10,15 +7,6 @@ declare global {
     recorder?: { connection: FrameConnection; answers: Map<number, (value: unknown) => void> };
   }
 }
-
-export const RECORDER_OPTIONS: AudioRecorderOptions = {
-  builtInMic: true,
-  sampleSize: 16,
-  sampleRate: 16_000,
-  bitRate: 16_000,
-  opusCompression: true,
-  chunkDuration: 3,
-};
 
 type Operation = Exclude<keyof QVAudioRecorderModuleSpec, "getConstants">;
 

@@ -9,16 +9,8 @@ import type { SettingsChange } from "../../contract";
 import { listClips } from "../../process/recording/RecordingFolder";
 import { finish, pass } from "../../testing/fakeTime";
 import { TestPhone } from "../../testing/phone";
+import { RECORDER_OPTIONS } from "../../testing/recorderOptions";
 import { decodeOpus, samplesOf, speech } from "../../testing/speech";
-
-const OPTIONS = {
-  builtInMic: true,
-  sampleSize: 16,
-  sampleRate: 16_000,
-  bitRate: 16_000,
-  opusCompression: true,
-  chunkDuration: 3,
-};
 
 const load = async () => ({
   ...(await import("../../../src/foundation/native/QVAudioRecorderModule")),
@@ -40,7 +32,7 @@ it("records what is said, whole and in clips", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const levels: number[][] = [];
   onNativeEvent("audio_ripples_data", ({ params }) => levels.push(params));
-  const started = await finish(recorder.startRecording(OPTIONS));
+  const started = await finish(recorder.startRecording(RECORDER_OPTIONS));
   const clipsPath = started.data?.oggClipsPath as string;
   await finish(phone.microphone.play(speech("I will be ten minutes late for the meeting.")));
   const early = await finish(recorder.getAudioClipFiles(clipsPath));
@@ -61,7 +53,9 @@ it("records what is said, whole and in clips", async () => {
 it("records without compression too", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
-  const started = await finish(recorder.startRecording({ ...OPTIONS, opusCompression: false }));
+  const started = await finish(
+    recorder.startRecording({ ...RECORDER_OPTIONS, opusCompression: false }),
+  );
   await pass(3500);
   const { data } = await finish(recorder.stopRecording());
   const clips = listClips(started.data?.wavClipsPath as string);
@@ -75,8 +69,8 @@ it("lets both apps record at once", async () => {
   const phone = new TestPhone();
   const one = await openRecorder(phone, "main");
   const other = await openRecorder(phone, "keyboard");
-  await finish(one.recorder.startRecording(OPTIONS));
-  await finish(other.recorder.startRecording(OPTIONS));
+  await finish(one.recorder.startRecording(RECORDER_OPTIONS));
+  await finish(other.recorder.startRecording(RECORDER_OPTIONS));
   await pass(1000);
   const first = await finish(one.recorder.stopRecording());
   await pass(1000);
@@ -93,8 +87,8 @@ it.each<[string, SettingsChange, number]>([
   ["the app has no permission", { permissions: { microphone: "denied" } }, -10001],
 ])("does not start while %s", async (_, settings, code) => {
   const { recorder } = await openRecorder(new TestPhone(settings));
-  expect((await finish(recorder.startService(OPTIONS))).code).toBe(code);
-  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(code);
+  expect((await finish(recorder.startService(RECORDER_OPTIONS))).code).toBe(code);
+  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(code);
   expect((await finish(recorder.stopRecording())).code).toBe(-10004);
 });
 
@@ -104,7 +98,7 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
 ])("gives the microphone to %s and takes it back", async (_, taken, free, code) => {
   const phone = new TestPhone();
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await finish(recorder.startRecording(OPTIONS));
+  const started = await finish(recorder.startRecording(RECORDER_OPTIONS));
   await pass(2000);
   phone.settings.change(taken);
   await pass(100);
@@ -131,9 +125,9 @@ it("does not start when the computer refuses its microphone, and hears silence w
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   phone.microphone.computer = { open: () => Promise.reject(new Error("refused")) };
-  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(-10001);
+  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10001);
   phone.microphone.computer = { open: async () => null };
-  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(0);
+  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
   await pass(500);
   const { data } = await finish(recorder.stopRecording());
   expect(data?.audio_time).toBeCloseTo(0.5, 1);
@@ -155,7 +149,7 @@ it("ends a recording whose microphone is unplugged", async () => {
     },
   };
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await finish(recorder.startRecording(OPTIONS));
+  const started = await finish(recorder.startRecording(RECORDER_OPTIONS));
   expect(started.data).toMatchObject({ ...device, input_device: device });
   unplug();
   await pass(100);
@@ -166,11 +160,11 @@ it("says when the files cannot be written, and does not keep the microphone", as
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   writeFileSync(join(phone.folder, "documents/audio"), "in the way");
-  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(-10003);
+  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10003);
   expect(phone.isRecording).toBe(false);
   rmSync(join(phone.folder, "documents/audio"));
-  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(0);
-  expect((await finish(recorder.startRecording(OPTIONS))).code).toBe(-10003);
+  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
+  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10003);
   const elsewhere = join(phone.folder, "storage/shared");
   expect((await finish(recorder.getAudioClipFiles(elsewhere))).code).not.toBe(0);
 });
@@ -180,7 +174,7 @@ it("tells once of ten seconds of silence", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   let silences = 0;
   onNativeEvent("audio_silence_detected", () => silences++);
-  await finish(recorder.startRecording(OPTIONS));
+  await finish(recorder.startRecording(RECORDER_OPTIONS));
   await pass(11_000);
   expect(silences).toBe(0);
   await finish(recorder.startSilentDetection());

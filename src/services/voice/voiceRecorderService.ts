@@ -88,6 +88,7 @@ export const RETRYABLE_VOICE_ERROR_TYPES: ReadonlySet<VoiceRecorderErrorTypeEnum
 
 type Timer = ReturnType<typeof setTimeout>;
 type RecordingFiles = Pick<AudioRecordingStopResult, "oggFilePath" | "wavFilePath">;
+
 interface VoiceRecorderEvents {
   onStateChange: [state: VoiceRecorderStateRecord];
   onImportantNotification: [notification: ImportantNotification];
