@@ -1,11 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { NativeTouch } from "../../../foundation/native/KeyboardServiceModule";
+import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
-import {
-  KeyboardInputEventEmitter,
-  keyboardInputService,
-} from "../../../keyboard-engine/keyboardInputService";
+import { KeyboardInputEventEmitter } from "../../../keyboard-engine/keyboardInputService";
 import { Text } from "../../../ui/controls/Text";
 import { useTheme } from "../../../ui/theme/useTheme";
 import { useGestureInfoStore } from "../shell/gestureInfo";
@@ -46,7 +44,7 @@ export function LetterKey({ letter }: { letter: string }) {
       finger = null;
       // The call before the picture: the letter must not wait for it.
       if (!isCancelled && getLastSwipeAt() < pressedAt) {
-        keyboardInputService.insertText(letter).catch(() => {});
+        inputMethodEngineService.processChar(letter);
       }
       setPressed(false);
     };

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from "react";
+import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { useInputMethodEngineState } from "../../../keyboard-engine/inputMethodEngineState";
 import { keyboardInputService } from "../../../keyboard-engine/keyboardInputService";
@@ -12,8 +13,8 @@ export async function canBackspaceDelete(): Promise<boolean> {
   return isComposing || composition.preedit !== "" || keyboardInputService.hasInputText();
 }
 
-async function handleBackspace(): Promise<void> {
-  await keyboardInputService.deleteBackward(1).catch(() => {});
+function handleBackspace(): Promise<void> {
+  return inputMethodEngineService.processBackspace();
 }
 
 /** Deletes once for a tap, and again and again while the key is held. */

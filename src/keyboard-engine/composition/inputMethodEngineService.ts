@@ -1,0 +1,41 @@
+import { getInputMethodByView } from "../../input-methods/inputMethods";
+import type { KeyboardAppEntry } from "../../input-methods/keyboardSettingsState";
+import { keyboardInputService } from "../keyboardInputService";
+
+/**
+ * What the keys of a typing page do to the text. Without a composition engine
+ * each operation is one call to the host, made at once. A host that refuses it
+ * has no field to write into.
+ */
+export class InputMethodEngineService {
+  /** The page that came into view; false when this version does not know its input method. */
+  async initialize(view: KeyboardAppEntry): Promise<boolean> {
+    if (getInputMethodByView(view)) return true;
+    const name = view.type === "ime" ? `${view.locale}/${view.input_method}` : view.id;
+    console.warn(`[InputMethodEngineService] unknown input method: ${name}`);
+    return false;
+  }
+
+  async processChar(character: string): Promise<void> {
+    await keyboardInputService.insertText(character).catch(() => {});
+  }
+
+  async processBackspace(): Promise<void> {
+    await keyboardInputService.deleteBackward(1).catch(() => {});
+  }
+
+  async processSpace(): Promise<void> {
+    await keyboardInputService.insertText(" ").catch(() => {});
+  }
+
+  async processReturn(): Promise<void> {
+    await keyboardInputService.performReturnAction().catch(() => {});
+  }
+
+  /** Writes beside whatever is being composed. */
+  async commitText(text: string): Promise<void> {
+    await keyboardInputService.insertText(text).catch(() => {});
+  }
+}
+
+export const inputMethodEngineService = new InputMethodEngineService();
