@@ -35,7 +35,7 @@ test.each([
   ["es-MX", "common__select", "Seleccionar"],
   ["es-MX", "common__done", "Listo"],
   ["es-MX", "common__manage", "Manage"],
-  ["zh-HK", "common__manage", "Manage"],
+  ["zh-TW", "common__manage", "Manage"],
   ["en-GB", "common__manage", "Manage"],
   ["fr", "common__manage", "Manage"],
 ])("in %s, %s is %s", (lng, key, text) => {
