@@ -1,6 +1,6 @@
 import { getInputMethodByView } from "../../input-methods/inputMethods";
 import type { KeyboardAppEntry } from "../../input-methods/keyboardSettingsState";
-import { keyboardInputService } from "../keyboardInputService";
+import { keyboardInputService } from "../host/keyboardInputService";
 
 /**
  * What the keys of a typing page do to the text. Without a composition engine

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { InputContext, KeyboardContext } from "../../../keyboard-engine/keyboardContext";
+import { InputContext, KeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
 import { ErrorBoundary } from "../../../ui/controls/ErrorBoundary";
 import { ThemeProvider } from "../../../ui/theme/ThemeProvider";
 import { GestureInfoProvider } from "./gestureInfo";

@@ -1,4 +1,7 @@
-import { InteractionModeEnum, useSpeechModeState } from "../../../keyboard-engine/speechModeState";
+import {
+  InteractionModeEnum,
+  useSpeechModeState,
+} from "../../../keyboard-engine/recording/speechModeState";
 import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 

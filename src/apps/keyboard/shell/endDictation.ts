@@ -1,4 +1,4 @@
-import { cancelVoiceRecording } from "../../../keyboard-engine/cancelVoiceRecording";
+import { cancelVoiceRecording } from "../../../keyboard-engine/recording/cancelVoiceRecording";
 import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
 import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
 import { voiceRecorderService } from "../../../services/voice/voiceRecorderService";

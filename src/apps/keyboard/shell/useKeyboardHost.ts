@@ -5,12 +5,12 @@ import { darwinEventBusService } from "../../../foundation/darwinEventBusService
 import type { KeyboardVisibilityEvent } from "../../../foundation/native/KeyboardServiceModule";
 import type { MainAppState } from "../../../foundation/state/mainAppState";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
-import { debounce } from "../../../keyboard-engine/debounce";
+import { debounce } from "../../../foundation/tasks/debounce";
 import type {
   InputContextValue,
   KeyboardContextValue,
-} from "../../../keyboard-engine/keyboardContext";
-import { keyboardInputService } from "../../../keyboard-engine/keyboardInputService";
+} from "../../../keyboard-engine/host/keyboardContext";
+import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
 import { endDictation } from "./endDictation";
 import { useLatestRef } from "./useLatestRef";

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import { useInitErrorInfo } from "../../../keyboard-engine/errorInfoState";
-import { useInitVoiceRecorder } from "../../../keyboard-engine/keyboardRecorderHooks";
-import { useInitTrackedTranscript } from "../../../keyboard-engine/useInitTrackedTranscript";
-import { useInitVoiceTooltip } from "../../../keyboard-engine/useInitVoiceTooltip";
+import { useInitErrorInfo } from "../../../keyboard-engine/recording/errorInfoState";
+import { useInitVoiceRecorder } from "../../../keyboard-engine/recording/keyboardRecorderHooks";
+import { useInitVoiceTooltip } from "../../../keyboard-engine/tips/useInitVoiceTooltip";
+import { useInitTrackedTranscript } from "../../../keyboard-engine/transcript/useInitTrackedTranscript";
 import { useInitKeyboardSettingsGuide } from "../shell/pages/keyboardSettingsGuide";
 import { useInitEventBus } from "../useInitEventBus";
 import { useInitInputMethodEngine } from "./comingInitialisers";

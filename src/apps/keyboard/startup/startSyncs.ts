@@ -4,13 +4,13 @@ import { appOnboardingStateActions } from "../../../foundation/state/appOnboardi
 import { syncSharedLocalSettings } from "../../../foundation/state/sharedLocalSettings";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
-import { keyboardInputService } from "../../../keyboard-engine/keyboardInputService";
+import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import {
   InteractionModeEnum,
   speechModeActions,
   TranscriptionModeEnum,
-} from "../../../keyboard-engine/speechModeState";
-import { trackedTranscriptActions } from "../../../keyboard-engine/trackedTranscriptState";
+} from "../../../keyboard-engine/recording/speechModeState";
+import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptState";
 import { userInfoActions } from "../../../services/account/userInfoState";
 import { importantNotificationActions } from "../../../services/voice/importantNotificationStore";
 import {

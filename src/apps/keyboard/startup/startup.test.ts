@@ -41,17 +41,17 @@ vi.mock("../../../services/voice/useInitVoiceRecorder", async (real) =>
 vi.mock("../../../services/history/voiceHistoryState", async (real) =>
   effect(await real(), "useInitVoiceHistory"),
 );
-vi.mock("../../../keyboard-engine/keyboardRecorderHooks", async (real) =>
+vi.mock("../../../keyboard-engine/recording/keyboardRecorderHooks", async (real) =>
   effect(await real(), "useInitVoiceRecorder", "useInitVoiceRecorder of the voice controls"),
 );
 vi.mock("../useInitEventBus", async (real) => effect(await real(), "useInitEventBus"));
-vi.mock("../../../keyboard-engine/useInitTrackedTranscript", async (real) =>
+vi.mock("../../../keyboard-engine/transcript/useInitTrackedTranscript", async (real) =>
   effect(await real(), "useInitTrackedTranscript"),
 );
-vi.mock("../../../keyboard-engine/useInitVoiceTooltip", async (real) =>
+vi.mock("../../../keyboard-engine/tips/useInitVoiceTooltip", async (real) =>
   effect(await real(), "useInitVoiceTooltip"),
 );
-vi.mock("../../../keyboard-engine/errorInfoState", async (real) =>
+vi.mock("../../../keyboard-engine/recording/errorInfoState", async (real) =>
   effect(await real(), "useInitErrorInfo"),
 );
 vi.mock("../shell/pages/keyboardSettingsGuide", async (real) =>
@@ -74,8 +74,8 @@ const load = async () => {
     ...(await import("../../../foundation/state/appDebugSettings")),
     ...(await import("../../../foundation/storage/sharedStorageService")),
     ...(await import("../../../i18n/initI18n")),
-    ...(await import("../../../keyboard-engine/contextSnapshot")),
-    ...(await import("../../../keyboard-engine/trackedTranscriptState")),
+    ...(await import("../../../keyboard-engine/host/contextSnapshot")),
+    ...(await import("../../../keyboard-engine/transcript/trackedTranscriptState")),
     ...(await import("../../../locales/keyboard/localeFilesMap")),
     ...(await import("../../../services/account/userInfoState")),
     ...(await import("../../../services/audio/microphoneRecorderStore")),

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import type { NativeTouch } from "../../../foundation/native/KeyboardServiceModule";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
-import { KeyboardInputEventEmitter } from "../../../keyboard-engine/keyboardInputService";
+import { KeyboardInputEventEmitter } from "../../../keyboard-engine/host/keyboardInputService";
 import { Text } from "../../../ui/controls/Text";
 import { useTheme } from "../../../ui/theme/useTheme";
 import { useGestureInfoStore } from "../shell/gestureInfo";

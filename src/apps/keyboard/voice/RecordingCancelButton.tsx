@@ -1,6 +1,6 @@
 import { Animated, StyleSheet } from "react-native";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
-import { useVoiceRecorderActions } from "../../../keyboard-engine/keyboardRecorderHooks";
+import { useVoiceRecorderActions } from "../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonIcon } from "../shell/ActionButtonIcon";
 import { useIsRecorderBusy } from "../shell/dictationUnderWay";

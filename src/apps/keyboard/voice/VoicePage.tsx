@@ -3,7 +3,7 @@ import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
 import {
   TranscriptionModeEnum,
   useSpeechModeState,
-} from "../../../keyboard-engine/speechModeState";
+} from "../../../keyboard-engine/recording/speechModeState";
 import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 import { useGestureInfoState } from "../shell/gestureInfo";

@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useEffect, useMemo, useRef } from "react";
 import type { View } from "react-native";
-import { debounce } from "../../../keyboard-engine/debounce";
+import { debounce } from "../../../foundation/tasks/debounce";
 import { type GestureInfo, useGestureInfoState, useGestureInfoStore } from "../shell/gestureInfo";
 import { keyboardTouchEvent } from "../shell/keyboardTouchEvent";
 import { useIsPageInView } from "../shell/pages/pageInView";

@@ -1,15 +1,15 @@
 import { Animated, Pressable, StyleSheet, View } from "react-native";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/inputMethodEngineState";
-import { useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
-import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
 import {
   TranscriptionModeEnum,
   useSpeechModeState,
-} from "../../../../keyboard-engine/speechModeState";
+} from "../../../../keyboard-engine/recording/speechModeState";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
-import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";

@@ -3,7 +3,7 @@ import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";

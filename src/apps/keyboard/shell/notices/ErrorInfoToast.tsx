@@ -1,9 +1,9 @@
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import {
   type ErrorInfo,
   REWRITE_HOLD_HINT_MESSAGE,
   useErrorInfoActions,
-} from "../../../../keyboard-engine/errorInfoState";
-import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+} from "../../../../keyboard-engine/recording/errorInfoState";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { KeyboardToast } from "./KeyboardToast";
 import { ERROR_COLOR, INFO_COLOR, iconProps, withCode } from "./noticeLook";

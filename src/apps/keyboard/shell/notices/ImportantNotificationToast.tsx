@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
-import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";

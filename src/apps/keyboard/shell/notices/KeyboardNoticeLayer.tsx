@@ -1,8 +1,11 @@
 import { type ReactElement, useEffect, useMemo } from "react";
 import { useAppOnboardingState } from "../../../../foundation/state/appOnboardingState";
 import { parseImportantNotification } from "../../../../foundation/text/importantNotification";
-import { resetErrorInfo, useErrorInfoState } from "../../../../keyboard-engine/errorInfoState";
-import { useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
+import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
+import {
+  resetErrorInfo,
+  useErrorInfoState,
+} from "../../../../keyboard-engine/recording/errorInfoState";
 import {
   importantNotificationActions,
   useImportantNotificationState,

@@ -2,7 +2,7 @@ import { type ReactElement, useEffect } from "react";
 import { StyleSheet } from "react-native";
 import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
 import { useTranslation } from "../../../../i18n/i18n";
-import { retryProcessing } from "../../../../keyboard-engine/retryProcessing";
+import { retryProcessing } from "../../../../keyboard-engine/recording/retryProcessing";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import { VoiceRecorderErrorTypeEnum } from "../../../../services/voice/voiceEnums";
 import {

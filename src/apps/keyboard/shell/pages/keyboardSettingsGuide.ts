@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import { create } from "zustand";
 import { useAppOnboardingState } from "../../../../foundation/state/appOnboardingState";
 import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
-import { useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
+import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { useSwipeInfoState } from "../swipeInfo";
 
 /** Whether the user has come to a typing page and may want to know where keyboards are chosen. */

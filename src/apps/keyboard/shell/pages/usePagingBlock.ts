@@ -1,6 +1,6 @@
 import { useCallback } from "react";
-import { useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
-import { voiceTooltipStore } from "../../../../keyboard-engine/voiceTooltipState";
+import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
+import { voiceTooltipStore } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { isDictationUnderWay } from "../dictationUnderWay";
 import { useSelectModeContext } from "../selectMode";
 import { useSymbolBubbleStore } from "../symbolBubble";

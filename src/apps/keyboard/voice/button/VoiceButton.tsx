@@ -9,8 +9,8 @@ import {
 } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
+import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
+import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
 import {
   VoiceProcessModeEnum,
   VoiceRecorderStatusEnum,

@@ -1,13 +1,16 @@
 import { StyleSheet } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useInputContext, useKeyboardContext } from "../../../../keyboard-engine/keyboardContext";
-import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+import {
+  useInputContext,
+  useKeyboardContext,
+} from "../../../../keyboard-engine/host/keyboardContext";
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import {
   isReturnKeyShouldDisabled,
   isReturnKeyShouldHighlight,
   parseReturnTypeText,
-} from "../../../../keyboard-engine/returnKey";
+} from "../../../../keyboard-engine/host/returnKey";
 import { useTheme } from "../../../../ui/theme/useTheme";
 import { ActionButton } from "../../shell/ActionButton";
 import { useActionButtonColors } from "../../shell/useActionButtonColors";

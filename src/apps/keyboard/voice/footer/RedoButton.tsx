@@ -3,7 +3,7 @@ import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import {
   trackedTranscriptActions,
   useTrackedTranscriptState,
-} from "../../../../keyboard-engine/trackedTranscriptState";
+} from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";

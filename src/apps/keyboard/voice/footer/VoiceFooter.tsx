@@ -2,8 +2,11 @@ import { useEffect } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
-import { speechModeActions, useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
+import {
+  speechModeActions,
+  useSpeechModeState,
+} from "../../../../keyboard-engine/recording/speechModeState";
+import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
 import { useIsDictationUnderWay } from "../../shell/dictationUnderWay";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { FooterDeleteButton } from "./FooterDeleteButton";

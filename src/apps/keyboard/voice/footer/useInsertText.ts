@@ -1,5 +1,5 @@
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { keyboardInputService } from "../../../../keyboard-engine/keyboardInputService";
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 
 function insertText(text: string): void {
   keyboardInputService

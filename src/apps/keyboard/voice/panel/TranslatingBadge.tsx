@@ -3,7 +3,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import {
   TranscriptionModeEnum,
   useSpeechModeState,
-} from "../../../../keyboard-engine/speechModeState";
+} from "../../../../keyboard-engine/recording/speechModeState";
 import { useUserInfoState } from "../../../../services/account/userInfoState";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";

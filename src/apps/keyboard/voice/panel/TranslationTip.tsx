@@ -1,5 +1,5 @@
 import { useTranslation } from "../../../../i18n/i18n";
-import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";

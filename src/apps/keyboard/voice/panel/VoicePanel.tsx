@@ -2,14 +2,14 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useVoiceRecorderActions } from "../../../../keyboard-engine/keyboardRecorderHooks";
+import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
   InteractionModeEnum,
   speechModeActions,
   TranscriptionModeEnum,
-} from "../../../../keyboard-engine/speechModeState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
-import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+} from "../../../../keyboard-engine/recording/speechModeState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
+import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { VoiceButton } from "../button/VoiceButton";

@@ -1,6 +1,6 @@
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
-import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
+import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";

@@ -1,12 +1,12 @@
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
-import { useInputContext } from "../../../../keyboard-engine/keyboardContext";
+import { useInputContext } from "../../../../keyboard-engine/host/keyboardContext";
 import {
   TranscriptionModeEnum,
   useSpeechModeState,
-} from "../../../../keyboard-engine/speechModeState";
-import { useTrackedTranscriptState } from "../../../../keyboard-engine/trackedTranscriptState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcriptProcessState";
-import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+} from "../../../../keyboard-engine/recording/speechModeState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
+import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
 import { useIsRecorderBusy } from "../../shell/dictationUnderWay";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { resolveVoiceFooterRewriteLayout } from "../footer/footerLayout";

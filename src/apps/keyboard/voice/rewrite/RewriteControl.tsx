@@ -2,7 +2,7 @@ import { useRef } from "react";
 import { Animated, StyleSheet, type View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useSpeechModeState } from "../../../../keyboard-engine/speechModeState";
+import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
 import { useTheme } from "../../../../ui/theme/useTheme";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";

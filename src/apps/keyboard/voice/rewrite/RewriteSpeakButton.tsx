@@ -3,7 +3,7 @@ import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import {
   InteractionModeEnum,
   useSpeechModeState,
-} from "../../../../keyboard-engine/speechModeState";
+} from "../../../../keyboard-engine/recording/speechModeState";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { VoiceButton } from "../button/VoiceButton";
 import {

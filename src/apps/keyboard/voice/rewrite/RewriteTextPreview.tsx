@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet } from "react-native";
-import { useTrackedTranscriptState } from "../../../../keyboard-engine/trackedTranscriptState";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { Text } from "../../../../ui/controls/Text";
 import { useTheme } from "../../../../ui/theme/useTheme";
 

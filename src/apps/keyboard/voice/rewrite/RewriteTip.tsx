@@ -1,7 +1,7 @@
 import { StyleSheet } from "react-native";
 import { IS_NARROW_SCREEN, isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
-import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useGestureInfoState } from "../../shell/gestureInfo";

@@ -2,19 +2,19 @@ import {
   type AppOnboardingProgress,
   appOnboardingStateActions,
 } from "../../../../foundation/state/appOnboardingState";
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import {
   REWRITE_HOLD_HINT_MESSAGE,
   resetErrorInfo,
-} from "../../../../keyboard-engine/errorInfoState";
-import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useVoiceRecorderActions } from "../../../../keyboard-engine/keyboardRecorderHooks";
+} from "../../../../keyboard-engine/recording/errorInfoState";
+import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
   InteractionModeEnum,
   speechModeActions,
   TranscriptionModeEnum,
-} from "../../../../keyboard-engine/speechModeState";
-import { useTrackedTranscriptState } from "../../../../keyboard-engine/trackedTranscriptState";
-import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+} from "../../../../keyboard-engine/recording/speechModeState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { isMicrophoneStarting } from "../isMicrophoneStarting";

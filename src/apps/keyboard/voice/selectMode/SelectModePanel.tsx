@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useRef } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { useVoiceRecorderActions } from "../../../../keyboard-engine/keyboardRecorderHooks";
+import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
   InteractionModeEnum,
   TranscriptionModeEnum,
   useSpeechModeActions,
-} from "../../../../keyboard-engine/speechModeState";
-import { useVoiceTooltipState } from "../../../../keyboard-engine/voiceTooltipState";
+} from "../../../../keyboard-engine/recording/speechModeState";
+import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { VoiceSessionModeEnum } from "../../../../services/voice/voiceEnums";
 import { useGestureInfoStore } from "../../shell/gestureInfo";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";

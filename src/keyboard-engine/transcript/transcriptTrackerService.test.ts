@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../phone/testing/fakeTime";
-import { PlainText } from "../../phone/testing/PlainText";
-import { TestPhone } from "../../phone/testing/phone";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import { PlainText } from "../../../phone/testing/PlainText";
+import { TestPhone } from "../../../phone/testing/phone";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
@@ -14,7 +14,7 @@ async function start(text = "", settings = {}) {
     "keyboard",
     async () => ({
       ...(await import("./transcriptTrackerService")),
-      ...(await import("./keyboardInputService")),
+      ...(await import("../host/keyboardInputService")),
     }),
   );
   phone.focusText(text);
@@ -74,7 +74,7 @@ it("leaves alone what it cannot find, and takes back only what it has put in", a
 });
 
 async function snapshotOf(phone: TestPhone) {
-  const { getContextSnapshot } = await import("./contextSnapshot");
+  const { getContextSnapshot } = await import("../host/contextSnapshot");
   return getContextSnapshot(phone.field.context());
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../phone/testing/fakeTime";
-import { TestPhone } from "../../phone/testing/phone";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import { TestPhone } from "../../../phone/testing/phone";
 
 beforeEach(() => {
   vi.useFakeTimers();

@@ -1,5 +1,5 @@
+import { trackedTranscriptActions } from "../transcript/trackedTranscriptState";
 import { InteractionModeEnum, speechModeActions, TranscriptionModeEnum } from "./speechModeState";
-import { trackedTranscriptActions } from "./trackedTranscriptState";
 
 /** The voice controls are back at dictation, and no text is expected. */
 export function restSpeechMode(): void {

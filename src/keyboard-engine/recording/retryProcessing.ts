@@ -1,14 +1,14 @@
-import { darwinEventBusService } from "../foundation/darwinEventBusService";
-import { sharedStorageService } from "../foundation/storage/sharedStorageService";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import {
   KEYBOARD_INPUT_CONTEXT_KEY,
   type KeyboardInputContext,
-} from "../services/voice/keyboardInputContext";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
-import { getContextSnapshot } from "./contextSnapshot";
+} from "../../services/voice/keyboardInputContext";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { getContextSnapshot } from "../host/contextSnapshot";
+import { trackedTranscriptActions } from "../transcript/trackedTranscriptState";
 import { InteractionModeEnum, speechModeActions, TranscriptionModeEnum } from "./speechModeState";
-import { trackedTranscriptActions } from "./trackedTranscriptState";
 
 const { IDLE, ERROR, PROCESSING } = VoiceRecorderStatusEnum;
 

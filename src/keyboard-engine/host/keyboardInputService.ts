@@ -1,9 +1,9 @@
-import { onNativeEvent } from "../foundation/native/events";
+import { onNativeEvent } from "../../foundation/native/events";
 import {
   type KeyboardServiceEvents,
   KeyboardServiceModule,
-} from "../foundation/native/KeyboardServiceModule";
-import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
+} from "../../foundation/native/KeyboardServiceModule";
+import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
 
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
 type Handler<Name extends KeyboardInputEventName> = (payload: KeyboardServiceEvents[Name]) => void;

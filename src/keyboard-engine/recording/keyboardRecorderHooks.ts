@@ -1,10 +1,10 @@
 import { useEffect, useMemo } from "react";
-import { darwinEventBusService } from "../foundation/darwinEventBusService";
-import { VoiceRecorderStatusEnum } from "../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { VoiceRecorderStatusEnum } from "../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { triggerKeyboardHaptic } from "../haptics";
+import { useKeyboardContext } from "../host/keyboardContext";
 import { cancelVoiceRecording } from "./cancelVoiceRecording";
-import { triggerKeyboardHaptic } from "./haptics";
-import { useKeyboardContext } from "./keyboardContext";
 import { restSpeechMode } from "./restSpeechMode";
 import { retryProcessing } from "./retryProcessing";
 import {

@@ -1,6 +1,6 @@
-import type { VoiceRecorderStateRecord } from "../services/voice/VoiceRecorderState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
+import type { VoiceRecorderStateRecord } from "../../services/voice/VoiceRecorderState";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { showTrackedTranscript } from "./trackedTranscriptState";
 import { useTranscriptProcessState } from "./transcriptProcessState";
 import { transcriptTrackerService } from "./transcriptTrackerService";

@@ -1,5 +1,5 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
-import { promiseDelay } from "../foundation/tasks/promiseDelay";
+import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { CURSOR_MOVE_RULES, CursorMoverParser } from "./CursorMoverParser";
 import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
 import { keyboardInputService } from "./keyboardInputService";

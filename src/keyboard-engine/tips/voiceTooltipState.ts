@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { useKeyboardContext } from "./keyboardContext";
+import { useKeyboardContext } from "../host/keyboardContext";
 
 const HIDDEN = {
   startDictationTipVisible: false,

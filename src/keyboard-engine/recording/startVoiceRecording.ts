@@ -1,20 +1,23 @@
-import { ERROR_MESSAGES } from "../foundation/errorMessages";
-import { sharedStorageService } from "../foundation/storage/sharedStorageService";
-import { t } from "../i18n/i18n";
+import { ERROR_MESSAGES } from "../../foundation/errorMessages";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { t } from "../../i18n/i18n";
 import {
   KEYBOARD_INPUT_CONTEXT_KEY,
   type KeyboardInputContext,
-} from "../services/voice/keyboardInputContext";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
+} from "../../services/voice/keyboardInputContext";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { keyboardInputService } from "../host/keyboardInputService";
+import {
+  trackedTranscriptActions,
+  useTrackedTranscriptState,
+} from "../transcript/trackedTranscriptState";
+import { transcriptTrackerService } from "../transcript/transcriptTrackerService";
 import { cancelVoiceRecording } from "./cancelVoiceRecording";
 import { resetErrorInfo } from "./errorInfoState";
-import { keyboardInputService } from "./keyboardInputService";
 import { beginStart } from "./recordingStart";
 import { restSpeechMode } from "./restSpeechMode";
 import { TranscriptionModeEnum } from "./speechModeState";
-import { trackedTranscriptActions, useTrackedTranscriptState } from "./trackedTranscriptState";
-import { transcriptTrackerService } from "./transcriptTrackerService";
 import { voiceActivationService } from "./voiceActivationService";
 
 const SESSION_MODES: Record<TranscriptionModeEnum, VoiceSessionModeEnum> = {

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { expect, it, vi } from "vitest";
-import { finish, pass } from "../../phone/testing/fakeTime";
-import { mountHook } from "../../phone/testing/mountHook";
-import { TestPhone } from "../../phone/testing/phone";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import { mountHook } from "../../../phone/testing/mountHook";
+import { TestPhone } from "../../../phone/testing/phone";
 
 const RUNS = 2000;
 /** Another one makes other runs: `SEED=12345 npx vitest …` */
@@ -56,9 +56,9 @@ function createRandom(seed: number) {
 async function startKeyboard() {
   const phone = new TestPhone();
   const keyboard = await phone.run("keyboard", async () => ({
-    ...(await import("../services/voice/voiceEnums")),
-    ...(await import("../services/voice/voiceRecorderStore")),
-    ...(await import("./keyboardInputService")),
+    ...(await import("../../services/voice/voiceEnums")),
+    ...(await import("../../services/voice/voiceRecorderStore")),
+    ...(await import("../host/keyboardInputService")),
     ...(await import("./trackedTranscriptState")),
     ...(await import("./useInitTrackedTranscript")),
   }));

@@ -1,14 +1,14 @@
 import { useEffect } from "react";
-import { TALVORAN_APP_ID } from "../foundation/configConstants";
-import { darwinEventBusService } from "../foundation/darwinEventBusService";
-import { useAppOnboardingState } from "../foundation/state/appOnboardingState";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
-import { cancelVoiceRecording } from "./cancelVoiceRecording";
-import { getContextSnapshot } from "./contextSnapshot";
-import { useKeyboardContext } from "./keyboardContext";
-import { ONBOARDING_INPUT_VALUE_MAP, ONBOARDING_STEP_MAP } from "./onboardingSteps";
+import { TALVORAN_APP_ID } from "../../foundation/configConstants";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { getContextSnapshot } from "../host/contextSnapshot";
+import { useKeyboardContext } from "../host/keyboardContext";
+import { cancelVoiceRecording } from "../recording/cancelVoiceRecording";
+import { TranscriptionModeEnum, useSpeechModeState } from "../recording/speechModeState";
+import { ONBOARDING_INPUT_VALUE_MAP, ONBOARDING_STEP_MAP } from "../tips/onboardingSteps";
 import { receiveRefinedText, stopReceiving } from "./receiveRefinedText";
-import { TranscriptionModeEnum, useSpeechModeState } from "./speechModeState";
 import { trackedTranscriptActions, useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 

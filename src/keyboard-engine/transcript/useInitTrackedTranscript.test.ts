@@ -2,9 +2,9 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../phone/testing/fakeTime";
-import { mountHook } from "../../phone/testing/mountHook";
-import { TestPhone } from "../../phone/testing/phone";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import { mountHook } from "../../../phone/testing/mountHook";
+import { TestPhone } from "../../../phone/testing/phone";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
@@ -16,14 +16,14 @@ beforeEach(() => {
 async function start(text = "") {
   const phone = new TestPhone();
   const keyboard = await phone.run("keyboard", async () => ({
-    ...(await import("../foundation/darwinEventBusService")),
-    ...(await import("../foundation/state/appOnboardingState")),
-    ...(await import("../services/voice/voiceEnums")),
-    ...(await import("../services/voice/voiceRecorderStore")),
-    ...(await import("./keyboardContext")),
-    ...(await import("./keyboardInputService")),
-    ...(await import("./onboardingSteps")),
-    ...(await import("./speechModeState")),
+    ...(await import("../../foundation/darwinEventBusService")),
+    ...(await import("../../foundation/state/appOnboardingState")),
+    ...(await import("../../services/voice/voiceEnums")),
+    ...(await import("../../services/voice/voiceRecorderStore")),
+    ...(await import("../host/keyboardContext")),
+    ...(await import("../host/keyboardInputService")),
+    ...(await import("../tips/onboardingSteps")),
+    ...(await import("../recording/speechModeState")),
     ...(await import("./trackedTranscriptState")),
     ...(await import("./transcriptProcessState")),
     ...(await import("./useInitTrackedTranscript")),

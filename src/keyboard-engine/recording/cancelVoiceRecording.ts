@@ -1,6 +1,6 @@
-import { darwinEventBusService } from "../foundation/darwinEventBusService";
-import { VoiceRecorderStatusEnum } from "../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { VoiceRecorderStatusEnum } from "../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { voidStart } from "./recordingStart";
 import { restSpeechMode } from "./restSpeechMode";
 

@@ -2,12 +2,12 @@ import { useEffect, useRef } from "react";
 import {
   type AppOnboardingProgress,
   useAppOnboardingState,
-} from "../foundation/state/appOnboardingState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
-import { useKeyboardContext } from "./keyboardContext";
+} from "../../foundation/state/appOnboardingState";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { useKeyboardContext } from "../host/keyboardContext";
+import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";
 import { ONBOARDING_STEP_MAP, type OnboardingStep } from "./onboardingSteps";
-import { InteractionModeEnum, useSpeechModeState } from "./speechModeState";
 import { voiceTooltipActions } from "./voiceTooltipState";
 
 const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MAP;

@@ -1,12 +1,15 @@
-import type { KeyboardAction } from "../foundation/native/KeyboardServiceModule";
-import { promiseDelay } from "../foundation/tasks/promiseDelay";
-import { isPasswordField } from "../services/voice/keyboardInputContext";
-import { type ContextSnapshot, getContextSnapshot, isOtherApp } from "./contextSnapshot";
-import { cursorMoverService } from "./cursorMoverService";
-import { debounce } from "./debounce";
-import { documentContextService, type SelectedTextCaptureResult } from "./documentContextService";
-import { keyboardInputService } from "./keyboardInputService";
-import { textModifierService } from "./textModifierService";
+import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
+import { debounce } from "../../foundation/tasks/debounce";
+import { promiseDelay } from "../../foundation/tasks/promiseDelay";
+import { isPasswordField } from "../../services/voice/keyboardInputContext";
+import { type ContextSnapshot, getContextSnapshot, isOtherApp } from "../host/contextSnapshot";
+import { cursorMoverService } from "../host/cursorMoverService";
+import {
+  documentContextService,
+  type SelectedTextCaptureResult,
+} from "../host/documentContextService";
+import { keyboardInputService } from "../host/keyboardInputService";
+import { textModifierService } from "../host/textModifierService";
 
 /** One edit that the keyboard made with dictated text. */
 export interface ContextAction {

@@ -1,5 +1,8 @@
-import { promiseDelay } from "../foundation/tasks/promiseDelay";
-import { isPasswordField, type KeyboardInputContext } from "../services/voice/keyboardInputContext";
+import { promiseDelay } from "../../foundation/tasks/promiseDelay";
+import {
+  isPasswordField,
+  type KeyboardInputContext,
+} from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
 import { findTextEnd } from "./findTextEnd";
 import { keyboardInputService } from "./keyboardInputService";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import { PlainText } from "../../phone/testing/PlainText";
-import { TestPhone } from "../../phone/testing/phone";
+import { PlainText } from "../../../phone/testing/PlainText";
+import { TestPhone } from "../../../phone/testing/phone";
 
 it.each([
   ["notion.id", 0, "a\nb\n", ["a", "\n", "b", "\n", ""]],

@@ -1,5 +1,8 @@
 import { create } from "zustand";
-import type { VoiceProcessModeEnum, VoiceRecorderStatusEnum } from "../services/voice/voiceEnums";
+import type {
+  VoiceProcessModeEnum,
+  VoiceRecorderStatusEnum,
+} from "../../services/voice/voiceEnums";
 
 /** Keeps the voice button busy while a long rewrite is written; empty otherwise. */
 export interface TranscriptProcessState {

@@ -1,17 +1,17 @@
 import { Linking, PermissionsAndroid } from "react-native";
-import { TALVORAN_APP_ID } from "../foundation/configConstants";
-import { darwinEventBusService } from "../foundation/darwinEventBusService";
-import { ERROR_MESSAGES } from "../foundation/errorMessages";
-import { ReachabilityModule } from "../foundation/native/ReachabilityModule";
-import { sharedStorageService } from "../foundation/storage/sharedStorageService";
-import { t } from "../i18n/i18n";
-import { readUserInfo } from "../services/account/userInfo";
-import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
-import type { VoiceRecorderStateRecord } from "../services/voice/VoiceRecorderState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
+import { TALVORAN_APP_ID } from "../../foundation/configConstants";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { ERROR_MESSAGES } from "../../foundation/errorMessages";
+import { ReachabilityModule } from "../../foundation/native/ReachabilityModule";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { t } from "../../i18n/i18n";
+import { readUserInfo } from "../../services/account/userInfo";
+import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import type { VoiceRecorderStateRecord } from "../../services/voice/VoiceRecorderState";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import { keyboardInputService } from "../host/keyboardInputService";
+import { TALVORAN_SCHEME } from "../talvoranScheme";
 import { type ErrorInfo, updateErrorInfo } from "./errorInfoState";
-import { keyboardInputService } from "./keyboardInputService";
-import { TALVORAN_SCHEME } from "./talvoranScheme";
 
 export interface VoiceActivationResult {
   isUserLogin: boolean;

@@ -1,4 +1,4 @@
-import { stringFindCrossOverlapLength } from "../foundation/text/stringFindCrossOverlapLength";
+import { stringFindCrossOverlapLength } from "../../foundation/text/stringFindCrossOverlapLength";
 import type { ContextSnapshot } from "./contextSnapshot";
 
 /** Two windows of one text share at least so many units. */

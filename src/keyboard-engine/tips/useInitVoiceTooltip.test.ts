@@ -2,13 +2,13 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { beforeEach, expect, it, vi } from "vitest";
-import { mountHook } from "../../phone/testing/mountHook";
-import { useAppOnboardingState } from "../foundation/state/appOnboardingState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../services/voice/voiceEnums";
-import { useVoiceRecorderState } from "../services/voice/voiceRecorderStore";
-import { KeyboardContext } from "./keyboardContext";
+import { mountHook } from "../../../phone/testing/mountHook";
+import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
+import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { KeyboardContext } from "../host/keyboardContext";
+import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";
 import { ONBOARDING_STEP_MAP } from "./onboardingSteps";
-import { InteractionModeEnum, useSpeechModeState } from "./speechModeState";
 import { useInitVoiceTooltip } from "./useInitVoiceTooltip";
 import { useVoiceTooltipState, voiceTooltipActions } from "./voiceTooltipState";
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { flushSync } from "react-dom";
 import { beforeEach, expect, it, vi } from "vitest";
-import { mountHook } from "../../phone/testing/mountHook";
+import { mountHook } from "../../../phone/testing/mountHook";
 import {
   resetErrorInfo,
   updateErrorInfo,

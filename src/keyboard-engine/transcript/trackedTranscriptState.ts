@@ -1,6 +1,6 @@
 import { create } from "zustand";
-import type { KeyboardInputContext } from "../services/voice/keyboardInputContext";
-import { getContextSnapshot } from "./contextSnapshot";
+import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import { getContextSnapshot } from "../host/contextSnapshot";
 import {
   type PendingSnapshotResult,
   type TrackedTranscriptState,
