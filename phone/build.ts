@@ -9,7 +9,10 @@ const OWN = resolve(ROOT, "phone/react-native");
 export const WEB_FOLDER = resolve(ROOT, ".build/web");
 
 /** Libraries with code of their own for browsers, which the platform "android" would mislead. */
-const WEB_LIBRARIES = /node_modules\/react-native-(reanimated|worklets)\//;
+const WEB_LIBRARIES = /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
+
+/** Hooks of React Navigation that would work with the browser's address and history, not with the phone's. */
+const NATIVE_HOOKS = /^\.\/(useBackButton|useDocumentTitle|useLinking)$/;
 
 /** Files of react-native-web that the phone replaces. */
 const REPLACED: Record<string, string> = {
@@ -25,6 +28,9 @@ function reactNative(): Plugin {
     resolveId(source, importer = "") {
       if (source === "react-native") {
         return resolve(OWN, WEB_LIBRARIES.test(importer) ? "webPlatform.ts" : "index.ts");
+      }
+      if (importer.includes("/@react-navigation/native/") && NATIVE_HOOKS.test(source)) {
+        return resolve(dirname(importer), `${source}.native.js`);
       }
       const isOfWeb = importer.includes("node_modules/react-native-web/dist/");
       if (!source.startsWith(".") || !isOfWeb) return null;
