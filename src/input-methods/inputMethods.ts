@@ -1,35 +1,94 @@
+import type { InputMethod } from "./InputMethod";
 import type { KeyboardAppEntry } from "./keyboardSettingsState";
+import { bulgarianInputMethod } from "./languages/bulgarian";
+import { catalanInputMethod } from "./languages/catalan";
+import { chinese9KeyInputMethod, chinesePinyinInputMethod } from "./languages/chinese";
+import { croatianInputMethod } from "./languages/croatian";
+import { danishInputMethod } from "./languages/danish";
+import { dutchInputMethod } from "./languages/dutch";
+import { englishInputMethod } from "./languages/english";
+import { estonianInputMethod } from "./languages/estonian";
+import { finnishInputMethod } from "./languages/finnish";
+import { frenchCanadaInputMethod, frenchInputMethod } from "./languages/french";
+import { germanInputMethod } from "./languages/german";
+import { hungarianInputMethod } from "./languages/hungarian";
+import { indonesianInputMethod } from "./languages/indonesian";
+import { italianInputMethod } from "./languages/italian";
+import { japanese12KeyInputMethod } from "./languages/japanese";
+import { koreanInputMethod } from "./languages/korean";
+import { latvianInputMethod } from "./languages/latvian";
+import { lithuanianInputMethod } from "./languages/lithuanian";
+import { malayInputMethod } from "./languages/malay";
+import { norwegianInputMethod } from "./languages/norwegian";
+import { polishInputMethod } from "./languages/polish";
+import { portugueseBrazilInputMethod, portugueseInputMethod } from "./languages/portuguese";
+import { romanianInputMethod } from "./languages/romanian";
+import { russianInputMethod } from "./languages/russian";
+import { serbianLatinInputMethod } from "./languages/serbian";
+import { slovakInputMethod } from "./languages/slovak";
+import { slovenianInputMethod } from "./languages/slovenian";
+import { spanishInputMethod, spanishMexicoInputMethod } from "./languages/spanish";
+import { swahiliInputMethod } from "./languages/swahili";
+import { swedishInputMethod } from "./languages/swedish";
+import { chineseTWPinyinInputMethod } from "./languages/traditionalChinese";
+import { turkishInputMethod } from "./languages/turkish";
+import { ukrainianInputMethod } from "./languages/ukrainian";
 
-/** What differs between input methods; a missing flag is off. */
-export interface InputMethodBehaviors {
-  /** The word that is being composed stands in the field itself. */
-  showCompositionInline?: boolean;
-  /** The toolbar shows the composition only while there are no candidates. */
-  compositionCandidateAdaptiveLayout?: boolean;
-}
-
-export interface InputMethod {
-  id: string;
-  locale: string;
-  variant: string;
-  /** For the page switcher. */
-  shortLabel: string;
-  behaviors: InputMethodBehaviors;
-}
-
+/** In the order in which they are offered; the first that fits a language is its default. */
 const INPUT_METHODS: InputMethod[] = [
-  {
-    id: "ime:en-US:qwerty",
-    locale: "en-US",
-    variant: "qwerty",
-    shortLabel: "EN",
-    behaviors: { showCompositionInline: true },
-  },
+  englishInputMethod,
+  chinesePinyinInputMethod,
+  chinese9KeyInputMethod,
+  chineseTWPinyinInputMethod,
+  japanese12KeyInputMethod,
+  dutchInputMethod,
+  spanishInputMethod,
+  spanishMexicoInputMethod,
+  indonesianInputMethod,
+  portugueseInputMethod,
+  portugueseBrazilInputMethod,
+  frenchInputMethod,
+  frenchCanadaInputMethod,
+  russianInputMethod,
+  germanInputMethod,
+  croatianInputMethod,
+  hungarianInputMethod,
+  estonianInputMethod,
+  finnishInputMethod,
+  italianInputMethod,
+  latvianInputMethod,
+  lithuanianInputMethod,
+  malayInputMethod,
+  norwegianInputMethod,
+  polishInputMethod,
+  koreanInputMethod,
+  bulgarianInputMethod,
+  catalanInputMethod,
+  danishInputMethod,
+  romanianInputMethod,
+  slovakInputMethod,
+  slovenianInputMethod,
+  serbianLatinInputMethod,
+  swedishInputMethod,
+  swahiliInputMethod,
+  turkishInputMethod,
+  ukrainianInputMethod,
 ];
 
-export function getInputMethodByView(entry: KeyboardAppEntry): InputMethod | undefined {
-  if (entry.type !== "ime") return undefined;
-  return INPUT_METHODS.find(
-    ({ locale, variant }) => locale === entry.locale && variant === entry.input_method,
-  );
-}
+const BY_ID = new Map(INPUT_METHODS.map((inputMethod) => [inputMethod.id, inputMethod]));
+
+export const getAllInputMethods = (): readonly InputMethod[] => INPUT_METHODS;
+
+export const getInputMethod = ({
+  locale,
+  variant,
+}: Pick<InputMethod, "locale" | "variant">): InputMethod | undefined =>
+  BY_ID.get(`ime:${locale}:${variant}`);
+
+export const getInputMethodByView = (entry: KeyboardAppEntry): InputMethod | undefined =>
+  entry.type === "ime"
+    ? getInputMethod({ locale: entry.locale, variant: entry.input_method })
+    : undefined;
+
+export const hasMultipleInputMethodVariants = (wanted: string): boolean =>
+  INPUT_METHODS.filter(({ locale }) => locale === wanted).length > 1;

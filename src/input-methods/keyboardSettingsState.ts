@@ -1,4 +1,7 @@
 import { create } from "zustand";
+import { isDeepEqual } from "../foundation/isDeepEqual";
+import { sharedStorageService } from "../foundation/storage/sharedStorageService";
+import { getInputMethodByView } from "./inputMethods";
 
 /** A page of the keyboard: to speak, or to type by one input method. */
 export type KeyboardAppEntry =
@@ -23,3 +26,24 @@ export const FALLBACK_KEYBOARD_ENTRY: KeyboardAppEntry = {
 export const useKeyboardSettingsState = create<KeyboardSettingsState>()(() => ({
   entries: [VOICE_KEYBOARD_ENTRY, FALLBACK_KEYBOARD_ENTRY],
 }));
+
+const STORAGE_KEY = "clientSettings.keyboard_settings";
+
+/** Reads the user's own list. Without one, the pages stay as they are. */
+export async function syncKeyboardSettings(): Promise<void> {
+  const stored = await sharedStorageService.getItem<{ enabled_keyboards?: KeyboardAppEntry[] }>(
+    STORAGE_KEY,
+  );
+  if (!stored?.enabled_keyboards) return;
+  const entries = normalizeKeyboardSettingsEntries(stored.enabled_keyboards);
+  // The same list again would draw the pages anew.
+  if (!isDeepEqual(entries, useKeyboardSettingsState.getState().entries)) {
+    useKeyboardSettingsState.setState({ entries });
+  }
+}
+
+/** Keyboards that this version does not know stay stored, and have no page. */
+export function normalizeKeyboardSettingsEntries(entries: KeyboardAppEntry[]): KeyboardAppEntry[] {
+  const known = entries.filter((entry) => entry.type === "voice" || getInputMethodByView(entry));
+  return known.some(({ type }) => type === "voice") ? known : [VOICE_KEYBOARD_ENTRY, ...known];
+}

@@ -5,6 +5,3 @@
 
 /** The composition engine's state. */
 export const useInitInputMethodEngine = () => {};
-
-/** Reads the list of keyboards, and asks the server when the user has never chosen any. */
-export const syncKeyboardSettings = async () => {};

@@ -4,6 +4,7 @@ import { appOnboardingStateActions } from "../../../foundation/state/appOnboardi
 import { syncSharedLocalSettings } from "../../../foundation/state/sharedLocalSettings";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
+import { syncKeyboardSettings } from "../../../input-methods/keyboardSettingsState";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import {
   InteractionModeEnum,
@@ -22,7 +23,6 @@ import {
   useVoiceRecorderState,
   voiceRecorderStateActions,
 } from "../../../services/voice/voiceRecorderStore";
-import { syncKeyboardSettings } from "./comingInitialisers";
 
 /** Brings this app's records up to date at every showing. None waits for another. */
 export function startSyncs(): void {

@@ -57,8 +57,9 @@ vi.mock("../../../keyboard-engine/recording/errorInfoState", async (real) =>
 vi.mock("../shell/pages/keyboardSettingsGuide", async (real) =>
   effect(await real(), "useInitKeyboardSettingsGuide"),
 );
-vi.mock("./comingInitialisers", async (real) =>
-  effect(call(await real(), "syncKeyboardSettings"), "useInitInputMethodEngine"),
+vi.mock("./comingInitialisers", async (real) => effect(await real(), "useInitInputMethodEngine"));
+vi.mock("../../../input-methods/keyboardSettingsState", async (real) =>
+  call(await real(), "syncKeyboardSettings"),
 );
 vi.mock("../../../foundation/state/sharedLocalSettings", async (real) =>
   call(await real(), "syncSharedLocalSettings"),

@@ -1,44 +1,26 @@
-import { expect, it, vi } from "vitest";
+import { expect, it } from "vitest";
 import type { KeyboardAppEntry } from "../../../../input-methods/keyboardSettingsState";
 import { pageLabels } from "./pageLabels";
 
-// The registry's own labels are another matter.
-vi.mock("../../../../input-methods/inputMethods", () => ({
-  getInputMethodByView: ({ input_method }: { input_method: string }) =>
-    input_method === "unknown" ? undefined : { shortLabel: input_method },
-}));
-
-const entry = (text: string): KeyboardAppEntry => {
-  const [locale = "", input_method = ""] = text.split(" ");
-  return { id: text, type: "ime", language: locale, locale, input_method };
-};
-
 it.each([
-  [["en-US EN"], ["EN"]],
-  [
-    ["en-US EN", "en-GB EN"],
-    ["US", "GB"],
-  ],
-  [
-    ["en EN", "en-GB EN"],
-    ["EN", "GB"],
-  ],
-  [
-    ["en-US EN", "de-DE DE"],
-    ["EN", "DE"],
-  ],
-  [["zh-CN 拼"], ["拼"]],
-  [
-    ["zh-CN 拼", "zh-HK 拼"],
-    ["简", "繁"],
-  ],
-  // Two of one language, told apart by their labels already.
-  [
-    ["zh-CN 拼", "zh-CN 九"],
-    ["拼", "九"],
-  ],
-  [["sr-RS unknown"], ["sr-RS/unknown"]],
-])("%j are called %j", (entries, labels) => {
-  const all: KeyboardAppEntry[] = [{ id: "voice", type: "voice" }, ...entries.map(entry)];
-  expect(pageLabels(all)).toEqual([undefined, ...labels]);
+  ["en-US qwerty", "EN"],
+  ["en-US qwerty, de-DE qwertz", "EN DE"],
+  ["es-ES qwerty", "ES"],
+  ["es-ES qwerty, es-MX qwerty", "ES MX"],
+  ["fr-CA qwerty, pt-PT qwerty, fr-FR azerty", "CA PT FR"],
+  ["zh-CN pinyin_full", "拼"],
+  // Told apart by their keys alone.
+  ["zh-CN pinyin_full, zh-CN pinyin_9key", "拼 拼"],
+  ["zh-CN pinyin_full, zh-TW pinyin_full", "简 繁"],
+  ["ja-JP kana_12key_flick, ko-KR dubeolsik", "あ 한"],
+  ["sr-RS unknown", "sr-RS/unknown"],
+])("%s: %s", (entries, labels) => {
+  const all = entries.split(", ").map((id): KeyboardAppEntry => {
+    const [locale = "", input_method = ""] = id.split(" ");
+    return { id, type: "ime", language: locale, locale, input_method };
+  });
+  expect(pageLabels([{ id: "voice", type: "voice" }, ...all])).toEqual([
+    undefined,
+    ...labels.split(" "),
+  ]);
 });

@@ -1,0 +1,35 @@
+import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+
+export const danishInputMethod = createAlphabeticInputMethod({
+  locale: "da",
+  displayLanguage: "Danish",
+  rows: ["q w e r t y u i o p å", "a s d f g h j k l æ ø", "z x c v b n m"],
+  variants: {
+    a: "a à á â ä ã ā",
+    d: "d ð",
+    e: "é e ë",
+    i: "ï i í",
+    n: "ñ n ń",
+    o: "ò ó ô ö õ o ō œ",
+    s: "ß s ś š",
+    u: "ù ú u û ü ū",
+    y: "ý y ÿ",
+    æ: "æ ä",
+    ø: "ö ø",
+  },
+  currencySymbol: "kr",
+  secondRowTail: "€ $ £ ·",
+  numericVariants: {
+    "0": "° 0",
+    "-": "- – — ·",
+    "/": "\\ /",
+    kr: "$ € £ ¥ kr ¢ ₹ ₩",
+    "&": "& §",
+    '"': '" „ « » “ ”',
+    ".": "… .",
+    "?": "? ¿",
+    "!": "! ¡",
+    "'": "‘ ' ` ’",
+  },
+  symbolVariants: { ".": "… .", "?": "? ¿", "!": "! ¡", "'": "‘ ' ` ′" },
+});

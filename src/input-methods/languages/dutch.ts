@@ -1,0 +1,8 @@
+import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+
+export const dutchInputMethod = createAlphabeticInputMethod({
+  locale: "nl-NL",
+  displayLanguage: "Dutch (Netherlands)",
+  currencySymbol: "€",
+  secondRowTail: "$ £ ¥ •",
+});

@@ -1,0 +1,76 @@
+import type { InputMethod } from "../InputMethod";
+import { createCaseAwareLongPress } from "../layout/createCaseAwareLongPress";
+import { bottomRow } from "../layout/functionKeys";
+import { composing } from "../layout/identity";
+import { CHARACTER_CASE_PADDING, letterRows, QWERTY } from "../layout/letterRows";
+import { createNumericLayout, createSymbolLayout } from "../layout/secondaryLayouts";
+import { variants } from "../layout/texts";
+
+export const englishInputMethod: InputMethod = {
+  ...composing("en-US", "qwerty"),
+  shortLabel: "EN",
+  displayLanguage: "English (US)",
+  displayVariant: "QWERTY",
+  layout: {
+    views: {
+      alpha: {
+        rows: [...letterRows(QWERTY, { typesInMargins: true }), bottomRow("numeric", "123")],
+        characterCasePadding: CHARACTER_CASE_PADDING,
+        longPress: createCaseAwareLongPress(
+          variants({
+            a: "a à á â ä ã å ā ǎ ă ą æ",
+            c: "c ç ć č ċ",
+            d: "d ď ð",
+            e: "e è é ê ë ē ė ę ě ẽ",
+            g: "g ğ ġ",
+            h: "h ħ",
+            i: "i ì í î ï ī į ı ĩ ǐ",
+            k: "k ķ",
+            l: "l ł ľ ļ",
+            n: "n ń ñ ň ņ",
+            o: "o ò ó ô ö õ ō ø œ ő ǒ",
+            r: "r ř",
+            s: "s ß ś š ş ș",
+            t: "t ț ť þ",
+            u: "u ù ú û ü ū ų ů ű ũ ǔ",
+            w: "w ŵ",
+            y: "y ý ÿ ŷ",
+            z: "z ž ź ż",
+          }),
+        ),
+      },
+      numeric: createNumericLayout({
+        longPress: variants({
+          "-": "- – — •",
+          "/": "/ \\",
+          ";": "; :",
+          "(": "( [ { <",
+          ")": ") ] } >",
+          $: "$ € £ ¥ ₩ ¢ ₹",
+          "&": "& §",
+          '"': '" “ ”',
+        }),
+      }),
+      symbol: createSymbolLayout({
+        longPress: variants({
+          ".": ". …",
+          ",": ", ‚",
+          "?": "? ¿",
+          "!": "! ¡",
+          "'": "' ’ ‘",
+          "<": "< ≤ «",
+          ">": "> ≥ »",
+          "=": "= ≠ ≈",
+        }),
+      }),
+    },
+  },
+  behaviors: {
+    autoCapitalize: true,
+    showCandidateInToolbar: true,
+    showCompositionInToolbar: true,
+    selectCandidateWithInsertSpace: true,
+    spaceSelectsWithInsertSpace: true,
+    showCompositionInline: true,
+  },
+};

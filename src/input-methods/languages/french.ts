@@ -1,0 +1,31 @@
+import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+import { INVERTED_MARKS } from "../layout/invertedMarks";
+
+const ACCENTS = {
+  a: "à â æ á ä ã å ā ª",
+  c: "ç ć č",
+  e: "é è ê ë ē ė ę",
+  i: "î ï í ì ī į",
+  n: "ñ ń",
+  o: "ô œ ò ó ö õ ō ø º",
+  u: "ù û ú ü ū",
+  y: "ÿ",
+};
+
+export const frenchInputMethod = createAlphabeticInputMethod({
+  locale: "fr-FR",
+  variant: "azerty",
+  displayLanguage: "French (France)",
+  rows: ["a z e r t y u i o p", "q s d f g h j k l m", "w x c v b n '"],
+  variants: ACCENTS,
+  currencySymbol: "€",
+});
+
+export const frenchCanadaInputMethod = createAlphabeticInputMethod({
+  locale: "fr-CA",
+  displayLanguage: "French (Canada)",
+  typesInMargins: true,
+  variants: ACCENTS,
+  numericVariants: INVERTED_MARKS,
+  symbolVariants: INVERTED_MARKS,
+});

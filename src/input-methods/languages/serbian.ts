@@ -1,0 +1,7 @@
+import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+
+export const serbianLatinInputMethod = createAlphabeticInputMethod({
+  locale: "sr-RS",
+  displayLanguage: "Serbian",
+  variants: { c: "č ć", d: "đ", s: "š", z: "ž" },
+});

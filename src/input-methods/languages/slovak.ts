@@ -1,0 +1,22 @@
+import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+
+export const slovakInputMethod = createAlphabeticInputMethod({
+  locale: "sk-SK",
+  displayLanguage: "Slovak",
+  variants: {
+    a: "á ä",
+    c: "č",
+    d: "ď",
+    e: "é",
+    i: "í",
+    l: "ľ ĺ",
+    n: "ň",
+    o: "ó ô",
+    r: "ŕ",
+    s: "š",
+    t: "ť",
+    u: "ú",
+    y: "ý",
+    z: "ž",
+  },
+});

@@ -1,0 +1,7 @@
+import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+
+export const swedishInputMethod = createAlphabeticInputMethod({
+  locale: "sv-SE",
+  displayLanguage: "Swedish",
+  variants: { a: "å ä", o: "ö" },
+});

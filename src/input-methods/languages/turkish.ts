@@ -1,0 +1,7 @@
+import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+
+export const turkishInputMethod = createAlphabeticInputMethod({
+  locale: "tr-TR",
+  displayLanguage: "Turkish",
+  variants: { c: "ç", g: "ğ", i: "ı", o: "ö", s: "ş", u: "ü" },
+});

@@ -1,0 +1,24 @@
+import type { KeyDefinition, LongPressTable } from "../InputMethod";
+
+/** "ß" has a capital of its own; the usual rules make "SS" of it. */
+export const toKeyboardUppercase = (text: string): string =>
+  text === "ß" ? "ẞ" : text.toUpperCase();
+
+/** Adds the capital of every key that has one. */
+export function createCaseAwareLongPress(table: LongPressTable): LongPressTable {
+  const capitals = Object.entries(table).map(([key, items]) => [
+    toKeyboardUppercase(key),
+    items.map(uppercaseLongPressItem),
+  ]);
+  return { ...Object.fromEntries(capitals), ...table };
+}
+
+function uppercaseLongPressItem(item: KeyDefinition): KeyDefinition {
+  if (typeof item === "string") return toKeyboardUppercase(item);
+  const { value, label } = item;
+  return {
+    ...item,
+    ...(value !== undefined && { value: toKeyboardUppercase(value) }),
+    ...(label !== undefined && { label: toKeyboardUppercase(label) }),
+  };
+}
