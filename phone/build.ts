@@ -18,6 +18,7 @@ const NATIVE_HOOKS = /^\.\/(useBackButton|useDocumentTitle|useLinking)$/;
 const REPLACED: Record<string, string> = {
   "/modules/usePressEvents/PressResponder": "PressResponder.ts",
   "/exports/Modal/ModalFocusTrap": "ModalFocusTrap.ts",
+  "/exports/ScrollView/ScrollViewBase": "ScrollViewBase.tsx",
 };
 
 /** Resolves "react-native" to the phone's own version of it. */
@@ -41,7 +42,7 @@ function reactNative(): Plugin {
   };
 }
 
-/** Lines of react-native-web that the phone has otherwise. */
+/** Lines of the libraries that the phone has otherwise. */
 const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
   [
     "/createReactDOMStyle.js",
@@ -54,6 +55,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /var _warnedMissingNativeAnimated = false;/,
     "var _warnedMissingNativeAnimated = true;",
   ],
+  // The browser's own safe area ends where its window does; the phone's is in the frame's style.
+  [
+    "/NativeSafeAreaProvider.web.js",
+    /return `.*\(safe-area-inset-.*`;/,
+    "return `var(--safe-area-inset-${side}, 0px)`;",
+  ],
 ];
 
 function changedLines(): Plugin {
@@ -61,9 +68,9 @@ function changedLines(): Plugin {
     name: "lines-of-the-phone",
     transform(code, id) {
       const change = CHANGED_LINES.find(([file]) => id.endsWith(file));
-      if (!change || !id.includes("/react-native-web/")) return null;
-      const [file, line, own] = change;
-      if (!line.test(code)) throw new Error(`react-native-web has changed: look at its ${file}.`);
+      if (!change || !id.includes("/node_modules/")) return null;
+      const [, line, own] = change;
+      if (!line.test(code)) throw new Error(`A library has changed: look at ${id}.`);
       return code.replace(line, own);
     },
   };

@@ -20,4 +20,6 @@ export function TextInput({ keyboardType, returnKeyType, dataSet, ...props }: Pr
   });
 }
 
-TextInput.State = WebTextInput.State;
+TextInput.State = Object.assign(WebTextInput.State, {
+  currentlyFocusedInput: () => WebTextInput.State.currentlyFocusedField(),
+});

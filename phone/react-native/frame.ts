@@ -19,6 +19,15 @@ export function startFrame(): void {
   const { backNotHandled, registered } = frame;
   startTouches();
 
+  // The field that is written in keeps the focus until another one gets it.
+  window.addEventListener(
+    "mousedown",
+    (event) => {
+      if (!(event.target as Element).matches("input, textarea")) event.preventDefault();
+    },
+    true,
+  );
+
   // React hears of a moved caret only from the document.
   document.addEventListener("selectionchange", (event) => {
     if (event.target !== document) document.dispatchEvent(new Event("selectionchange"));

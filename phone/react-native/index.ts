@@ -3,6 +3,8 @@
  * views, and the phone's own answers where those of a browser would not do.
  */
 export * from "react-native-web";
+export { KeyboardAvoidingView } from "./KeyboardAvoidingView";
+export { Modal } from "./Modal";
 export { requireNativeComponent, UIManager } from "./nativeViews";
 export { Pressable } from "./Pressable";
 export {

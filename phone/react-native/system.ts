@@ -204,8 +204,19 @@ export const Linking = {
 type BackHandlerFunction = () => boolean | null | undefined;
 const backHandlers: BackHandlerFunction[] = [];
 
-/** Asks the listeners, newest first; false when none of them took it. */
+const modals: (() => void)[] = [];
+
+/** A modal is shown: from now on the back control asks only that one. */
+export function onBackInModal(close: () => void): () => void {
+  modals.push(close);
+  return () => void modals.splice(modals.indexOf(close), 1);
+}
+
+/** Asks the topmost modal, else the listeners, newest first; false when none of them took it. */
 export function handleBack(): boolean {
+  const close = modals.at(-1);
+  close?.();
+  if (close) return true;
   return [...backHandlers].reverse().some((handler) => handler() === true);
 }
 
@@ -222,8 +233,14 @@ export const BackHandler = {
   },
 };
 
-let keyboardMetrics: unknown;
-listen("keyboardDidShow", (event: { endCoordinates: unknown }) => {
+interface KeyboardMetrics {
+  screenX: number;
+  screenY: number;
+  width: number;
+  height: number;
+}
+let keyboardMetrics: KeyboardMetrics | undefined;
+listen("keyboardDidShow", (event: { endCoordinates: KeyboardMetrics }) => {
   keyboardMetrics = event.endCoordinates;
 });
 listen("keyboardDidHide", () => {

@@ -9,7 +9,20 @@ declare module "react-native-web" {
   export const Pressable: ComponentType<Record<string, unknown>>;
   export const View: ComponentType<Record<string, unknown>>;
   export const UIManager: object;
-  export const TextInput: ComponentType<Record<string, unknown>> & { State: unknown };
+  export const Modal: ComponentType<Record<string, unknown>>;
+  export const TextInput: ComponentType<Record<string, unknown>> & {
+    State: {
+      currentlyFocusedField(): Element | null;
+      blurTextInput(field: Element | null): void;
+    };
+  };
+}
+
+declare module "react-native-web/dist/exports/ScrollView/ScrollViewBase" {
+  import type { ComponentType } from "react";
+
+  const ScrollViewBase: ComponentType<Record<string, unknown>>;
+  export default ScrollViewBase;
 }
 
 declare module "react-native-web/dist/modules/usePressEvents/PressResponder" {
