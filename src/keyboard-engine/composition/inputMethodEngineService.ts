@@ -17,25 +17,29 @@ export class InputMethodEngineService {
   }
 
   async processChar(character: string): Promise<void> {
-    await keyboardInputService.insertText(character).catch(() => {});
+    await type(() => keyboardInputService.insertText(character));
   }
 
   async processBackspace(): Promise<void> {
-    await keyboardInputService.deleteBackward(1).catch(() => {});
+    await type(() => keyboardInputService.deleteBackward(1));
   }
 
   async processSpace(): Promise<void> {
-    await keyboardInputService.insertText(" ").catch(() => {});
+    await type(() => keyboardInputService.insertText(" "));
   }
 
   async processReturn(): Promise<void> {
-    await keyboardInputService.performReturnAction().catch(() => {});
+    await type(() => keyboardInputService.performReturnAction());
   }
 
   /** Writes beside whatever is being composed. */
   async commitText(text: string): Promise<void> {
-    await keyboardInputService.insertText(text).catch(() => {});
+    await type(() => keyboardInputService.insertText(text));
   }
 }
+
+/** What one key does, in its turn. */
+const type = (change: () => Promise<void>) =>
+  keyboardInputService.edit("typing", change).catch(() => {});
 
 export const inputMethodEngineService = new InputMethodEngineService();

@@ -35,7 +35,7 @@ it.each([
   ["gives up when nothing ever changes", 0, "insertText", "", 5],
 ] as const)("%s", async (_, reportDelay, operation, argument, expected) => {
   const { input, mover, saved, readings } = await start("one two", 3, { reportDelay });
-  await finish(input[operation](argument as never));
+  await finish(input.edit("typing", () => input[operation](argument as never)));
   const { contextSnapshot } = await finish(mover.waitForContextUpdate(saved, "right"));
   expect(readings()).toBe(expected);
   expect(contextSnapshot.textBeforeCursor === saved.textBeforeCursor).toBe(argument === "");
@@ -48,7 +48,7 @@ it("tells whether the caret has come to the text's end", async () => {
     reachedBoundary: true,
   });
   expect(readings()).toBe(0);
-  await finish(input.adjustTextPosition(3));
+  await finish(input.edit("typing", () => input.adjustTextPosition(3)));
   expect(await finish(mover.waitForContextUpdate(saved, "right"))).toMatchObject({
     contextSnapshot: { textBeforeCursor: "one", textAfterCursor: "\u200b" },
     reachedBoundary: true,
@@ -63,11 +63,13 @@ it.each([
   ["on[e or s]ix", "one or s|ix"],
   ["one more| six", "one more| six"],
 ])("sends the caret behind its own text, or leaves it: %s", async (now, expected) => {
-  const { phone, mover, saved } = await start("one  six", 4);
+  const { phone, input, mover, saved } = await start("one  six", 4);
   const marks = [...now.matchAll(/[[\]|]/g)].map((mark, before) => mark.index - before);
   phone.hostWrites(now.replace(/[[\]|]/g, ""), marks[0], marks.at(-1));
   const target = { ...saved, selectedText: "two", fullText: "one two six" };
-  const isPlaced = await finish(mover.moveCursorToTextEnd("two", { savedSnapshot: target }));
+  const isPlaced = await finish(
+    input.edit("dictation", () => mover.moveCursorToTextEnd("two", { savedSnapshot: target })),
+  );
   const { text, start: caret, end } = phone.text;
   expect(`${text.slice(0, caret)}|${text.slice(end)}`).toBe(expected);
   expect(isPlaced).toBe(now.includes("two"));
@@ -81,13 +83,15 @@ it.each([
   ["leaves them in half the same company", "so we go [home] then", "or we go home and", null],
   ["leaves a text that begins with its last words", "one [two coffees]", "coffees 6", null],
 ])("%s", async (_, remembered, now, expected) => {
-  const { phone, mover, saved } = await start("", 0, { reportDelay: 30 });
+  const { phone, input, mover, saved } = await start("", 0, { reportDelay: 30 });
   phone.hostWrites(now);
   await pass(100);
   const [textBeforeCursor = "", own = "", textAfterCursor = ""] = remembered.split(/[[\]]/);
   const fullText = textBeforeCursor + own + textAfterCursor;
   const target = { ...saved, textBeforeCursor, selectedText: own, textAfterCursor, fullText };
-  const textBefore = await finish(mover.placeCursorBehind(own, target));
+  const textBefore = await finish(
+    input.edit("dictation", () => mover.placeCursorBehind(own, target)),
+  );
   expect(textBefore === null).toBe(expected === null);
   expect(phone.text.end).toBe(expected ?? now.length);
 });

@@ -2,8 +2,11 @@ import { onNativeEvent } from "../../foundation/native/events";
 import {
   type KeyboardServiceEvents,
   KeyboardServiceModule,
+  type KeyboardServiceModuleSpec,
 } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import { EditQueue, type FieldAuthor } from "./EditQueue";
+import { HostReports } from "./HostReports";
 
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
 type Handler<Name extends KeyboardInputEventName> = (payload: KeyboardServiceEvents[Name]) => void;
@@ -24,11 +27,39 @@ function bridge() {
 }
 
 /**
- * The keyboard's only way to the field it writes into. Any operation may
- * reject, and the host reports an edit only some time after it.
+ * The keyboard's only way to the field it writes into, and the field's one
+ * owner: README.md beside this file says how to change it. Any operation may
+ * reject, and the host reports a change only some time after it.
  */
 export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
+  readonly #edits = new EditQueue();
+  readonly #reports = new HostReports();
+
+  constructor() {
+    onNativeEvent("onTextWillChange", () => this.#reports.expect());
+    onNativeEvent("onTextDidChange", () => this.#reports.arrive());
+    onNativeEvent("onKeyboardWillShow", () => this.#reports.forget());
+  }
+
+  /**
+   * Everything that one touch or one text causes in the field. It begins at once
+   * when no other edit runs, else when those before it are done: from within an
+   * edit, never wait for another one.
+   */
+  edit<Result>(author: FieldAuthor, run: () => Promise<Result>): Promise<Result> {
+    return this.#edits.run(author, run);
+  }
+
+  /** Whose edit runs now. The keyboard's actions are told of before their edit ends. */
+  get author(): FieldAuthor | null {
+    return this.#edits.author;
+  }
+
+  /** Until then the host may show the text as it was before the last changes. */
+  reported(): Promise<void> {
+    return this.#reports.settle();
+  }
 
   async getInputContext(): Promise<KeyboardInputContext> {
     return bridge().getInputContext();
@@ -62,31 +93,42 @@ export class KeyboardInputService {
     return bridge().hasDarkColorScheme();
   }
 
+  // Changes, which belong into an edit
+
   /** Replaces the composing text or the selection, else inserts at the caret. */
-  async insertText(text: string): Promise<void> {
-    await bridge().insertText(text);
+  insertText(text: string): Promise<void> {
+    return this.#change((host) => host.insertText(text));
   }
 
   /** Presses backspace so many times. */
-  async deleteBackward(count: number): Promise<void> {
-    await bridge().deleteBackward(count);
+  deleteBackward(count: number): Promise<void> {
+    return this.#change((host) => host.deleteBackward(count));
   }
 
   /** Moves the caret by so many UTF-16 units, toward the start when negative. */
-  async adjustTextPosition(offset: number): Promise<void> {
-    await bridge().adjustTextPosition(offset);
+  adjustTextPosition(offset: number): Promise<void> {
+    const moved = this.#change((host) => host.adjustTextPosition(offset));
+    // The only change that no event tells of beforehand.
+    this.#reports.expect();
+    return moved;
   }
 
-  async setMarkedText(text: string, caret: number, selected: number): Promise<void> {
-    await bridge().setMarkedText(text, caret, selected);
+  setMarkedText(text: string, caret: number, selected: number): Promise<void> {
+    return this.#change((host) => host.setMarkedText(text, caret, selected));
   }
 
-  async unmarkText(): Promise<void> {
-    await bridge().unmarkText();
+  unmarkText(): Promise<void> {
+    return this.#change((host) => host.unmarkText());
   }
 
-  async performReturnAction(): Promise<void> {
-    await bridge().performReturnAction();
+  performReturnAction(): Promise<void> {
+    return this.#change((host) => host.performReturnAction());
+  }
+
+  #change(make: (host: KeyboardServiceModuleSpec) => Promise<void>): Promise<void> {
+    // A change from outside would fall into whatever edit comes to run at that moment.
+    if (!this.author) throw new Error("Change the host's field in keyboardInputService.edit().");
+    return make(bridge());
   }
 
   async openURL(address: string): Promise<void> {

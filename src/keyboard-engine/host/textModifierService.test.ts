@@ -8,13 +8,13 @@ it.each([
   ["com.example.notes", 0, "a\nb\n", ["a\nb\n"]],
 ])("writes lines as the host takes them: %s, return type %i", async (app, type, text, written) => {
   const phone = new TestPhone();
-  const { textModifierService } = await phone.run(
-    "keyboard",
-    () => import("./textModifierService"),
-  );
+  const { keyboardInputService, textModifierService } = await phone.run("keyboard", async () => ({
+    ...(await import("./keyboardInputService")),
+    ...(await import("./textModifierService")),
+  }));
   const field = new PlainText(app, 0, type);
   phone.focusField(field);
-  await textModifierService.insertText(text);
+  await keyboardInputService.edit("dictation", () => textModifierService.insertText(text));
   expect(field.text).toBe(text);
   const insertions = phone.log().filter(({ name }) => name.endsWith("insertText"));
   expect(insertions.flatMap(({ detail }) => detail)).toEqual(written);

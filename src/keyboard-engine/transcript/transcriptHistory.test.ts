@@ -241,10 +241,13 @@ function createWriter(
     async type() {
       const { keyboardInputService } = keyboard;
       await finish(
-        oneOf([
-          () => keyboardInputService.insertText(oneOf(WRITTEN)),
-          () => keyboardInputService.deleteBackward(1),
-        ])(),
+        keyboardInputService.edit(
+          "typing",
+          oneOf([
+            () => keyboardInputService.insertText(oneOf(WRITTEN)),
+            () => keyboardInputService.deleteBackward(1),
+          ]),
+        ),
       );
       await pass(50);
       edits = [];
@@ -258,7 +261,8 @@ function createWriter(
     },
 
     async slide() {
-      await finish(keyboard.keyboardInputService.adjustTextPosition(upTo(20) - 10));
+      const { keyboardInputService: input } = keyboard;
+      await finish(input.edit("typing", () => input.adjustTextPosition(upTo(20) - 10)));
       await pass(50);
     },
 

@@ -193,7 +193,8 @@ it.each([
   await finish(tracker.insertText("two"));
   const changed = vi.fn();
   tracker.startMonitoring(changed);
-  await finish((input[operation] as (...args: readonly unknown[]) => Promise<void>)(...args));
+  const change = input[operation].bind(input) as (...args: readonly unknown[]) => Promise<void>;
+  await finish(input.edit("typing", () => change(...args)));
   await pass(time);
   expect(changed).toHaveBeenCalledTimes(times);
   tracker.stopMonitoring();

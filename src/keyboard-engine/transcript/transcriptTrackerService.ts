@@ -1,6 +1,5 @@
 import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
 import { debounce } from "../../foundation/tasks/debounce";
-import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot, isOtherApp } from "../host/contextSnapshot";
 import { cursorMoverService } from "../host/cursorMoverService";
@@ -42,8 +41,6 @@ const CHECK_INTERVAL = 1000;
 const PAUSE_AFTER_EDIT = 1000;
 const PAUSE_AFTER_CHANGE = 500;
 const LONG_DELETION = 50;
-/** How long the host may take to report an edit. */
-const REPORT_TIME = 100;
 
 /**
  * Remembers the keyboard's own edits in the host's field, takes them back and
@@ -62,9 +59,6 @@ export class TranscriptTrackerService {
 
   /** Edits that run or wait their turn, and beginnings of dictations that are being noted. */
   #operations = 0;
-  #lastEdit: Promise<void> = Promise.resolve();
-  /** Until then the host may show the text as it was before the last change. */
-  #reported: Promise<void> = Promise.resolve();
 
   getState(): TrackedTranscriptState {
     return this.#state;
@@ -232,25 +226,21 @@ export class TranscriptTrackerService {
     return result;
   }
 
-  /** One edit after the other, and no check of the host's text meanwhile. */
+  /** Runs in its turn and on a text that the host has reported; no check of it meanwhile. */
   async #edit(failure: string, run: () => Promise<void>): Promise<TrackedTranscriptState> {
     this.#operations++;
-    const previous = this.#lastEdit;
-    this.#lastEdit = (async () => {
-      await previous;
+    await keyboardInputService.edit("dictation", async () => {
       this.pauseCheck();
       try {
-        await this.#reported;
+        await keyboardInputService.reported();
         await run();
       } catch (error) {
         console.error(failure, error);
       } finally {
-        this.#reported = promiseDelay(REPORT_TIME);
         this.#operations--;
         this.resumeCheck();
       }
-    })();
-    await this.#lastEdit;
+    });
     return this.#state;
   }
 
@@ -375,15 +365,15 @@ export class TranscriptTrackerService {
   };
 
   readonly #handleTextWillChange = () => {
-    this.#reported = promiseDelay(REPORT_TIME);
     this.#checkEnableTime = Math.max(this.#checkEnableTime, Date.now() + PAUSE_AFTER_CHANGE);
   };
 
   readonly #handleTextDidChange = debounce(() => void this.#check(), PAUSE_AFTER_CHANGE);
 
-  /** The keyboard's own edits are told of while they run; any other is the writer's. */
+  /** Whoever types goes on from here, and takes nothing back any more. */
   readonly #handleKeyboardAction = ({ action }: { action: KeyboardAction }) => {
-    if (this.#operations === 0 && action !== "markedText") this.#onTextModified?.();
+    const isOwn = keyboardInputService.author === "dictation";
+    if (!isOwn && action !== "markedText") this.#onTextModified?.();
   };
 }
 

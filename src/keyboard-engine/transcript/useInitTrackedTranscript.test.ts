@@ -100,7 +100,8 @@ it("gives a rewrite up whose text was changed", async () => {
     await finish(keyboard.trackedTranscriptActions.updatePendingSnapshot(context));
     keyboard.useSpeechModeState.setState({ transcriptionMode: mode });
     voice.setState({ status: keyboard.VoiceRecorderStatusEnum.RECORDING });
-    await finish(keyboard.keyboardInputService.insertText("x"));
+    const { keyboardInputService: input } = keyboard;
+    await finish(input.edit("typing", () => input.insertText("x")));
     await pass(1);
     expect(history.getState()).toEqual({ contextStack: [], currentIndex: -1 });
     expect(voice.getState().status).toBe(mode === REWRITE ? "idle" : "recording");

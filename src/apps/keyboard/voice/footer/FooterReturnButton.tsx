@@ -34,7 +34,7 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
   const width = isNarrowScreen ? 96 : 118;
   const pressReturn = () => {
     keyboardInputService
-      .performReturnAction()
+      .edit("typing", () => keyboardInputService.performReturnAction())
       .catch((error) => console.warn("Failed to press return", error));
     triggerKeyboardHaptic();
   };

@@ -3,7 +3,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 
 function insertText(text: string): void {
   keyboardInputService
-    .insertText(text)
+    .edit("typing", () => keyboardInputService.insertText(text))
     .catch((error) => console.warn("Failed to insert text", error));
   triggerKeyboardHaptic();
 }
