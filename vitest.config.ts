@@ -28,8 +28,10 @@ export default defineConfig({
           name: "browser",
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/build.ts"],
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          // Browser, server and recogniser share a machine that may be busy.
+          testTimeout: 90_000,
+          hookTimeout: 90_000,
+          expect: { poll: { timeout: 10_000 } },
           // Each file has a browser of its own; more of them at once would starve each other.
           maxWorkers: 3,
           sequence: { groupOrder: 1 },

@@ -9,8 +9,10 @@ export async function say(phone: PhoneInBrowser, text: string): Promise<void> {
   const url = `data:audio/wav;base64,${speechFile(text).toString("base64")}`;
   await phone.page.evaluate(async (url) => {
     for (;;) {
-      const state = await window.phone.storage.get("microphoneRecorderState");
-      if ((state as { status?: string } | null)?.status === "recording") break;
+      const state = await window.phone.storage.get("voiceRecorderState");
+      // One that is given up before it has a name may still be closing the microphone.
+      const { status, audioId } = (state ?? {}) as { status?: string; audioId?: string };
+      if (status === "recording" && audioId) break;
       await new Promise(requestAnimationFrame);
     }
     await window.phone.microphone.play(url);

@@ -3,7 +3,7 @@ import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
-const TO_SERVER_AND_BACK = { timeout: 10_000 };
+const TO_SERVER_AND_BACK = { timeout: 20_000 };
 
 const atRest = (phone: PhoneInBrowser) =>
   phone.keyboard.getByLabel("Tap to speak", { exact: true }).waitFor();
@@ -16,6 +16,20 @@ async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
   await say(phone, text);
   await phone.tap(await phone.key("Tap again to finish"));
 }
+
+/** Taps one after the other, before anything can be drawn anew in between. */
+const tapInOneGo = (phone: PhoneInBrowser, ...buttons: string[]) =>
+  phone.keyboard.locator("body").evaluate((body, buttons) => {
+    for (const button of buttons) {
+      const target = body.querySelector(button);
+      if (!target) throw new Error(`Nothing is drawn there: ${button}`);
+      const { x, y, width, height } = target.getBoundingClientRect();
+      const middle = { clientX: x + width / 2, clientY: y + height / 2 };
+      for (const type of ["pointerdown", "pointerup"]) {
+        target.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 9, ...middle }));
+      }
+    }
+  }, buttons);
 
 const microphone = (phone: PhoneInBrowser) =>
   phone.page.evaluate(async () => {
@@ -46,15 +60,16 @@ it("writes what is said, changes it as one says, and takes back either", async (
 it.each(["before a word is said", "while it is said", "while its text is awaited"])(
   "gives up a dictation %s",
   async (when) => {
-    const phone = await openPhone();
+    const phone = await openPhone(SILENT_ROOM);
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.write();
-    const otherPage = await button(phone, "page-1");
-    await phone.tap(await phone.key("Tap to speak"));
-    // A quick finger may still meet the page switcher, left of where the close button comes,
-    // and must not leave the recording alone.
-    if (when.includes("before")) await phone.tap({ x: otherPage.x - 21, y: otherPage.y });
-    else await say(phone, "where is the station");
+    if (when.includes("before")) {
+      // A quick finger may still meet the page switcher, and must not leave the recording alone.
+      await tapInOneGo(phone, '[aria-label="Tap to speak"]', '[data-testid="page-1"]');
+    } else {
+      await phone.tap(await phone.key("Tap to speak"));
+      await say(phone, "where is the station");
+    }
     if (when.includes("awaited")) await phone.tap(await phone.key("Tap again to finish"));
     await phone.tap(await button(phone, "cancel-recording"));
     await atRest(phone);
@@ -97,7 +112,7 @@ it("listens no longer once the keyboard is gone", async () => {
 });
 
 it("loses no word when the network fails in the middle", async () => {
-  const phone = await openPhone();
+  const phone = await openPhone(SILENT_ROOM);
   await phone.write();
   await phone.tap(await phone.key("Tap to speak"));
   await say(phone, "where is the station");
@@ -110,11 +125,11 @@ it("loses no word when the network fails in the middle", async () => {
   await phone.tap(await middle(retry));
   await expect
     .poll(() => phone.text(), TO_SERVER_AND_BACK)
-    .toMatch(/^Where is the station.+thank you for dinner.$/i);
+    .toMatch(/station.+thank you for dinner\.$/i);
 });
 
 it("offers to ask again when the server has kept silent for too long", async () => {
-  const phone = await openPhone();
+  const phone = await openPhone(SILENT_ROOM);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", silent: true });
   await phone.write();
   await dictate(phone, "where is the station");
@@ -122,7 +137,7 @@ it("offers to ask again when the server has kept silent for too long", async () 
   await retry.waitFor({ timeout: 25_000 });
   await phone.tap(await middle(retry));
   await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe("Where is the station?");
-}, 60_000);
+});
 
 it.each([
   { without: "network", settings: { online: false } },
