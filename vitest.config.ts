@@ -16,6 +16,7 @@ export default defineConfig({
         test: {
           name: "node",
           include: ["{src,phone,server,scripts}/**/*.test.{ts,tsx}"],
+          globalSetup: ["phone/testing/prepare.ts"],
           setupFiles: ["phone/testing/setup.ts"],
           // The first test of a file also loads both apps, which takes long on a busy machine.
           testTimeout: 30_000,
@@ -27,7 +28,7 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["e2e/**/*.test.ts"],
-          globalSetup: ["e2e/build.ts"],
+          globalSetup: ["phone/testing/prepare.ts", "e2e/build.ts"],
           // Browser, server and recogniser share a machine that may be busy.
           testTimeout: 90_000,
           hookTimeout: 90_000,

@@ -10,6 +10,12 @@ const PACKAGES = {
     { name: "pocketsphinx", for: "the speech recogniser" },
     { name: "pocketsphinx-en-us", for: "the speech recogniser" },
     { name: "opus-tools", for: "the speech recogniser" },
+    { name: "librime1", for: "typing with candidates" },
+    { name: "rime-prelude", for: "typing with candidates" },
+    { name: "rime-essay", for: "typing with candidates" },
+    { name: "rime-data-luna-pinyin", for: "typing with candidates" },
+    { name: "wamerican", for: "typing with candidates" },
+    { name: "skkdic", for: "typing with candidates" },
   ],
   test: [
     { name: "chromium", for: "the browser tests" },

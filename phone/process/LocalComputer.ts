@@ -8,6 +8,7 @@ import { DatabaseModule } from "./modules/DatabaseModule";
 import { FileSystemModule } from "./modules/FileSystemModule";
 import { NetworkModule } from "./modules/NetworkModule";
 import { NotificationBus, NotificationBusModule } from "./modules/NotificationBusModule";
+import { RimeEngineModule } from "./modules/RimeEngineModule";
 import { StorageModule } from "./modules/StorageModule";
 
 /** The modules that need the computer, in the process they run in. */
@@ -40,6 +41,7 @@ export class LocalComputer implements Computer {
         AudioFilesModule: () => new AudioFilesModule(this.data),
         DatabaseModule: () => new DatabaseModule(this.data),
         NetworkModule: (send) => new NetworkModule(this.data, send),
+        RimeEngineModule: () => new RimeEngineModule(),
       },
       emit,
     );

@@ -1,6 +1,7 @@
 import { resolve } from "node:path";
 import { watchWeb } from "../build";
 import { asUsedBefore } from "./asUsedBefore";
+import { prepareSchemas } from "./composing/prepareSchemas";
 import { DataFolder } from "./DataFolder";
 import { LocalComputer } from "./LocalComputer";
 import { canEncodeOpus } from "./recording/OpusEncoder";
@@ -28,6 +29,12 @@ async function start(): Promise<void> {
       "The phone cannot record: there is no libopus here (on Debian the package libopus0).",
     );
   }
+  prepareSchemas().catch((error) => {
+    console.warn(
+      "The phone offers no words while typing: librime and its dictionaries cannot be used here.",
+      `On Debian \`node scripts/setup.mjs start\` installs them. ${error.message}`,
+    );
+  });
   let builds = 0;
   await watchWeb(pages, () => {
     if (builds++ > 0) server.reload();
