@@ -19,6 +19,7 @@ import {
   CHOSEN_DIVIDER,
   chooseSyllable,
   confirmedLetters,
+  dividesNothing,
   NINE_KEYS,
   syllableChoices,
   withoutDividers,
@@ -66,7 +67,7 @@ export class Composer {
       // librime would choose its first candidate.
       return this.#end(this.#asTyped() + character);
     }
-    this.#press(character);
+    if (!dividesNothing(this.#typed, character)) this.#press(character);
     return this.#result();
   }
 
@@ -102,7 +103,7 @@ export class Composer {
   changeForm(): NativeKeyResult {
     const { chosen, typed } = this.#parts();
     const last = typed.slice(-1);
-    const next = nextForm(last);
+    const next = last && nextForm(last);
     if (next !== last) this.#enter(this.#fixed + chosen, typed.slice(0, -1) + next);
     return this.#result();
   }

@@ -12,6 +12,10 @@ const DIVIDERS = /[1']/;
 
 export const withoutDividers = (typed: string) => typed.replace(/[1']/g, "");
 
+/** librime would begin a part without letters. */
+export const dividesNothing = (typed: string, key: string) =>
+  DIVIDERS.test(key) && (typed === "" || DIVIDERS.test(typed.slice(-1)));
+
 const fits = (typed: string, letter: string) =>
   letter === typed || (letter !== "" && digitOf(letter) === typed);
 
