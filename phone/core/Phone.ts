@@ -14,6 +14,7 @@ import { HostField, type TextTarget } from "./HostField";
 import { MainApp } from "./MainApp";
 import { Microphone } from "./Microphone";
 import { ModuleHost } from "./ModuleHost";
+import type { NightMode } from "./modules/SystemModule";
 import { nativeModules } from "./nativeModules";
 import { Permissions } from "./Permissions";
 import { Prompts } from "./Prompts";
@@ -65,6 +66,7 @@ export class Phone {
   readonly microphone: Microphone;
 
   #front: Front = "home";
+  #nightMode: NightMode = "unspecified";
   #recordings = 0;
   readonly #log: LogEntry[] = [];
   readonly #emitters = new Map<AppName, Emit>();
@@ -84,9 +86,8 @@ export class Phone {
     this.keyboard = new SoftKeyboard(this);
     this.microphone = new Microphone(this.settings, this.clock);
     this.settings.subscribe((now, before) => {
-      if (now.darkMode !== before.darkMode) {
-        const payload = { colorScheme: now.darkMode ? "dark" : "light" };
-        for (const app of this.#emitters.keys()) this.emit(app, "appearanceDidChange", payload);
+      if (now.darkMode !== before.darkMode && this.#nightMode === "unspecified") {
+        this.#announceColorScheme();
       }
       this.#changed();
     });
@@ -110,6 +111,25 @@ export class Phone {
 
   #changed(): void {
     for (const viewer of [...this.#viewers]) viewer();
+  }
+
+  // The colour scheme
+
+  get colorScheme(): "light" | "dark" {
+    if (this.#nightMode !== "unspecified") return this.#nightMode;
+    return this.settings.now.darkMode ? "dark" : "light";
+  }
+
+  /** An app may ask for a scheme of its own. That hides the phone's from both: they are one process. */
+  setNightMode(mode: NightMode): void {
+    const before = this.colorScheme;
+    this.#nightMode = mode;
+    if (this.colorScheme !== before) this.#announceColorScheme();
+  }
+
+  #announceColorScheme(): void {
+    const { colorScheme } = this;
+    for (const app of this.#emitters.keys()) this.emit(app, "appearanceDidChange", { colorScheme });
   }
 
   // The apps' runtimes

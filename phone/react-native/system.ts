@@ -3,7 +3,7 @@
  * here needs a page, so that the apps' logic runs in Node as well.
  */
 import { useSyncExternalStore } from "react";
-import type { SystemConstants } from "../core/modules/SystemModule";
+import type { NightMode, SystemConstants } from "../core/modules/SystemModule";
 import { bridge } from "./bridge";
 
 type Handler = (payload: never) => void;
@@ -14,7 +14,7 @@ interface Subscription {
 const DEFAULTS: SystemConstants = {
   apiLevel: 34,
   screen: { width: 400, height: 880, scale: 2.75 },
-  darkMode: false,
+  colorScheme: "light",
   appState: "background",
 };
 const system = { ...DEFAULTS, ...(bridge?.modules.SystemModule as Partial<SystemConstants>) };
@@ -166,14 +166,17 @@ export const AppState = {
       : { remove: () => {} },
 };
 
-let colorScheme: "light" | "dark" = system.darkMode ? "dark" : "light";
-listen("appearanceDidChange", (now: { colorScheme: "light" | "dark" }) => {
+let colorScheme = system.colorScheme;
+listen("appearanceDidChange", (now: { colorScheme: typeof colorScheme }) => {
   colorScheme = now.colorScheme;
 });
 
 export const Appearance = {
   getColorScheme: () => colorScheme,
-  setColorScheme: () => {},
+  setColorScheme(mode: NightMode) {
+    if (mode !== "unspecified") colorScheme = mode;
+    callSystem("setNightMode", mode);
+  },
   addChangeListener: (handler: Handler) => listen("appearanceDidChange", handler),
 };
 

@@ -1,10 +1,12 @@
 import type { AppName } from "../../contract";
 import type { Phone, SettingsPage } from "../Phone";
 
+export type NightMode = "light" | "dark" | "unspecified";
+
 export interface SystemConstants {
   apiLevel: number;
   screen: { width: number; height: number; scale: number };
-  darkMode: boolean;
+  colorScheme: "light" | "dark";
   appState: "active" | "background";
 }
 
@@ -16,10 +18,10 @@ export class SystemModule {
   ) {}
 
   getConstants(): SystemConstants & Record<string, unknown> {
-    const { apiLevel, screen, darkMode } = this.phone.settings.now;
-    const { front, keyboard } = this.phone;
+    const { apiLevel, screen } = this.phone.settings.now;
+    const { front, keyboard, colorScheme } = this.phone;
     const isActive = this.app === "main" ? front === "main" : keyboard.shown === "talvoran";
-    return { apiLevel, screen, darkMode, appState: isActive ? "active" : "background" };
+    return { apiLevel, screen, colorScheme, appState: isActive ? "active" : "background" };
   }
 
   async getInitialLink() {
@@ -36,6 +38,10 @@ export class SystemModule {
 
   async openSettings(page: SettingsPage) {
     this.phone.openSettings(page);
+  }
+
+  async setNightMode(mode: NightMode) {
+    this.phone.setNightMode(mode);
   }
 
   async leaveApp() {

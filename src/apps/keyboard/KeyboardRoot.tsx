@@ -1,22 +1,19 @@
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { KEYBOARD_HEIGHT } from "../../foundation/screenConstants";
-import { useTheme } from "../../ui/theme/useTheme";
+import { useKeyboardColors } from "./keyboardColors";
 import { GestureCaptureView } from "./shell/GestureCaptureView";
 import { GlobalHeader } from "./shell/header/GlobalHeader";
-import { KEYBOARD_GROUND } from "./shell/keyboardGround";
 import { KeyboardNoticeLayer } from "./shell/notices/KeyboardNoticeLayer";
 import { KeyboardPages } from "./shell/pages/KeyboardPages";
 import { AppInit } from "./startup/AppInit";
 
 /** The keyboard as long as it is shown. */
 export function KeyboardRoot() {
-  const { colorScheme } = useTheme();
+  const { ground } = useKeyboardColors();
   const { bottom } = useSafeAreaInsets();
   return (
-    <GestureCaptureView
-      style={[styles.keyboard, { backgroundColor: KEYBOARD_GROUND[colorScheme] }]}
-    >
+    <GestureCaptureView style={[styles.keyboard, { backgroundColor: ground }]}>
       <AppInit />
       <View style={[styles.content, { marginBottom: bottom + 12 }]}>
         <GlobalHeader />

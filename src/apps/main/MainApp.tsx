@@ -1,29 +1,22 @@
-import { StyleSheet, Text, TextInput, View } from "react-native";
+import { TextInput, View } from "react-native";
+import { Text } from "../../ui/controls/Text";
+import { ThemeProvider } from "../../ui/theme/ThemeProvider";
 import { AppInit } from "./AppInit";
 
 export function MainApp() {
   return (
-    <View style={styles.page}>
-      <AppInit />
-      <Text style={styles.title}>Talvoran</Text>
-      <Text style={styles.text}>Speak, and good text stands where you write.</Text>
-      <TextInput style={styles.field} placeholder="Try the keyboard here" />
-    </View>
+    <ThemeProvider mode="light">
+      <View className="flex-1 justify-center bg-background-main p-8">
+        <AppInit />
+        <Text className="font-bold text-4xl text-typography-main leading-4xl">Talvoran</Text>
+        <Text className="mt-2 text-md text-typography-secondary leading-xl">
+          Speak, and good text stands where you write.
+        </Text>
+        <TextInput
+          className="mt-7 mb-16 h-[52px] rounded-2xl bg-background-100 px-4 text-md text-typography-main"
+          placeholder="Try the keyboard here"
+        />
+      </View>
+    </ThemeProvider>
   );
 }
-
-const styles = StyleSheet.create({
-  page: { flex: 1, justifyContent: "center", padding: 32, backgroundColor: "#ffffff" },
-  title: { color: "#1d2230", fontSize: 34, fontWeight: "700", letterSpacing: -0.5 },
-  text: { marginTop: 8, color: "#6b7182", fontSize: 17, lineHeight: 25 },
-  field: {
-    height: 52,
-    marginTop: 28,
-    marginBottom: 200,
-    borderRadius: 14,
-    backgroundColor: "#f1f2f6",
-    color: "#1d2230",
-    fontSize: 17,
-    paddingHorizontal: 16,
-  },
-});

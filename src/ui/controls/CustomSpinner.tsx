@@ -1,5 +1,6 @@
 import { memo, useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { darkColors, lightColors } from "../theme/colors";
 import { useTheme } from "../theme/useTheme";
 
 interface Props {
@@ -38,7 +39,7 @@ export const CustomSpinner = memo(function CustomSpinner({ size = 38, color, sty
     width: size * 0.1,
     height: size * 0.28,
     borderRadius: size * 0.1,
-    backgroundColor: color || isDarkMode ? "rgba(242, 241, 240, 1)" : "rgba(17, 17, 17, 1)",
+    backgroundColor: (color || isDarkMode ? darkColors : lightColors).typography.main,
   };
   return (
     <View style={[styles.box, { width: size, height: size }, style]}>

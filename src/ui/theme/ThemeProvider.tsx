@@ -1,4 +1,3 @@
-import { colorScheme } from "nativewind";
 import { type ReactNode, useMemo } from "react";
 import { type StyleProp, StyleSheet, useColorScheme, View, type ViewStyle } from "react-native";
 import { type ThemeVariableSets, themeConfig } from "./createTheme";
@@ -14,8 +13,6 @@ interface Props {
 
 export function ThemeProvider({ mode = "system", config, style, children }: Props) {
   const scheme = getColorSchemeName(useColorScheme(), mode);
-  // Before the children draw: their class names are resolved against it.
-  colorScheme.set(scheme);
   const variables = useMemo(() => ({ ...themeConfig, ...config }), [config]);
   const theme = useMemo(() => themeOf(scheme), [scheme]);
   return (

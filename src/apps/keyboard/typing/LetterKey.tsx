@@ -5,7 +5,7 @@ import { inputMethodEngineService } from "../../../keyboard-engine/composition/i
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { KeyboardInputEventEmitter } from "../../../keyboard-engine/host/keyboardInputService";
 import { Text } from "../../../ui/controls/Text";
-import { useTheme } from "../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../keyboardColors";
 import { useGestureInfoStore } from "../shell/gestureInfo";
 import { useIsPageInView } from "../shell/pages/pageInView";
 import { useSwipeInfoActions } from "../shell/swipeInfo";
@@ -19,7 +19,7 @@ interface Rect {
 
 /** Pressed by the raw touches of the phone: they need no view to be found under the finger. */
 export function LetterKey({ letter }: { letter: string }) {
-  const { isDarkMode } = useTheme();
+  const colors = useKeyboardColors();
   const view = useRef<View>(null);
   const rect = useRef<Rect | null>(null);
   const [isPressed, setPressed] = useState(false);
@@ -71,7 +71,6 @@ export function LetterKey({ letter }: { letter: string }) {
     };
   }, [letter, isInView, gestures, getLastSwipeAt, markKeyPress, measure]);
 
-  const colors = isDarkMode ? DARK : LIGHT;
   return (
     <View
       ref={view}
@@ -79,7 +78,7 @@ export function LetterKey({ letter }: { letter: string }) {
       onLayout={measure}
       style={[styles.key, { backgroundColor: colors.key }, isPressed && styles.pressed]}
     >
-      <Text style={[styles.letter, { color: colors.letter }]}>{letter}</Text>
+      <Text style={[styles.letter, { color: colors.text }]}>{letter}</Text>
     </View>
   );
 }
@@ -88,9 +87,6 @@ function contains(rect: Rect | null, { x, y }: { x: number; y: number }): boolea
   if (!rect) return false;
   return x >= rect.x && x < rect.x + rect.width && y >= rect.y && y < rect.y + rect.height;
 }
-
-const DARK = { key: "rgba(119, 119, 119, 0.4)", letter: "rgba(242, 241, 240, 1)" };
-const LIGHT = { key: "rgba(255, 255, 255, 1)", letter: "rgba(17, 17, 17, 1)" };
 
 const styles = StyleSheet.create({
   key: {

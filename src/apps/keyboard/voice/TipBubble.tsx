@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import Svg, { Path } from "react-native-svg";
+import { useKeyboardColors } from "../keyboardColors";
 
 interface Props {
   /** Which way the triangle points that joins the bubble on that side. */
@@ -13,9 +14,6 @@ interface Props {
   children: ReactNode;
 }
 
-const COLOR = "rgba(29, 26, 26, 1)";
-export const TIP_TEXT_COLOR = "rgba(242, 241, 240, 1)";
-
 const POINTERS = {
   down: { width: 12, height: 6, path: "M0 0H12L6 6Z" },
   up: { width: 12, height: 6, path: "M0 6H12L6 0Z" },
@@ -24,19 +22,28 @@ const POINTERS = {
 
 /** A dark bubble that explains a control, dark or light as the keyboard may be. It takes no touches. */
 export function TipBubble({ points, id, style, bubbleStyle, pointerStyle, children }: Props) {
+  const { tip, shadow } = useKeyboardColors();
   const { width, height, path } = POINTERS[points];
+  // Below a tip beside its button there is no room for a shadow.
+  const offset = points === "left" ? "-4px -4px" : "0px 4px";
+  const filter = `drop-shadow(${offset} 12px ${shadow})`;
   return (
-    <View pointerEvents="none" id={id} testID={id} style={[styles.tip, styles[points], style]}>
-      <View style={[styles.bubble, bubbleStyle]}>{children}</View>
+    <View
+      pointerEvents="none"
+      id={id}
+      testID={id}
+      style={[styles.tip, styles[points], { filter }, style]}
+    >
+      <View style={[styles.bubble, { backgroundColor: tip }, bubbleStyle]}>{children}</View>
       <Svg width={width} height={height} style={pointerStyle}>
-        <Path d={path} fill={COLOR} />
+        <Path d={path} fill={tip} />
       </Svg>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  tip: { alignItems: "center", filter: "drop-shadow(0px 4px 12px rgba(17, 17, 17, 0.2))" },
+  tip: { alignItems: "center" },
   down: { flexDirection: "column" },
   up: { flexDirection: "column-reverse" },
   left: { flexDirection: "row-reverse" },
@@ -47,6 +54,5 @@ const styles = StyleSheet.create({
     gap: 6,
     padding: 12,
     borderRadius: 12,
-    backgroundColor: COLOR,
   },
 });

@@ -13,7 +13,7 @@ import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTool
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { useIsRecorderBusy } from "../dictationUnderWay";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useSelectModeContext } from "../selectMode";
@@ -94,9 +94,7 @@ function BusyLogo() {
 }
 
 function Logo({ name }: { name: "logoTitle" | "logoNoTitle" }) {
-  const { isDarkMode } = useTheme();
-  const color = isDarkMode ? "rgba(242, 241, 240, 1)" : "rgba(17, 17, 17, 1)";
-  return <KeyboardIcon name={name} color={color} />;
+  return <KeyboardIcon name={name} color={useKeyboardColors().text} />;
 }
 
 const styles = StyleSheet.create({

@@ -7,7 +7,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { isDictationUnderWay } from "../dictationUnderWay";
 import { useGestureInfoState } from "../gestureInfo";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
@@ -34,7 +34,7 @@ export function KeyboardPageSwitcher() {
   const currentIndex = useSwipeInfoState((state) => state.currentIndex);
   const slots = visibleSlots(useGestureInfoState((state) => state.containerWidth));
   const { touchLockHandlers } = useSwipeTouchLock();
-  const colors = useTheme().isDarkMode ? DARK : LIGHT;
+  const colors = useKeyboardColors();
   const labels = useMemo(() => pageLabels(entries), [entries]);
   const canScroll = entries.length > slots;
   const scroll = useSwitcherScroll(currentIndex, entries.length, slots, canScroll);
@@ -44,7 +44,7 @@ export function KeyboardPageSwitcher() {
       {...touchLockHandlers}
       style={[
         styles.pill,
-        { backgroundColor: colors.pill, opacity: scroll.isPlaced ? 1 : 0 },
+        { backgroundColor: colors.switcher, opacity: scroll.isPlaced ? 1 : 0 },
         canScroll && { width: scrollingPillWidth(slots) },
       ]}
     >
@@ -75,8 +75,8 @@ export function KeyboardPageSwitcher() {
         ))}
         {entries.length <= 1 && <AddButton />}
       </ScrollView>
-      {scroll.ends.left && <Fade color={colors.pill} />}
-      {scroll.ends.right && <Fade color={colors.pill} isRight />}
+      {scroll.ends.left && <Fade color={colors.switcher} />}
+      {scroll.ends.right && <Fade color={colors.switcher} isRight />}
     </View>
   );
 }
@@ -127,7 +127,7 @@ interface ItemProps {
 }
 
 const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: ItemProps) {
-  const colors = useTheme().isDarkMode ? DARK : LIGHT;
+  const colors = useKeyboardColors();
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
     // What ends a recording stands on the voice page.
@@ -143,7 +143,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: It
       onPress={goToPage}
       style={({ pressed }) => [
         styles.item,
-        isSelected && { backgroundColor: colors.selected },
+        isSelected && { backgroundColor: colors.selectedPage },
         pressed && styles.pressed,
       ]}
     >
@@ -152,7 +152,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: It
       ) : (
         <Text
           numberOfLines={1}
-          style={[styles.label, { color: isSelected ? colors.text : colors.quiet }]}
+          style={[styles.label, { color: isSelected ? colors.text : colors.tertiaryText }]}
         >
           {label}
         </Text>
@@ -163,7 +163,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: It
 
 /** Leads to the main app, where keyboards are switched on. */
 function AddButton() {
-  const colors = useTheme().isDarkMode ? DARK : LIGHT;
+  const { secondaryText } = useKeyboardColors();
   const openSettings = () => {
     triggerKeyboardHaptic();
     keyboardInputService.openURL(TALVORAN_SCHEME.KEYBOARD_SETTINGS).catch(() => {});
@@ -175,7 +175,7 @@ function AddButton() {
       onPress={openSettings}
       style={({ pressed }) => [styles.item, styles.add, pressed && styles.pressed]}
     >
-      <KeyboardIcon name="add" width={18} height={18} color={colors.add} />
+      <KeyboardIcon name="add" width={18} height={18} color={secondaryText} />
     </Pressable>
   );
 }
@@ -202,22 +202,6 @@ function Fade({ color, isRight = false }: { color: string; isRight?: boolean }) 
 }
 
 const FADE_WIDTH = 24;
-
-const DARK = {
-  pill: "rgba(36, 33, 33, 1)",
-  selected: "rgba(119, 119, 119, 0.4)",
-  text: "rgba(242, 241, 240, 1)",
-  quiet: "rgba(242, 241, 240, 0.55)",
-  add: "rgba(242, 241, 240, 0.75)",
-};
-
-const LIGHT: typeof DARK = {
-  pill: "rgba(255, 255, 255, 1)",
-  selected: "rgba(119, 119, 119, 0.1)",
-  text: "rgba(17, 17, 17, 1)",
-  quiet: "rgba(17, 17, 17, 0.5)",
-  add: "rgba(17, 17, 17, 0.75)",
-};
 
 const styles = StyleSheet.create({
   pill: {

@@ -5,8 +5,9 @@ import {
   useErrorInfoActions,
 } from "../../../../keyboard-engine/recording/errorInfoState";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardToast } from "./KeyboardToast";
-import { ERROR_COLOR, INFO_COLOR, iconProps, withCode } from "./noticeLook";
+import { iconProps, withCode } from "./noticeLook";
 import { RewriteHoldHint } from "./RewriteHoldHint";
 import { ToastButton } from "./ToastButton";
 
@@ -15,6 +16,7 @@ type Props = Pick<ErrorInfo, "type" | "code" | "message" | "button">;
 /** What just went wrong on the keyboard itself. A tap anywhere takes it away. */
 export function ErrorInfoToast({ type, code, message, button }: Props) {
   const { resetErrorInfo } = useErrorInfoActions();
+  const colors = useKeyboardColors();
   const act = async () => {
     const { type, value } = button?.action ?? {};
     if (type === "url" && value) await keyboardInputService.openURL(value).catch(() => {});
@@ -25,7 +27,7 @@ export function ErrorInfoToast({ type, code, message, button }: Props) {
     <KeyboardToast
       // The next tap is the one that the hint asks for.
       persistent={isHoldHint}
-      icon={<KeyboardIcon {...iconProps("info", type === "info" ? INFO_COLOR : ERROR_COLOR)} />}
+      icon={<KeyboardIcon {...iconProps("info", type === "info" ? colors.info : colors.error)} />}
       message={isHoldHint ? <RewriteHoldHint /> : withCode(code, message)}
       extra={button && <ToastButton text={button.text} type={button.type} onPress={act} />}
       onPress={() => resetErrorInfo()}

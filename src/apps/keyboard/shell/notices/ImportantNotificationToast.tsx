@@ -5,6 +5,7 @@ import { useImportantNotificationActions } from "../../../../services/voice/impo
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useLatestRef } from "../useLatestRef";
 import { KeyboardToast } from "./KeyboardToast";
@@ -28,6 +29,7 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
     onClose?.();
     replaceImportantNotification(null).catch(() => {});
   };
+  const colors = useKeyboardColors();
   const latestClose = useLatestRef(close);
   useOnPageChange(close);
   useAutoClose(behavior, close);
@@ -55,7 +57,7 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
 
   return (
     <KeyboardToast
-      icon={<KeyboardIcon {...getIconProps(type, display)} />}
+      icon={<KeyboardIcon {...getIconProps(colors, type, display)} />}
       message={display?.title ?? ""}
       extra={
         primary && (

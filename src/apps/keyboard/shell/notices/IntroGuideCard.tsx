@@ -3,8 +3,7 @@ import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-nativ
 import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
-import { KEYBOARD_GROUND } from "../keyboardGround";
+import { useKeyboardColors } from "../../keyboardColors";
 import { GUIDE_MARGIN, previewHeight } from "./previewHeight";
 import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
 import { useKeysDisabled } from "./useKeysDisabled";
@@ -12,7 +11,6 @@ import { useKeysDisabled } from "./useKeysDisabled";
 /** Covers the keyboard until the user has seen how its pages turn. */
 export function IntroGuideCard() {
   const { t } = useTranslation();
-  const { isDarkMode, colorScheme } = useTheme();
   const { updateAppOnboardingState } = useAppOnboardingStateActions();
   const [overlay, measureOverlay] = useMeasured("height");
   const [card, measureCard] = useMeasured("width");
@@ -21,15 +19,12 @@ export function IntroGuideCard() {
   const finish = () => {
     updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }).catch(() => {});
   };
-  const colors = isDarkMode ? DARK : LIGHT;
+  const colors = useKeyboardColors();
   const preview = previewHeight({ overlay, card, footer });
   return (
-    <View
-      style={[styles.overlay, { backgroundColor: KEYBOARD_GROUND[colorScheme] }]}
-      onLayout={measureOverlay}
-    >
-      <View style={[styles.card, { backgroundColor: colors.card }]} onLayout={measureCard}>
-        <View style={[styles.preview, { height: preview, backgroundColor: colors.preview }]}>
+    <View style={[styles.overlay, { backgroundColor: colors.ground }]} onLayout={measureOverlay}>
+      <View style={[styles.card, { backgroundColor: colors.guideCard }]} onLayout={measureCard}>
+        <View style={[styles.preview, { height: preview, backgroundColor: colors.guidePreview }]}>
           {preview > 0 && <SwipeGuideAnimation height={preview - 2 * GUIDE_MARGIN} />}
         </View>
         <View style={styles.footer} onLayout={measureFooter}>
@@ -47,7 +42,7 @@ export function IntroGuideCard() {
               pressed && styles.pressed,
             ]}
           >
-            <Text style={[styles.buttonText, { color: colors.buttonText }]}>
+            <Text style={[styles.buttonText, { color: colors.guideButtonText }]}>
               {t("keyboard_onboarding__intro_guide__got_it")}
             </Text>
           </Pressable>
@@ -64,19 +59,6 @@ function useMeasured(side: "width" | "height") {
     setSize(Math.round(nativeEvent.layout[side]));
   return [size, onLayout] as const;
 }
-
-const DARK = {
-  card: "#272525",
-  preview: "rgba(79, 123, 255, 0.22)",
-  text: "rgba(242, 241, 240, 1)",
-  buttonText: "rgba(17, 17, 17, 1)",
-};
-const LIGHT: typeof DARK = {
-  card: "#FFFFFF",
-  preview: "rgba(31, 93, 242, 0.12)",
-  text: "#111111",
-  buttonText: "#FFFFFF",
-};
 
 const styles = StyleSheet.create({
   overlay: { ...StyleSheet.absoluteFill, paddingTop: 18, paddingHorizontal: 18 },

@@ -1,9 +1,9 @@
 import type { ReactElement } from "react";
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { useTheme } from "../../../../ui/theme/useTheme";
-import { iconProps, QUIET_COLOR, TEXT_COLOR } from "./noticeLook";
+import { useKeyboardColors } from "../../keyboardColors";
+import { TextOnDark } from "../TextOnDark";
+import { iconProps } from "./noticeLook";
 
 interface Props {
   icon: ReactElement;
@@ -21,11 +21,20 @@ interface Props {
 /** A line of words over the keyboard's top. */
 export function KeyboardToast(props: Props) {
   const { icon, message, extra, persistent, closable, style, onPress, onClose } = props;
-  const { isDarkMode } = useTheme();
+  const { notice, noticeLine, shadow, quietTextOnDark } = useKeyboardColors();
+  const look = {
+    borderColor: noticeLine,
+    backgroundColor: notice,
+    boxShadow: `0 4px 12px ${shadow}`,
+  };
   const box = (
-    <View role="alert" style={[styles.box, isDarkMode && styles.darkBox]}>
+    <View role="alert" style={[styles.box, look]}>
       {icon}
-      {typeof message === "object" ? message : <Text style={styles.message}>{message}</Text>}
+      {typeof message === "object" ? (
+        message
+      ) : (
+        <TextOnDark style={styles.message}>{message}</TextOnDark>
+      )}
       {extra}
       {closable && (
         <Pressable
@@ -35,7 +44,7 @@ export function KeyboardToast(props: Props) {
           onPress={onClose}
           style={({ pressed }) => pressed && styles.pressed}
         >
-          <KeyboardIcon {...iconProps("close", QUIET_COLOR)} />
+          <KeyboardIcon {...iconProps("close", quietTextOnDark)} />
         </Pressable>
       )}
     </View>
@@ -71,15 +80,8 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     paddingHorizontal: 12,
     borderWidth: 1,
-    borderColor: "rgba(119, 119, 119, 0.3)",
     borderRadius: 12,
-    backgroundColor: "rgba(29, 26, 26, 1)",
-    boxShadow: "0 4px 12px rgba(0, 0, 0, 0.2)",
   },
-  darkBox: {
-    borderColor: "rgba(119, 119, 119, 0.25)",
-    backgroundColor: "rgba(60, 59, 59, 1)",
-  },
-  message: { flexShrink: 1, color: TEXT_COLOR, fontSize: 14, lineHeight: 16 },
+  message: { flexShrink: 1, fontSize: 14, lineHeight: 16 },
   pressed: { opacity: 0.5 },
 });

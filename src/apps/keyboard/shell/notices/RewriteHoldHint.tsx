@@ -2,7 +2,6 @@ import { type StyleProp, StyleSheet, type TextStyle } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { RewriteSentence } from "../RewriteSentence";
-import { TEXT_COLOR } from "./noticeLook";
 
 interface Props {
   imageSize?: number;
@@ -26,5 +25,5 @@ export function RewriteHoldHint({ imageSize = SIZE, style = styles.text }: Props
 }
 
 const styles = StyleSheet.create({
-  text: { flexShrink: 1, color: TEXT_COLOR, fontSize: 14, lineHeight: 20 },
+  text: { flexShrink: 1, fontSize: 14, lineHeight: 20 },
 });

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { GUIDE_SIZE } from "./previewHeight";
 
 const WIDTH = 320;
@@ -10,7 +10,7 @@ const KEY_ROWS = [10, 9, 7];
 
 /** A small keyboard whose pages a finger turns to and fro. */
 export function SwipeGuideAnimation({ height }: { height: number }) {
-  const colors = useTheme().isDarkMode ? DARK : LIGHT;
+  const colors = useKeyboardColors();
   const { turn, touch } = useSwipes();
   const between = (from: number, to: number) =>
     turn.interpolate({ inputRange: [0, 1], outputRange: [from, to] });
@@ -18,12 +18,12 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
     <View
       style={[
         styles.keyboard,
-        { backgroundColor: colors.keyboard, transform: [{ scale: height / HEIGHT }] },
+        { backgroundColor: colors.ground, transform: [{ scale: height / HEIGHT }] },
       ]}
     >
       <Animated.View style={[styles.page, { transform: [{ translateX: between(0, -WIDTH) }] }]}>
         <View style={[styles.voice, { backgroundColor: colors.strong }]}>
-          <KeyboardIcon name="microphone" width={22} height={22} color={colors.keyboard} />
+          <KeyboardIcon name="microphone" width={22} height={22} color={colors.ground} />
         </View>
       </Animated.View>
       <Animated.View style={[styles.page, { transform: [{ translateX: between(WIDTH, 0) }] }]}>
@@ -39,7 +39,7 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
         <Animated.View
           style={[
             styles.selected,
-            { backgroundColor: colors.quiet, transform: [{ translateX: between(0, 24) }] },
+            { backgroundColor: colors.guideSelection, transform: [{ translateX: between(0, 24) }] },
           ]}
         />
       </View>
@@ -47,6 +47,8 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
         style={[
           styles.finger,
           {
+            borderColor: colors.guideFingerRing,
+            backgroundColor: colors.guideFinger,
             opacity: touch,
             transform: [
               { translateX: between(214, 74) },
@@ -83,19 +85,6 @@ function useSwipes() {
   return values;
 }
 
-const LIGHT = {
-  keyboard: "rgba(241, 241, 241, 1)",
-  key: "rgba(255, 255, 255, 1)",
-  quiet: "rgba(119, 119, 119, 0.25)",
-  strong: "rgba(29, 26, 26, 1)",
-};
-const DARK: typeof LIGHT = {
-  keyboard: "rgba(50, 50, 50, 1)",
-  key: "rgba(119, 119, 119, 0.4)",
-  quiet: "rgba(242, 241, 240, 0.35)",
-  strong: "rgba(242, 241, 240, 1)",
-};
-
 const styles = StyleSheet.create({
   keyboard: { width: WIDTH, height: HEIGHT, borderRadius: 14, overflow: "hidden" },
   page: {
@@ -125,8 +114,6 @@ const styles = StyleSheet.create({
     width: 32,
     height: 32,
     borderWidth: 2,
-    borderColor: "rgba(255, 255, 255, 0.9)",
     borderRadius: 16,
-    backgroundColor: "rgba(31, 93, 242, 0.75)",
   },
 });

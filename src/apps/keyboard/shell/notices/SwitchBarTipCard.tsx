@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { useTranslation } from "../../../../i18n/i18n";
-import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
 import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../header/headerLayout";
-import { TEXT_COLOR } from "./noticeLook";
+import { TextOnDark } from "../TextOnDark";
 import { useKeysDisabled } from "./useKeysDisabled";
 
 /** Points at the page switcher once the user has come to a typing page. */
@@ -15,20 +15,30 @@ export function SwitchBarTipCard() {
   const finish = () => {
     updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }).catch(() => {});
   };
+  const { tip, tipButton, tipInfo, shadow } = useKeyboardColors();
+  const card = { backgroundColor: tip, boxShadow: `0 6px 16px ${shadow}` };
   return (
     <View style={styles.overlay}>
-      <View pointerEvents="none" style={styles.pointer} />
-      <View style={styles.card}>
-        <KeyboardIcon name="info" width={20} height={20} color="rgba(37, 99, 235, 1)" />
-        <Text style={styles.title}>{t("keyboard_onboarding__switch_bar_tip__title")}</Text>
+      <View pointerEvents="none" style={[styles.pointer, { borderBottomColor: tip }]} />
+      <View style={[styles.card, card]}>
+        <KeyboardIcon name="info" width={20} height={20} color={tipInfo} />
+        <TextOnDark style={styles.title}>
+          {t("keyboard_onboarding__switch_bar_tip__title")}
+        </TextOnDark>
         <Pressable
           role="button"
           hitSlop={10}
           pressRetentionOffset={12}
           onPress={finish}
-          style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+          style={({ pressed }) => [
+            styles.button,
+            { backgroundColor: tipButton },
+            pressed && styles.pressed,
+          ]}
         >
-          <Text style={styles.buttonText}>{t("keyboard_onboarding__switch_bar_tip__got_it")}</Text>
+          <TextOnDark style={styles.buttonText}>
+            {t("keyboard_onboarding__switch_bar_tip__got_it")}
+          </TextOnDark>
         </Pressable>
       </View>
     </View>
@@ -36,7 +46,6 @@ export function SwitchBarTipCard() {
 }
 
 const CARD_TOP = GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT + 8;
-const CARD_COLOR = "rgba(29, 26, 26, 1)";
 
 const styles = StyleSheet.create({
   overlay: { ...StyleSheet.absoluteFill, zIndex: 50 },
@@ -48,7 +57,6 @@ const styles = StyleSheet.create({
     borderRightWidth: 7,
     borderBottomWidth: 8,
     borderColor: "transparent",
-    borderBottomColor: CARD_COLOR,
   },
   card: {
     position: "absolute",
@@ -61,14 +69,11 @@ const styles = StyleSheet.create({
     paddingVertical: 14,
     paddingHorizontal: 16,
     borderRadius: 12,
-    backgroundColor: CARD_COLOR,
-    boxShadow: "0 6px 16px rgba(0, 0, 0, 0.22)",
   },
   title: {
     flex: 1,
     marginLeft: 16,
     marginRight: 8,
-    color: TEXT_COLOR,
     fontSize: 14,
     lineHeight: 20,
   },
@@ -78,8 +83,7 @@ const styles = StyleSheet.create({
     justifyContent: "center",
     paddingHorizontal: 12,
     borderRadius: 6,
-    backgroundColor: "rgba(74, 70, 70, 1)",
   },
-  buttonText: { color: TEXT_COLOR, fontSize: 14, lineHeight: 16 },
+  buttonText: { fontSize: 14, lineHeight: 16 },
   pressed: { opacity: 0.8 },
 });

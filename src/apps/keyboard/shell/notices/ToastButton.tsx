@@ -1,5 +1,6 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
+import { useKeyboardColors } from "../../keyboardColors";
 import { getButtonProps } from "./noticeLook";
 
 interface Props {
@@ -12,7 +13,7 @@ interface Props {
 }
 
 export function ToastButton({ text, type, icon, style, onPress }: Props) {
-  const { buttonProps, textProps } = getButtonProps(type, icon);
+  const { buttonProps, textProps } = getButtonProps(useKeyboardColors(), type, icon);
   return (
     <Pressable
       role="button"

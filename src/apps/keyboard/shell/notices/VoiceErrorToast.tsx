@@ -10,9 +10,10 @@ import {
   voiceRecorderStateActions,
 } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { KeyboardToast } from "./KeyboardToast";
-import { ERROR_COLOR, INFO_COLOR, iconProps, withCode } from "./noticeLook";
+import { iconProps, withCode } from "./noticeLook";
 import { ToastButton } from "./ToastButton";
 import { useOnPageChange } from "./useOnPageChange";
 
@@ -42,8 +43,9 @@ export function VoiceErrorToast({ type, code, message, retryable, finalNotificat
     if (isNotificationClosable) replaceImportantNotification(null).catch(() => {});
   }, []);
 
+  const colors = useKeyboardColors();
   const icon = (
-    <KeyboardIcon {...iconProps("info", type === AUTH_ERROR ? INFO_COLOR : ERROR_COLOR)} />
+    <KeyboardIcon {...iconProps("info", type === AUTH_ERROR ? colors.info : colors.error)} />
   );
   const words = withCode(code, message);
   return canRetry ? (

@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useKeyboardColors } from "../../keyboardColors";
 import { barHeights } from "./barHeights";
-import { useVoiceButtonColors } from "./voiceButtonColors";
 
 export interface AudioRippleProps {
   dotMinHeight?: number;
@@ -38,8 +38,8 @@ export function AudioRipple(props: AudioRippleProps) {
     });
   }, [heights, dotMinHeight, dotMaxHeight]);
 
-  const { content } = useVoiceButtonColors();
-  const dot = { width: dotMinHeight, maxHeight: dotMaxHeight, backgroundColor: content };
+  const { onStrong } = useKeyboardColors();
+  const dot = { width: dotMinHeight, maxHeight: dotMaxHeight, backgroundColor: onStrong };
   return (
     <View style={[styles.row, style]}>
       {heights.map((height, bar) => (

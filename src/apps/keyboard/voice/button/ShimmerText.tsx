@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
-import { useVoiceButtonColors } from "./voiceButtonColors";
+import { useKeyboardColors } from "../../keyboardColors";
 
 interface Props {
   children: string;
@@ -24,7 +24,7 @@ const LAYERS = [BAND, 20, 10];
 
 /** A line of text over which a light runs from left to right. */
 export function ShimmerText({ children, duration = 2500, style }: Props) {
-  const { label } = useVoiceButtonColors();
+  const { quietOnStrong } = useKeyboardColors();
   const [width, setWidth] = useState(0);
   const [sweep] = useState(() => new Animated.Value(0));
   const isMeasured = width > 0;
@@ -48,7 +48,7 @@ export function ShimmerText({ children, duration = 2500, style }: Props) {
       style={[styles.box, style]}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
     >
-      <Line color={label}>{children}</Line>
+      <Line color={quietOnStrong}>{children}</Line>
       {isMeasured &&
         LAYERS.map((layer) => (
           <Light key={layer} sweep={sweep} width={layer} textWidth={width}>
@@ -68,6 +68,7 @@ interface LightProps {
 
 /** A moving window in which the same text stands still. */
 function Light({ children, sweep, width, textWidth }: LightProps) {
+  const { shimmer } = useKeyboardColors();
   const margin = (BAND - width) / 2;
   const from = margin - BAND;
   const to = margin + textWidth;
@@ -79,7 +80,7 @@ function Light({ children, sweep, width, textWidth }: LightProps) {
       style={[styles.window, { width, transform: [{ translateX: along(from, to) }] }]}
     >
       <Animated.View style={{ width: textWidth, transform: [{ translateX: along(-from, -to) }] }}>
-        <Line color="rgba(242, 241, 240, 0.2)">{children}</Line>
+        <Line color={shimmer}>{children}</Line>
       </Animated.View>
     </Animated.View>
   );

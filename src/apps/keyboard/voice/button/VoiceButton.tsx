@@ -18,6 +18,7 @@ import {
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useThrottle } from "../../../../ui/hooks/useThrottle";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
 import {
   VOICE_IDLE_SIZE,
   VOICE_PROCESSING_SEARCHING_SIZE,
@@ -31,7 +32,6 @@ import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
 import { ShimmerText } from "./ShimmerText";
 import { useVoiceAnimated, type VoiceButtonSizes } from "./useVoiceAnimated";
 import { VoiceButtonMask } from "./VoiceButtonMask";
-import { useVoiceButtonColors } from "./voiceButtonColors";
 
 const { IDLE, STARTING, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
@@ -156,15 +156,15 @@ interface ContentProps extends Pick<Props, "rippleProps" | "iconProps"> {
 }
 
 function Content({ status, rippleProps, iconProps }: ContentProps) {
-  const { content } = useVoiceButtonColors();
+  const { onStrong } = useKeyboardColors();
   if (status === STARTING) return null;
   if (status === RECORDING) return <AudioRipple {...rippleProps} />;
-  return <KeyboardIcon name="microphone" width={20} height={20} color={content} {...iconProps} />;
+  return <KeyboardIcon name="microphone" width={20} height={20} color={onStrong} {...iconProps} />;
 }
 
 /** The wait for the text: a label over a band that fills the button. */
 function Progress({ text, width }: { text: string; width: number }) {
-  const { progress } = useVoiceButtonColors();
+  const { progress } = useKeyboardColors();
   const progressAnim = useSpeechModeState((state) => state.progressAnim);
   const translateX = progressAnim.interpolate({ inputRange: [0, 1], outputRange: [0, width] });
   return (

@@ -1,5 +1,5 @@
 import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { useVoiceButtonColors } from "./voiceButtonColors";
+import { useKeyboardColors } from "../../keyboardColors";
 
 interface Props {
   size: { width: number; height: number };
@@ -9,11 +9,11 @@ interface Props {
 
 /** The disc behind the recording button, which swells with the voice. */
 export function VoiceButtonMask({ size, scale, style }: Props) {
-  const { mask } = useVoiceButtonColors();
+  const { voiceLevel } = useKeyboardColors();
   return (
     <View pointerEvents="none" style={[styles.place, style]}>
       <Animated.View style={{ transform: [{ scale }] }}>
-        <View style={[styles.disc, size, { backgroundColor: mask }]} />
+        <View style={[styles.disc, size, { backgroundColor: voiceLevel }]} />
       </Animated.View>
     </View>
   );

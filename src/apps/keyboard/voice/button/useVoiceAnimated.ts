@@ -5,9 +5,8 @@ import {
   VoiceRecorderStatusEnum,
 } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { type KeyboardColors, useKeyboardColors } from "../../keyboardColors";
 import { useLatestRef } from "../../shell/useLatestRef";
-import { STATUS_COLORS } from "./voiceButtonColors";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
@@ -142,10 +141,14 @@ function sizeFor({ recorderStatus, processMode, ...sizes }: Moment): Size {
 const processLabel = (mode?: VoiceProcessModeEnum) =>
   mode === VoiceProcessModeEnum.SEARCHING ? "Searching the web" : "Thinking";
 
+const STATUS_ROLES: Partial<Record<VoiceRecorderStatusEnum, keyof KeyboardColors>> = {
+  [STARTING]: "disabledText",
+  [PROCESSING]: "strong",
+};
+
 /** Fades from each colour to the next. */
 function useStatusColor(status: VoiceRecorderStatusEnum) {
-  const { colorScheme } = useTheme();
-  const color = (STATUS_COLORS[status] ?? STATUS_COLORS[IDLE])[colorScheme];
+  const color = useKeyboardColors()[STATUS_ROLES[status] ?? "text"];
   const [fade] = useState(() => new Animated.Value(1));
   const [colors, setColors] = useState([color, color]);
   if (colors[1] !== color) setColors([colors[1] as string, color]);

@@ -1,4 +1,3 @@
-import { StyleSheet } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import {
@@ -11,9 +10,8 @@ import {
   isReturnKeyShouldHighlight,
   parseReturnTypeText,
 } from "../../../../keyboard-engine/host/returnKey";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
-import { useActionButtonColors } from "../../shell/useActionButtonColors";
 import { fitFontSize } from "../fitFontSize";
 import { ActionButtonText } from "./ActionButtonText";
 
@@ -22,14 +20,13 @@ const MARGIN = 12;
 /** What the host's field wants its return key to do. */
 export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean }) {
   const { t } = useTranslation();
-  const { isDarkMode } = useTheme();
   const { returnType = 0 } = useKeyboardContext();
   const { hasText } = useInputContext();
   const state = {
     disabled: isReturnKeyShouldDisabled(returnType, hasText),
     highlight: isReturnKeyShouldHighlight(returnType),
   };
-  const { highlightUnderlayColor } = useActionButtonColors();
+  const { key, pressedHighlight } = useKeyboardColors();
   const label = t(`keyboard_input__return_type__${parseReturnTypeText(returnType)}`);
   const width = isNarrowScreen ? 96 : 118;
   const pressReturn = () => {
@@ -42,8 +39,8 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
     <ActionButton
       {...state}
       testID="return"
-      underlayColor={highlightUnderlayColor}
-      style={[isDarkMode ? styles.dark : styles.light, { width }]}
+      underlayColor={pressedHighlight}
+      style={{ backgroundColor: key, width }}
       onPress={pressReturn}
     >
       <ActionButtonText
@@ -56,8 +53,3 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
     </ActionButton>
   );
 }
-
-const styles = StyleSheet.create({
-  dark: { backgroundColor: "rgba(119, 119, 119, 0.4)" },
-  light: { backgroundColor: "rgba(255, 255, 255, 1)" },
-});

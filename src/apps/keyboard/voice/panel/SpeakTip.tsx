@@ -2,9 +2,10 @@ import { StyleSheet } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";
+import { useKeyboardColors } from "../../keyboardColors";
+import { TextOnDark } from "../../shell/TextOnDark";
+import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
 
@@ -20,25 +21,27 @@ export function SpeakTip({ type }: Props) {
 
 function StartTip() {
   const { t } = useTranslation();
+  const { textOnDark } = useKeyboardColors();
   const { disableHoldTipVisible } = useVoiceTooltipState();
   if (!useIsReadyToSpeak()) return null;
   const tap = disableHoldTipVisible ? "just_tap" : "tap";
   return (
     <TipBubble points="down" id="speak-tip" style={tipStyles.overButton}>
-      <Text style={textStyle}>{t(`voice_dictation__speak_tip__${tap}`)}</Text>
-      <KeyboardIcon name="microphone" width={20} height={20} color={TIP_TEXT_COLOR} />
-      <Text style={textStyle}>{t("voice_dictation__speak_tip__to_speak")}</Text>
+      <TextOnDark style={textStyle}>{t(`voice_dictation__speak_tip__${tap}`)}</TextOnDark>
+      <KeyboardIcon name="microphone" width={20} height={20} color={textOnDark} />
+      <TextOnDark style={textStyle}>{t("voice_dictation__speak_tip__to_speak")}</TextOnDark>
     </TipBubble>
   );
 }
 
 function FinishTip() {
   const { t } = useTranslation();
+  const { textOnDark } = useKeyboardColors();
   return (
     <TipBubble points="down" id="speak-tip" style={tipStyles.atTop}>
-      <Text style={textStyle}>{t("voice_dictation__speak_tip__tap_again")}</Text>
-      <KeyboardIcon name="wave" width={20} height={20} color={TIP_TEXT_COLOR} />
-      <Text style={textStyle}>{t("voice_dictation__speak_tip__to_finish")}</Text>
+      <TextOnDark style={textStyle}>{t("voice_dictation__speak_tip__tap_again")}</TextOnDark>
+      <KeyboardIcon name="wave" width={20} height={20} color={textOnDark} />
+      <TextOnDark style={textStyle}>{t("voice_dictation__speak_tip__to_finish")}</TextOnDark>
     </TipBubble>
   );
 }

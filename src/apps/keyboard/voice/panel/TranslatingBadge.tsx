@@ -8,12 +8,12 @@ import { useUserInfoState } from "../../../../services/account/userInfoState";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 
 /** Names the language that the speech is translated to. */
 export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
-  const { isDarkMode } = useTheme();
+  const { text, onStrong } = useKeyboardColors();
   const isTranslating = useSpeechModeState(
     ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.TRANSLATION,
   );
@@ -25,11 +25,8 @@ export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
   const language = target ? t(`language__language_name__${target}`) : "";
   return (
     <View pointerEvents="none" style={[styles.place, style]}>
-      <View style={[styles.pill, isDarkMode ? styles.lightPill : styles.darkPill]}>
-        <Text
-          numberOfLines={2}
-          style={[styles.text, isDarkMode ? styles.darkText : styles.lightText]}
-        >
+      <View style={[styles.pill, { backgroundColor: text }]}>
+        <Text numberOfLines={2} style={[styles.text, { color: onStrong }]}>
           {t("voice_dictation__translation_title__translating_to", { LANGUAGE_CODE: language })}
         </Text>
       </View>
@@ -49,9 +46,5 @@ const styles = StyleSheet.create({
     justifyContent: "center",
   },
   pill: { paddingHorizontal: 14, paddingVertical: 9, borderRadius: 20 },
-  lightPill: { backgroundColor: "rgba(242, 241, 240, 1)" },
-  darkPill: { backgroundColor: "rgba(17, 17, 17, 1)" },
   text: { fontSize: 12, lineHeight: 14, textAlign: "center" },
-  darkText: { color: "rgba(17, 17, 17, 1)" },
-  lightText: { color: "rgba(242, 241, 240, 1)" },
 });

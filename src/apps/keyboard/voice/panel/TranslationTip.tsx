@@ -1,8 +1,9 @@
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";
+import { useKeyboardColors } from "../../keyboardColors";
+import { TextOnDark } from "../../shell/TextOnDark";
+import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
 
@@ -18,24 +19,30 @@ export function TranslationTip({ type }: Props) {
 
 function StartTip() {
   const { t } = useTranslation();
+  const { textOnDark } = useKeyboardColors();
   const { disableTapTipVisible } = useVoiceTooltipState();
   if (!useIsReadyToSpeak()) return null;
   const hold = disableTapTipVisible ? "just_hold" : "press_and_hold";
   return (
     <TipBubble points="down" id="translation-tip" style={tipStyles.overButton}>
-      <Text style={tipStyles.text}>{t(`voice_dictation__translation_tip__${hold}`)}</Text>
-      <KeyboardIcon name="microphone" width={20} height={20} color={TIP_TEXT_COLOR} />
+      <TextOnDark style={tipStyles.text}>
+        {t(`voice_dictation__translation_tip__${hold}`)}
+      </TextOnDark>
+      <KeyboardIcon name="microphone" width={20} height={20} color={textOnDark} />
     </TipBubble>
   );
 }
 
 function FinishTip() {
   const { t } = useTranslation();
+  const { textOnDark } = useKeyboardColors();
   return (
     <TipBubble points="up" id="translation-tip" style={tipStyles.atBottom}>
-      <Text style={tipStyles.text}>{t("voice_dictation__speak_tip__tap_again")}</Text>
-      <KeyboardIcon name="wave" width={20} height={20} color={TIP_TEXT_COLOR} />
-      <Text style={tipStyles.text}>{t("voice_dictation__translation_tip__to_finish")}</Text>
+      <TextOnDark style={tipStyles.text}>{t("voice_dictation__speak_tip__tap_again")}</TextOnDark>
+      <KeyboardIcon name="wave" width={20} height={20} color={textOnDark} />
+      <TextOnDark style={tipStyles.text}>
+        {t("voice_dictation__translation_tip__to_finish")}
+      </TextOnDark>
     </TipBubble>
   );
 }

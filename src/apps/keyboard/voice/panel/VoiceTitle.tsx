@@ -4,7 +4,7 @@ import { useSpeechModeState } from "../../../../keyboard-engine/recording/speech
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { VOICE_IDLE_SIZE } from "../../shell/header/headerLayout";
 import { useSessionCountdown } from "../useSessionCountdown";
 
@@ -21,12 +21,12 @@ const TITLES: Partial<Record<VoiceRecorderStatusEnum, string>> = {
 /** Says what the next tap does. The style counts only while nothing runs. */
 export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
-  const { isDarkMode } = useTheme();
+  const { secondaryText } = useKeyboardColors();
   const status = useVoiceRecorderState((state) => state.status);
   const countdown = useSessionCountdown();
   const opacityAnim = useSpeechModeState((state) => state.opacityAnim);
   const isAtRest = status === IDLE || status === SUCCESS || status === ERROR;
-  const text = [styles.text, isDarkMode ? styles.dark : styles.light];
+  const text = [styles.text, { color: secondaryText }];
 
   if (status !== RECORDING) {
     const title = TITLES[status];
@@ -91,6 +91,4 @@ const styles = StyleSheet.create({
   balanced: { paddingLeft: 12 },
   text: { fontSize: 14, lineHeight: 16 },
   countdown: { width: 50, fontVariant: ["tabular-nums"] },
-  dark: { color: "rgba(242, 241, 240, 0.75)" },
-  light: { color: "rgba(17, 17, 17, 0.75)" },
 });

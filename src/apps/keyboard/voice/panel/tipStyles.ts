@@ -1,6 +1,5 @@
 import { StyleSheet } from "react-native";
 import { VOICE_IDLE_SIZE } from "../../shell/header/headerLayout";
-import { TIP_TEXT_COLOR } from "../TipBubble";
 
 /** Between a tip's pointer and the button. */
 const GAP = 8;
@@ -21,5 +20,5 @@ export const tipStyles = StyleSheet.create({
   // A recording button needs more room.
   atTop: { position: "absolute", top: 0, marginHorizontal: HEADER_MARGIN, paddingBottom: GAP },
   atBottom: { position: "absolute", bottom: 0, marginHorizontal: MARGIN },
-  text: { flexShrink: 1, color: TIP_TEXT_COLOR, fontSize: 16, lineHeight: 22 },
+  text: { flexShrink: 1, fontSize: 16, lineHeight: 22 },
 });

@@ -3,7 +3,7 @@ import { Animated, StyleSheet, type View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
 import { useSelectModeContext } from "../../shell/selectMode";
@@ -18,7 +18,7 @@ interface Props {
 
 export function RewriteControl({ left, isUnseen }: Props) {
   const { t } = useTranslation();
-  const { isDarkMode } = useTheme();
+  const { key } = useKeyboardColors();
   const { tap, finish, hold } = useRewriteActions();
   const button = useRef<View>(null);
   const { isPanning, onLayout } = useGestureHandler({ ref: button, onRelease: finish });
@@ -34,7 +34,7 @@ export function RewriteControl({ left, isUnseen }: Props) {
           `voice_rewrite__rewrite_title__${isUnseen ? "tap_again_to_finish" : "speak_to_edit"}`,
         )}
         highlight
-        style={isUnseen ? styles.unseen : isDarkMode ? styles.dark : styles.light}
+        style={{ backgroundColor: isUnseen ? "transparent" : key }}
         underlayColor={isUnseen ? "transparent" : undefined}
         onLayout={onLayout}
         onPress={tap}
@@ -57,7 +57,4 @@ function useOpacity(isUnseen: boolean) {
 
 const styles = StyleSheet.create({
   place: { position: "absolute", bottom: 0 },
-  dark: { backgroundColor: "rgba(119, 119, 119, 0.40)" },
-  light: { backgroundColor: "rgba(255, 255, 255, 1)" },
-  unseen: { backgroundColor: "transparent" },
 });

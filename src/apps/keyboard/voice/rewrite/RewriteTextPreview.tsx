@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet } from "react-native";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 
 /** The text that will change, marked as if it were selected. */
 export function RewriteTextPreview() {
@@ -9,16 +9,16 @@ export function RewriteTextPreview() {
     ({ pendingSnapshot, contextStack, currentIndex }) =>
       pendingSnapshot?.selectedText ?? contextStack[currentIndex]?.insertedText,
   );
-  const colors = useTheme().isDarkMode ? dark : light;
+  const colors = useKeyboardColors();
   return (
     <ScrollView
       bounces={false}
       overScrollMode="never"
-      style={[styles.box, colors.box]}
+      style={[styles.box, { borderColor: colors.line }]}
       contentContainerStyle={styles.content}
     >
-      <Text style={[styles.text, colors.text]}>
-        <Text style={colors.selection}>{text}</Text>
+      <Text style={[styles.text, { color: colors.text }]}>
+        <Text style={{ backgroundColor: colors.selection }}>{text}</Text>
       </Text>
     </ScrollView>
   );
@@ -34,15 +34,4 @@ const styles = StyleSheet.create({
   },
   content: { paddingHorizontal: 12, paddingVertical: 16 },
   text: { fontSize: 16, lineHeight: 20 },
-});
-
-const dark = StyleSheet.create({
-  box: { borderColor: "rgba(119, 119, 119, 0.15)" },
-  text: { color: "rgba(242, 241, 240, 1)" },
-  selection: { backgroundColor: "rgba(52, 107, 255, 0.2)" },
-});
-const light = StyleSheet.create({
-  box: { borderColor: "rgba(119, 119, 119, 0.07)" },
-  text: { color: "rgba(17, 17, 17, 1)" },
-  selection: { backgroundColor: "rgba(52, 107, 255, 0.1)" },
 });

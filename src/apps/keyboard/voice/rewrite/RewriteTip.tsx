@@ -2,17 +2,18 @@ import { StyleSheet } from "react-native";
 import { IS_NARROW_SCREEN, isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { RewriteHoldHint } from "../../shell/notices/RewriteHoldHint";
 import { RewriteSentence } from "../../shell/RewriteSentence";
+import { TextOnDark } from "../../shell/TextOnDark";
 import {
   getVoiceFooterRewriteFinishTipLeft,
   VOICE_FOOTER_ACTION_BUTTON_SIZE,
   VOICE_FOOTER_REWRITE_START_TRIANGLE_MARGIN_LEFT,
 } from "../footer/footerLayout";
-import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";
+import { TipBubble } from "../TipBubble";
 
 interface Props {
   /** Whether the tip is about the start or about the end of a spoken edit. */
@@ -68,11 +69,12 @@ function TapHint() {
 
 function FinishTip({ left }: { left: number }) {
   const { t } = useTranslation();
+  const { textOnDark } = useKeyboardColors();
   return (
     <TipBubble points="left" id="rewrite-tip" style={[styles.besideButton, { left }]}>
-      <Text style={textStyle}>{t("voice_rewrite__rewrite_tip__tap_again")}</Text>
-      <KeyboardIcon name="wave" width={20} height={20} color={TIP_TEXT_COLOR} />
-      <Text style={textStyle}>{t("voice_rewrite__rewrite_tip__to_finish")}</Text>
+      <TextOnDark style={textStyle}>{t("voice_rewrite__rewrite_tip__tap_again")}</TextOnDark>
+      <KeyboardIcon name="wave" width={20} height={20} color={textOnDark} />
+      <TextOnDark style={textStyle}>{t("voice_rewrite__rewrite_tip__to_finish")}</TextOnDark>
     </TipBubble>
   );
 }
@@ -83,20 +85,14 @@ const styles = StyleSheet.create({
     bottom: VOICE_FOOTER_ACTION_BUTTON_SIZE + 9,
     marginRight: 12,
   },
-  // Below it there is no room for a shadow.
-  besideButton: {
-    position: "absolute",
-    bottom: 4,
-    marginRight: 12,
-    filter: "drop-shadow(-4px -4px 12px rgba(17, 17, 17, 0.2))",
-  },
+  besideButton: { position: "absolute", bottom: 4, marginRight: 12 },
   smallBubble: { padding: 8 },
   // Over the middle of the button.
   pointer: {
     alignSelf: "flex-start",
     marginLeft: VOICE_FOOTER_REWRITE_START_TRIANGLE_MARGIN_LEFT,
   },
-  text: { flexShrink: 1, color: TIP_TEXT_COLOR, fontSize: 13, lineHeight: 18 },
+  text: { flexShrink: 1, fontSize: 13, lineHeight: 18 },
   narrow: { fontSize: 10 },
 });
 const textStyle = [styles.text, IS_NARROW_SCREEN && styles.narrow];

@@ -4,7 +4,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { useSessionCountdown } from "../useSessionCountdown";
 
@@ -13,14 +13,14 @@ const { STARTING, RECORDING } = VoiceRecorderStatusEnum;
 /** Beside the button: what to say, and how to end. */
 export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
-  const { isDarkMode } = useTheme();
+  const { text, secondaryText } = useKeyboardColors();
   const status = useVoiceRecorderState((state) => state.status);
   const countdown = useSessionCountdown();
   const maxWidth = useGestureInfoState((state) => state.containerWidth) - 150;
   if (status !== STARTING && status !== RECORDING) return null;
 
-  const title = [styles.title, isDarkMode ? styles.dark : styles.light];
-  const line = [styles.line, isDarkMode ? styles.quietDark : styles.quietLight];
+  const title = [styles.title, { color: text }];
+  const line = [styles.line, { color: secondaryText }];
   if (countdown) {
     return (
       <View pointerEvents="none" style={[styles.column, style]}>
@@ -58,8 +58,4 @@ const styles = StyleSheet.create({
   line: IS_NARROW_SCREEN ? { fontSize: 12, lineHeight: 14 } : { fontSize: 14, lineHeight: 16 },
   countdownRow: { flexDirection: "row", flexWrap: "wrap", gap: 4 },
   countdown: { width: 45, fontVariant: ["tabular-nums"] },
-  dark: { color: "rgba(242, 241, 240, 1)" },
-  light: { color: "rgba(17, 17, 17, 1)" },
-  quietDark: { color: "rgba(242, 241, 240, 0.75)" },
-  quietLight: { color: "rgba(17, 17, 17, 0.75)" },
 });

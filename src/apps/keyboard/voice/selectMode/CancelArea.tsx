@@ -3,7 +3,7 @@ import { Animated, StyleSheet } from "react-native";
 import Svg, { Circle, Defs, LinearGradient, Stop } from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { CANCEL_CIRCLE, checkPointInCancelArea } from "./cancelCircle";
 import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
@@ -15,20 +15,11 @@ const NARROW = 1.6 / 3;
 const SUNK = 8;
 const RING = 4;
 
-const PLAIN = {
-  dark: { color: "rgb(119, 119, 119)", opacity: 0.2 },
-  light: { color: "rgb(119, 119, 119)", opacity: 0.1 },
-};
-const CHOSEN = {
-  dark: { color: "rgb(242, 241, 240)", opacity: 0.35, ring: "rgba(255, 255, 255, 0.05)" },
-  light: { color: "rgb(17, 17, 17)", opacity: 0.25, ring: "rgba(255, 255, 255, 0.6)" },
-};
-
 /** The way back: whoever lifts the finger here has chosen nothing. */
 export function CancelArea(props: ModeTargetProps) {
   const { ref, isHighlighted } = useModeTarget(props, checkPointInCancelArea);
   const { highlight, translateY, scaleX } = useMovement(isHighlighted);
-  const { colorScheme, isDarkMode } = useTheme();
+  const colors = useKeyboardColors();
   const { t } = useTranslation();
   // Wide enough to fill the keyboard from the beginning.
   const width = useGestureInfoState((state) => state.containerWidth) / NARROW;
@@ -44,15 +35,15 @@ export function CancelArea(props: ModeTargetProps) {
           { opacity: Animated.subtract(1, highlight), transform: [{ scaleX }] },
         ]}
       >
-        <Disc width={width} {...PLAIN[colorScheme]} />
+        <Disc width={width} color={colors.button} />
       </Animated.View>
       <Animated.View
         style={[StyleSheet.absoluteFill, { opacity: highlight, transform: [{ scaleX }] }]}
       >
-        <Disc width={width} {...CHOSEN[colorScheme]} />
+        <Disc width={width} color={colors.disabledText} ring={colors.cancelRing} />
       </Animated.View>
       {isHighlighted && (
-        <Text style={[styles.text, isDarkMode && styles.darkText]}>
+        <Text style={[styles.text, { color: colors.text }]}>
           {t("voice_dictation__select_mode__release_to_cancel")}
         </Text>
       )}
@@ -82,20 +73,22 @@ const move = (value: Animated.Value, toValue: number, duration: number) =>
 interface DiscProps {
   width: number;
   color: string;
-  opacity: number;
   ring?: string;
 }
 
 /** The part that shows; it fades towards the lower edge. */
-function Disc({ width, color, opacity, ring }: DiscProps) {
+function Disc({ width, color, ring }: DiscProps) {
   const gradient = ring ? "chosenDisc" : "plainDisc";
+  // A phone's gradient takes the opacity only beside the colour.
+  const [, opaque, opacity] = /^rgba(\(.+), (.+)\)$/.exec(color) ?? [];
+  const stopColor = `rgb${opaque})`;
   const centre = { cx: width / 2, cy: radius };
   return (
     <Svg width="100%" height="100%">
       <Defs>
         <LinearGradient id={gradient} gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={0} y2="100%">
-          <Stop offset={0} stopColor={color} stopOpacity={opacity} />
-          <Stop offset={1} stopColor={color} stopOpacity={0} />
+          <Stop offset={0} stopColor={stopColor} stopOpacity={opacity} />
+          <Stop offset={1} stopColor={stopColor} stopOpacity={0} />
         </LinearGradient>
       </Defs>
       <Circle {...centre} r={radius} fill={`url(#${gradient})`} />
@@ -108,12 +101,5 @@ function Disc({ width, color, opacity, ring }: DiscProps) {
 
 const styles = StyleSheet.create({
   area: { position: "absolute", top: 88, bottom: 0, left: "50%" },
-  text: {
-    marginTop: 24,
-    fontSize: 16,
-    lineHeight: 20,
-    textAlign: "center",
-    color: "rgba(17, 17, 17, 1)",
-  },
-  darkText: { color: "rgba(242, 241, 240, 1)" },
+  text: { marginTop: 24, fontSize: 16, lineHeight: 20, textAlign: "center" },
 });

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import Svg, { Path } from "react-native-svg";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { CurvedText } from "./CurvedText";
 import { checkPointInCancelArea } from "./cancelCircle";
@@ -19,15 +19,6 @@ const BAND: Curve = { x: WIDTH / 2, y: WIDTH / 2, width: 590, height: 609 };
 /** Puts the middle of the letters on the middle of the band. */
 const BASELINE = 6.5;
 
-const PLAIN = {
-  dark: { band: "rgba(119, 119, 119, 0.2)", label: "rgba(242, 241, 240, 0.75)" },
-  light: { band: "rgba(119, 119, 119, 0.1)", label: "rgba(29, 26, 26, 1)" },
-};
-const CHOSEN = {
-  dark: { band: "rgba(242, 241, 240, 1)", label: "rgba(17, 17, 17, 1)" },
-  light: { band: "rgba(17, 17, 17, 1)", label: "rgba(242, 241, 240, 1)" },
-};
-
 /** A band over one half of the keyboard. All of that half above the cancel circle counts as it. */
 export function SelectModeArc({ side, label, ...target }: Props) {
   const { ref, isHighlighted } = useModeTarget(
@@ -37,7 +28,7 @@ export function SelectModeArc({ side, label, ...target }: Props) {
       side * (gesture.absoluteX - gesture.containerWidth / 2) > 0,
   );
   const highlight = useHighlight(isHighlighted);
-  const { colorScheme } = useTheme();
+  const colors = useKeyboardColors();
   const { onTouchIn, onTouchRelease } = target;
   const drawing = { side, label };
   return (
@@ -46,13 +37,14 @@ export function SelectModeArc({ side, label, ...target }: Props) {
       <Animated.View style={{ opacity: Animated.subtract(1, highlight) }}>
         <Band
           {...drawing}
-          colors={PLAIN[colorScheme]}
+          bandColor={colors.button}
+          labelColor={colors.arcLabel}
           onPressIn={onTouchIn}
           onPress={onTouchRelease}
         />
       </Animated.View>
       <Animated.View pointerEvents="none" style={[StyleSheet.absoluteFill, { opacity: highlight }]}>
-        <Band {...drawing} colors={CHOSEN[colorScheme]} />
+        <Band {...drawing} bandColor={colors.text} labelColor={colors.onStrong} />
       </Animated.View>
     </View>
   );
@@ -74,13 +66,14 @@ function useHighlight(isHighlighted: boolean): Animated.Value {
 interface BandProps {
   side: Side;
   label: string;
-  colors: { band: string; label: string };
+  bandColor: string;
+  labelColor: string;
   onPressIn?(): void;
   onPress?(): void;
 }
 
 /** Only as much of the band as the keyboard shows. */
-function Band({ side, label, colors, ...touch }: BandProps) {
+function Band({ side, label, bandColor, labelColor, ...touch }: BandProps) {
   const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
   const height = useGestureInfoState((state) => state.containerHeight);
   return (
@@ -88,7 +81,7 @@ function Band({ side, label, colors, ...touch }: BandProps) {
       <Path
         d={curvePath(side, BAND)}
         fill="none"
-        stroke={colors.band}
+        stroke={bandColor}
         strokeWidth={WIDTH}
         strokeLinecap="round"
         {...touch}
@@ -98,7 +91,7 @@ function Band({ side, label, colors, ...touch }: BandProps) {
         curve={inside(BAND, BASELINE)}
         room={width}
         fontSize={18}
-        color={colors.label}
+        color={labelColor}
       >
         {label}
       </CurvedText>

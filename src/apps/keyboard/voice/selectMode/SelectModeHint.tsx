@@ -3,7 +3,7 @@ import Svg from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
 import { VoiceSessionModeEnum } from "../../../../services/voice/voiceEnums";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { CurvedText } from "./CurvedText";
@@ -16,9 +16,8 @@ const HEIGHT = 200;
 /** Says what the finger can do next: along the chosen arc, or in the middle while there is none. */
 export function SelectModeHint() {
   const { sessionMode } = useSelectModeContext();
-  const { isDarkMode } = useTheme();
+  const { secondaryText: color } = useKeyboardColors();
   const { t } = useTranslation();
-  const color = isDarkMode ? "rgba(242, 241, 240, 0.75)" : "rgba(17, 17, 17, 0.75)";
   if (!sessionMode) {
     return (
       <Text style={[styles.line, { color }]}>

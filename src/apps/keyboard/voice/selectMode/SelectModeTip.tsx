@@ -1,9 +1,9 @@
 import { StyleSheet } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
-import { Text } from "../../../../ui/controls/Text";
 import { useGestureInfoState } from "../../shell/gestureInfo";
+import { TextOnDark } from "../../shell/TextOnDark";
 import { fitFontSize } from "../fitFontSize";
-import { TIP_TEXT_COLOR, TipBubble } from "../TipBubble";
+import { TipBubble } from "../TipBubble";
 
 /** How far the tip goes to the right of the middle, over the arc that it is about. */
 const REACH = 140;
@@ -25,7 +25,7 @@ export function SelectModeTip({ type }: { type: string }) {
       bubbleStyle={styles.bubble}
       pointerStyle={styles.pointer}
     >
-      <Text style={[styles.text, { fontSize }]}>{text}</Text>
+      <TextOnDark style={[styles.text, { fontSize }]}>{text}</TextOnDark>
     </TipBubble>
   );
 }
@@ -35,5 +35,5 @@ const styles = StyleSheet.create({
   // Its pointer reaches the arc and leaves the arc's own name free.
   bubble: { paddingVertical: 8, paddingHorizontal: PADDING },
   pointer: { alignSelf: "flex-end", marginRight: 26 },
-  text: { color: TIP_TEXT_COLOR, lineHeight: 22 },
+  text: { lineHeight: 22 },
 });

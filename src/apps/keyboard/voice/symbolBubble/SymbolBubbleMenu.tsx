@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import Svg, { Path } from "react-native-svg";
 import { Text } from "../../../../ui/controls/Text";
-import { useTheme } from "../../../../ui/theme/useTheme";
+import { useKeyboardColors } from "../../keyboardColors";
 import type { SymbolBubbleItem, SymbolBubblePayload } from "../../shell/symbolBubble";
 import { CELL, INSET, layOutRow, ROW_HEIGHT } from "./bubbleRow";
 import { buildSymbolBubblePath } from "./buildSymbolBubblePath";
@@ -15,24 +15,9 @@ interface Props {
 
 const LINE = 0.75;
 
-const COLORS = {
-  dark: {
-    fill: "#3D3D3F",
-    line: "rgba(242, 241, 240, 0.26)",
-    label: "rgba(242, 241, 240, 1)",
-    choice: "rgba(39, 37, 37, 1)",
-  },
-  light: {
-    fill: "#FFFFFF",
-    line: "rgba(17, 17, 17, 0.26)",
-    label: "rgba(17, 17, 17, 1)",
-    choice: "rgba(119, 119, 119, 0.15)",
-  },
-};
-
 /** A row of symbols that grows out of its key. */
 export function SymbolBubbleMenu({ items, choice, keyLayout }: Props) {
-  const colors = COLORS[useTheme().colorScheme];
+  const colors = useKeyboardColors();
   const { left, top, width } = layOutRow(keyLayout, items.length);
   const height = ROW_HEIGHT + keyLayout.height;
   // Half a line inside the box: the key may lie at the very edge of what the page shows.
@@ -43,16 +28,20 @@ export function SymbolBubbleMenu({ items, choice, keyLayout }: Props) {
     keyWidth: keyLayout.width - LINE,
     shellHeight: height - LINE,
   });
+  const filter = `drop-shadow(0px 4px 6px ${colors.bubbleShadow})`;
   return (
-    <View style={[styles.bubble, { left, top, width, height }]}>
+    <View style={[styles.bubble, { left, top, width, height, filter }]}>
       <Svg viewBox={`${-LINE / 2} ${-LINE / 2} ${width} ${height}`} style={StyleSheet.absoluteFill}>
-        <Path d={outline} fill={colors.fill} stroke={colors.line} strokeWidth={LINE} />
+        <Path d={outline} fill={colors.bubble} stroke={colors.bubbleLine} strokeWidth={LINE} />
       </Svg>
       <View
-        style={[styles.choice, { left: INSET + CELL * choice, backgroundColor: colors.choice }]}
+        style={[
+          styles.choice,
+          { left: INSET + CELL * choice, backgroundColor: colors.bubbleChoice },
+        ]}
       />
       {items.map((item) => (
-        <Text key={labelOf(item)} style={[styles.label, { color: colors.label }]}>
+        <Text key={labelOf(item)} style={[styles.label, { color: colors.text }]}>
           {labelOf(item)}
         </Text>
       ))}
@@ -68,7 +57,6 @@ const styles = StyleSheet.create({
     position: "absolute",
     flexDirection: "row",
     paddingHorizontal: INSET,
-    filter: "drop-shadow(0px 4px 6px rgba(17, 17, 17, 0.03))",
   },
   choice: { position: "absolute", top: INSET, width: CELL, height: CELL, borderRadius: CELL / 2 },
   label: { width: CELL, lineHeight: ROW_HEIGHT, fontSize: 21, textAlign: "center" },

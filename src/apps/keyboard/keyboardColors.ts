@@ -1,0 +1,89 @@
+import { darkColors, lightColors, type ThemeColors } from "../../ui/theme/colors";
+import { useTheme } from "../../ui/theme/useTheme";
+
+/** A colour in light and in dark, or one for both. */
+type Row = string | [light: string, dark: string];
+
+const ofTheme = (choose: (colors: ThemeColors) => string): [string, string] => [
+  choose(lightColors),
+  choose(darkColors),
+];
+const { typography: light } = lightColors;
+const { typography: dark } = darkColors;
+
+const ROWS = {
+  /** Under everything. */
+  ground: ["rgba(241, 241, 241, 1)", "rgba(50, 50, 50, 1)"],
+  shadow: "rgba(17, 17, 17, 0.2)",
+
+  text: ofTheme(({ typography }) => typography.main),
+  secondaryText: ofTheme(({ typography }) => typography.secondary),
+  tertiaryText: ofTheme(({ typography }) => typography.tertiary),
+  disabledText: ofTheme(({ typography }) => typography.disable),
+  line: ofTheme(({ border }) => border.secondary),
+  selection: ["rgba(52, 107, 255, 0.1)", "rgba(52, 107, 255, 0.2)"],
+
+  /** What stands out most, such as the voice button, and what is drawn on it. */
+  strong: ofTheme(({ primary }) => primary.main),
+  onStrong: [dark.main, light.main],
+  quietOnStrong: ["rgba(242, 241, 240, 0.5)", light.secondary],
+  progress: ["rgba(242, 241, 240, 0.25)", "rgba(119, 119, 119, 0.2)"],
+  shimmer: "rgba(242, 241, 240, 0.2)",
+  voiceLevel: ["rgba(17, 17, 17, 0.05)", "rgba(242, 241, 240, 0.05)"],
+
+  /** Keys, and whatever is to look like one. */
+  key: ["rgba(255, 255, 255, 1)", "rgba(119, 119, 119, 0.4)"],
+  button: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.2)"],
+  disabledButton: ["rgba(119, 119, 119, 0.05)", "rgba(119, 119, 119, 0.1)"],
+  pressedButton: "rgba(119, 119, 119, 0.3)",
+  highlight: ["rgba(255, 255, 255, 1)", "rgba(119, 119, 119, 0.5)"],
+  pressedHighlight: ["rgba(119, 119, 119, 0.3)", "rgba(119, 119, 119, 0.1)"],
+  arcLabel: [lightColors.primary.main, dark.secondary],
+  cancelRing: ["rgba(255, 255, 255, 0.6)", "rgba(255, 255, 255, 0.05)"],
+
+  switcher: ofTheme(({ background }) => background.main),
+  selectedPage: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.4)"],
+
+  bubble: ["rgba(255, 255, 255, 1)", "rgba(61, 61, 63, 1)"],
+  bubbleLine: ["rgba(17, 17, 17, 0.26)", "rgba(242, 241, 240, 0.26)"],
+  bubbleChoice: ["rgba(119, 119, 119, 0.15)", "rgba(39, 37, 37, 1)"],
+  bubbleShadow: "rgba(17, 17, 17, 0.03)",
+
+  /** Tips and notices are dark in both schemes. */
+  tip: lightColors.primary.main,
+  tipButton: "rgba(74, 70, 70, 1)",
+  tipInfo: "rgba(37, 99, 235, 1)",
+  notice: [lightColors.primary.main, "rgba(60, 59, 59, 1)"],
+  noticeLine: ["rgba(119, 119, 119, 0.3)", "rgba(119, 119, 119, 0.25)"],
+  noticeButton: "rgba(119, 119, 119, 0.4)",
+  textOnDark: dark.main,
+  quietTextOnDark: dark.tertiary,
+  textOnLight: light.main,
+  info: "rgba(79, 123, 255, 1)",
+  success: darkColors.success.main,
+  warning: darkColors.warning.main,
+  error: darkColors.error.main,
+  accent: darkColors.accent.main,
+
+  guideCard: ["rgba(255, 255, 255, 1)", "rgba(39, 37, 37, 1)"],
+  guideButtonText: ["rgba(255, 255, 255, 1)", light.main],
+  guidePreview: ["rgba(31, 93, 242, 0.12)", "rgba(79, 123, 255, 0.22)"],
+  guideSelection: ["rgba(119, 119, 119, 0.25)", dark.disable],
+  guideFinger: "rgba(31, 93, 242, 0.75)",
+  guideFingerRing: "rgba(255, 255, 255, 0.9)",
+} satisfies Record<string, Row>;
+
+export type KeyboardColors = Record<keyof typeof ROWS, string>;
+
+const inScheme = (place: 0 | 1) =>
+  Object.fromEntries(
+    Object.entries<Row>(ROWS).map(([role, row]) => [
+      role,
+      typeof row === "string" ? row : row[place],
+    ]),
+  ) as KeyboardColors;
+
+const SCHEMES = { light: inScheme(0), dark: inScheme(1) };
+
+/** Every colour of the keyboard: it has no class names, since keys must draw at once. */
+export const useKeyboardColors = (): KeyboardColors => SCHEMES[useTheme().colorScheme];

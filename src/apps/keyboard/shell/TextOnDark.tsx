@@ -1,0 +1,9 @@
+import type { ComponentProps } from "react";
+import { Text } from "../../../ui/controls/Text";
+import { useKeyboardColors } from "../keyboardColors";
+
+/** For tips and notices, whose ground is dark in both schemes. */
+export function TextOnDark({ style, ...text }: ComponentProps<typeof Text>) {
+  const { textOnDark } = useKeyboardColors();
+  return <Text {...text} style={[{ color: textOnDark }, style]} />;
+}
