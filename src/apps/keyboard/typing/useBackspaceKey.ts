@@ -1,8 +1,8 @@
 import { useEffect, useMemo } from "react";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
+import { useInputMethodEngineState } from "../../../keyboard-engine/composition/inputMethodEngineState";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
-import { useInputMethodEngineState } from "../../../keyboard-engine/inputMethodEngineState";
 
 const HOLD_DELAY = 400;
 const REPEAT_INTERVAL = 80;

@@ -1,9 +1,9 @@
 import { Animated, Pressable, StyleSheet, View } from "react-native";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { useInputMethodEngineState } from "../../../../keyboard-engine/inputMethodEngineState";
 import {
   TranscriptionModeEnum,
   useSpeechModeState,

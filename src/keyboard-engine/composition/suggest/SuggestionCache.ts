@@ -1,0 +1,67 @@
+import * as v from "valibot";
+import { TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
+import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import type { Suggestion } from "./fetchSuggestions";
+
+const STORAGE_KEY = "keyboardSuggestInfo";
+const CAPACITY = 100;
+const FRESH_FOR = TALVORAN_BUILD_ENV === "prod" ? 24 * 60 * 60 * 1000 : 60 * 1000;
+
+interface CachedSuggestions {
+  candidates: Suggestion[];
+  cachedAt: number;
+}
+
+const StoredEntry = v.object({
+  key: v.string(),
+  candidates: v.array(
+    v.object({
+      text: v.string(),
+      code: v.optional(v.string(), ""),
+      followUps: v.exactOptional(v.array(v.string())),
+    }),
+  ),
+  cachedAt: v.optional(v.number(), 0),
+});
+
+/** The server's last answers, which outlive the keyboard. The least recently used leave first. */
+export class SuggestionCache {
+  readonly #entries = new Map<string, CachedSuggestions>();
+
+  async load(): Promise<void> {
+    const stored = await sharedStorageService.getItem<{ caches?: unknown }>(STORAGE_KEY);
+    if (!Array.isArray(stored?.caches)) return;
+    for (const element of stored.caches) {
+      const { success, output } = v.safeParse(StoredEntry, element);
+      if (success) {
+        const { key, ...entry } = output;
+        this.#entries.set(key, entry);
+      }
+    }
+  }
+
+  get(key: string): { candidates: Suggestion[]; isExpired: boolean } | null {
+    const entry = this.#entries.get(key);
+    if (!entry) return null;
+    // The newest use stands last.
+    this.#entries.delete(key);
+    this.#entries.set(key, entry);
+    return {
+      candidates: entry.candidates,
+      isExpired: Date.now() - entry.cachedAt > FRESH_FOR,
+    };
+  }
+
+  set(key: string, candidates: Suggestion[]): void {
+    this.#entries.delete(key);
+    this.#entries.set(key, { candidates, cachedAt: Date.now() });
+    const [oldest] = this.#entries.keys();
+    if (this.#entries.size > CAPACITY && oldest !== undefined) this.#entries.delete(oldest);
+    this.#store().catch((error) => console.error("InputMethodSuggest sync cache failed", error));
+  }
+
+  async #store(): Promise<void> {
+    const caches = [...this.#entries].map(([key, entry]) => ({ key, ...entry }));
+    await sharedStorageService.setItem(STORAGE_KEY, { caches });
+  }
+}

@@ -1,0 +1,60 @@
+import * as v from "valibot";
+import { requestService } from "../../../services/api/requestService";
+
+export interface SuggestRequest {
+  /** As typed. */
+  input: string;
+  language: string;
+  /** The server's name for the locale. */
+  variant: string;
+  input_method: string;
+}
+
+export interface Suggestion {
+  text: string;
+  /** The server's own for the word. */
+  code: string;
+  /** What may come next, once the word is chosen. */
+  followUps?: string[];
+}
+
+const Word = v.union([
+  v.pipe(
+    v.string(),
+    v.transform((text) => ({ text, code: "" })),
+  ),
+  v.object({ text: v.string(), code: v.nullish(v.string(), "") }),
+  // Not a word: one that cannot be read does not take the others along.
+  v.pipe(
+    v.unknown(),
+    v.transform(() => null),
+  ),
+]);
+
+const Reply = v.object({
+  candidates: v.fallback(v.array(Word), []),
+  follow_ups: v.fallback(v.record(v.string(), v.array(v.string())), {}),
+});
+
+/** Words that fit what was typed, or null when the server gave no answer. */
+export async function fetchSuggestions(
+  request: SuggestRequest,
+  signal: AbortSignal,
+): Promise<Suggestion[] | null> {
+  const { success, data } = await requestService.fetch("/keyboard/suggest", {
+    method: "POST",
+    params: { ...request },
+    signal,
+  });
+  if (!success) return null;
+  const { candidates, follow_ups } = v.parse(
+    v.fallback(Reply, { candidates: [], follow_ups: {} }),
+    data?.data,
+  );
+  return candidates
+    .filter((word) => word !== null)
+    .map((word) => {
+      const followUps = Object.hasOwn(follow_ups, word.text) ? follow_ups[word.text] : undefined;
+      return { ...word, ...(followUps && { followUps }) };
+    });
+}

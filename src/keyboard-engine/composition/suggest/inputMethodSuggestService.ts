@@ -1,0 +1,83 @@
+import { debounce } from "../../../foundation/tasks/debounce";
+import { fetchSuggestions, type Suggestion, type SuggestRequest } from "./fetchSuggestions";
+import { SuggestionCache } from "./SuggestionCache";
+
+type Deliver = (suggestions: Suggestion[]) => void;
+
+/** The server is asked when the typing pauses. */
+const PAUSE = 250;
+const SHORTEST = 2;
+const LONGEST = 10;
+
+/**
+ * Asks the server which words fit what is being typed. One question at a time:
+ * a newer input drops the one before it.
+ */
+export class InputMethodSuggestService {
+  readonly #cache = new SuggestionCache();
+  #isLoaded = false;
+  #loading: Promise<void> | null = null;
+  #running: AbortController | null = null;
+  readonly #askSoon = debounce((request: SuggestRequest, deliver: Deliver) => {
+    this.#ask(request, deliver).catch((error) => console.error("InputMethodSuggest failed", error));
+  }, PAUSE);
+
+  constructor() {
+    // Whoever asks first tries again, and reports it.
+    this.#load().catch(() => {});
+  }
+
+  /** Delivers at once what was answered before, later the server's answer, or nothing. */
+  getSuggestInfo(request: SuggestRequest, deliver: Deliver): void {
+    if (!this.#isLoaded) {
+      this.#load().then(
+        () => this.getSuggestInfo(request, deliver),
+        (error) => console.error("InputMethodSuggest getSuggestInfo failed", error),
+      );
+      return;
+    }
+    const input = request.input.trim().toLowerCase();
+    const { length } = [...input];
+    if (length < SHORTEST || length > LONGEST) {
+      this.cancel();
+      return;
+    }
+    const normalized = { ...request, input };
+    const cached = this.#cache.get(keyOf(normalized));
+    if (cached && cached.candidates.length > 0) deliver(cached.candidates);
+    if (cached && !cached.isExpired) this.cancel();
+    else this.#askSoon(normalized, deliver);
+  }
+
+  cancel(): void {
+    this.#askSoon.cancel();
+    this.#running?.abort();
+    this.#running = null;
+  }
+
+  #load(): Promise<void> {
+    this.#loading ??= this.#cache
+      .load()
+      .then(() => {
+        this.#isLoaded = true;
+      })
+      .finally(() => {
+        this.#loading = null;
+      });
+    return this.#loading;
+  }
+
+  async #ask(request: SuggestRequest, deliver: Deliver): Promise<void> {
+    this.#running?.abort();
+    this.#running = new AbortController();
+    const candidates = await fetchSuggestions(request, this.#running.signal);
+    if (!candidates) return;
+    this.#cache.set(keyOf(request), candidates);
+    if (candidates.length > 0) deliver(candidates);
+  }
+}
+
+const keyOf = ({ language, variant, input_method, input }: SuggestRequest) =>
+  [language, variant, input_method, input].join(":");
+
+export const inputMethodSuggestService = new InputMethodSuggestService();
