@@ -9,8 +9,8 @@ import { DataFolder } from "../phone/process/DataFolder";
 import { LocalComputer } from "../phone/process/LocalComputer";
 import buildValues from "../scripts/build-values.cjs";
 import type { SqlStatement } from "../src/foundation/native/DatabaseModule";
+import { VoiceSessionModeEnum } from "../src/foundation/native/stored/voiceEnums";
 import type { StartAudioMessage } from "../src/services/voice/startAudioMessage";
-import { VoiceSessionModeEnum } from "../src/services/voice/voiceEnums";
 import { compare } from "./report";
 
 const ROWS = 50_000;

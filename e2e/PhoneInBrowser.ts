@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { type Browser, type CDPSession, chromium, type Locator, type Page } from "playwright-core";
 import { WEB_FOLDER } from "../phone/build";
 import type { SettingsChange } from "../phone/contract";
-import type {} from "../phone/page/PhoneApi";
+
 import { asUsedBefore } from "../phone/process/asUsedBefore";
 import { DataFolder } from "../phone/process/DataFolder";
 import { LocalComputer } from "../phone/process/LocalComputer";

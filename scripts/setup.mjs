@@ -39,12 +39,15 @@ function checkNode() {
 
 function installNodePackages() {
   if (hasNodePackages()) return;
-  console.log("Installing the npm packages (about a minute, only this once) …");
-  const result = spawnSync("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
+  // What is there already stays: some packages take a minute to compile.
+  const isNew = !existsSync("node_modules");
+  console.log(`Installing the npm packages${isNew ? " (about a minute, only this once)" : ""} …`);
+  const command = isNew ? "ci" : "install";
+  const result = spawnSync("npm", [command, "--no-audit", "--no-fund", "--loglevel=error"], {
     stdio: "inherit",
   });
   if (result.status === 0) return;
-  console.error("The npm packages could not be installed. Run `npm ci` to see why.");
+  console.error(`The npm packages could not be installed. Run \`npm ${command}\` to see why.`);
   process.exit(1);
 }
 

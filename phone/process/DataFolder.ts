@@ -13,7 +13,7 @@ import {
 } from "node:fs";
 import { join, resolve } from "node:path";
 import Database from "better-sqlite3";
-import type { StoreName } from "../../src/foundation/native/StorageModule";
+import type { StoreName } from "../../src/foundation/native/stored/StoredValues";
 import { StartError } from "./StartError";
 
 const STORES: StoreName[] = ["shared", "local"];

@@ -1,5 +1,6 @@
 import type { TalvoranServer } from "../../server/startTalvoranServer";
-import type { StoreName } from "../../src/foundation/native/StorageModule";
+import type { AppOnboardingProgress } from "../../src/foundation/native/stored/AppOnboardingState";
+import type { StoredValues, StoreName } from "../../src/foundation/native/stored/StoredValues";
 import type { DataFolder } from "./DataFolder";
 
 const DEMONSTRATION = {
@@ -13,7 +14,7 @@ const DEMONSTRATION = {
 /** The last step of the onboarding. */
 const FINISH = 9;
 
-const SEEN = [
+const SEEN: (keyof AppOnboardingProgress)[] = [
   "hasStartDictation",
   "hasFinishDictation",
   "hasStartTranslation",
@@ -27,10 +28,11 @@ const SEEN = [
 ];
 
 /** What both apps have stored on the phone of somebody who knows Talvoran. */
-const STORED: Record<StoreName, Record<string, unknown>> = {
+const STORED: Values = {
   shared: {
     appOnboardingState: Object.fromEntries(SEEN.map((name) => [name, true])),
   },
+  // They come last, the settings at their end: these tell that the phone is no longer new.
   local: {
     "user-survey-onboarding-submitted": true,
     "app-settings": {
@@ -53,15 +55,21 @@ const STORED: Record<StoreName, Record<string, unknown>> = {
  */
 export async function asUsedBefore(data: DataFolder, server: TalvoranServer): Promise<void> {
   // The server may have another port than last time.
-  data.set("shared", "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", server.url);
+  store(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
   if (data.get("local", "app-settings") !== null) return;
 
   const { link: _, ...auth } = server.signIn(DEMONSTRATION);
   const { user_id, email } = auth;
   const record = await server.accounts.userRecord(user_id);
   const userInfo = { auth: { ...auth, login_time: Date.now() }, user_id, email, ...record };
-  data.set("shared", "userInfo", userInfo);
-  for (const [key, value] of Object.entries(STORED.shared)) data.set("shared", key, value);
-  // The settings come last: they tell that the phone is no longer new.
-  for (const [key, value] of Object.entries(STORED.local)) data.set("local", key, value);
+  store(data, { shared: { userInfo } });
+  store(data, STORED);
+}
+
+type Values = { [Store in StoreName]?: Partial<StoredValues[Store]> };
+
+function store(data: DataFolder, values: Values): void {
+  for (const name of ["shared", "local"] as const) {
+    for (const [key, value] of Object.entries(values[name] ?? {})) data.set(name, key, value);
+  }
 }

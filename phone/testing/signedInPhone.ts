@@ -1,5 +1,6 @@
 import { onTestFinished } from "vitest";
 import { startTalvoranServer, type TalvoranServer } from "../../server/startTalvoranServer";
+import type { StoredValues } from "../../src/foundation/native/stored/StoredValues";
 import type { SettingsChange } from "../contract";
 import { TestPhone } from "./phone";
 
@@ -17,9 +18,9 @@ export async function signedInPhone(settings?: SettingsChange): Promise<SignedIn
   const phone = new TestPhone(settings);
   const auth = server.signIn({ email: "ada@example.com" });
   const { user_id, email } = auth;
-  const stored = {
+  const stored: Partial<StoredValues["shared"]> = {
     TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url,
-    userInfo: { auth, user_id, email },
+    userInfo: { auth: { ...auth }, user_id, email },
   };
   await phone.own.call("StorageModule", "set", ["shared", stored]);
   return { phone, server, auth };

@@ -18,13 +18,13 @@ test("both apps hear an event once, the sender too, and read what was written be
     bus.addListener("onUserInfoUpdate", async () => heard.push(await shared.getItem("userInfo")));
     return new Promise<void>((resolve) => bus.once("onAppDidActive", resolve));
   });
-  await keyboard.shared.setItem("userInfo", { name: "Ada", age: undefined });
+  await keyboard.shared.setItem("userInfo", { email: "ada@example.com", locale: undefined });
   await keyboard.bus.emit("onUserInfoUpdate");
   await vi.waitFor(() => expect(heard).toHaveLength(2));
   // Events keep their order: a second copy would have come before this one.
   await keyboard.bus.emit("onAppDidActive");
   await Promise.all(ends);
-  expect(heard).toEqual([{ name: "Ada" }, { name: "Ada" }]);
+  expect(heard).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);
 });
 
 test("subscriptions end by the handle, by a call of it, by the listener or after one event", async () => {

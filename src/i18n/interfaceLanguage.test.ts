@@ -49,7 +49,7 @@ test.each([
 ])("with $name the main app decides and the keyboard reads", async (each) => {
   const phone = new TestPhone({ locales: each.phone });
   const [main, keyboard] = [await phone.run("main", load), await phone.run("keyboard", load)];
-  await main.shared.setItem(KEY, each.stored);
+  if (each.stored) await main.shared.setItem(KEY, each.stored);
   const announced = new Promise((resolve) =>
     keyboard.bus.once("onInterfaceLanguageUpdate", () => resolve(keyboard.shared.getItem(KEY))),
   );
@@ -87,6 +87,6 @@ test("an unreadable choice is not written over, and the apps still have a langua
   expect(await start("main", main)).toBe("de");
   expect(await start("keyboard", keyboard)).toBe("en");
   // Whatever the start still had to write has come before this.
-  await main.shared.setItem("later", true);
+  await main.shared.setItem("keyboardDebugLog", "later");
   expect(await main.shared.getItem(KEY)).toEqual(["fr"]);
 });

@@ -14,16 +14,15 @@ import { normalizeLanguageTag } from "./normalizeLanguageTag";
  * The languages chosen so far, the one in force first. Only the main app writes
  * them. "locale" in front means the phone's language.
  */
-export const STORAGE_INTERFACE_LANGUAGE_TAGS = "interfaceLanguageTags";
 const FOLLOWS_THE_PHONE = "locale";
 
 export async function getStorageInterfaceLanguageTags(): Promise<string[]> {
-  return (await sharedStorageService.getItem<string[]>(STORAGE_INTERFACE_LANGUAGE_TAGS)) ?? [];
+  return (await sharedStorageService.getItem("interfaceLanguageTags")) ?? [];
 }
 
 export async function setStorageInterfaceLanguageTag(tag: string): Promise<void> {
   const others = (await getStorageInterfaceLanguageTags()).filter((each) => each !== tag);
-  await sharedStorageService.setItem(STORAGE_INTERFACE_LANGUAGE_TAGS, [tag, ...others]);
+  await sharedStorageService.setItem("interfaceLanguageTags", [tag, ...others]);
   await darwinEventBusService.emit("onInterfaceLanguageUpdate");
 }
 

@@ -151,15 +151,14 @@ export function getTranslationLanguage(code?: string): TranslationLanguageInfo {
 }
 
 /** The targets chosen so far, the latest first. They order the picker and no more. */
-export const STORAGE_TRANSLATION_LANGUAGE_CODES = "translationLanguageCodes";
 
 export async function getStorageTranslationLanguageCodes(): Promise<string[]> {
-  return (await sharedStorageService.getItem<string[]>(STORAGE_TRANSLATION_LANGUAGE_CODES)) ?? [];
+  return (await sharedStorageService.getItem("translationLanguageCodes")) ?? [];
 }
 
 export async function setStorageTranslationLanguageCode(code: string): Promise<void> {
   const others = (await getStorageTranslationLanguageCodes()).filter((each) => each !== code);
-  await sharedStorageService.setItem(STORAGE_TRANSLATION_LANGUAGE_CODES, [code, ...others]);
+  await sharedStorageService.setItem("translationLanguageCodes", [code, ...others]);
 }
 
 /** Every language as the picker lists them, the recent targets first. */

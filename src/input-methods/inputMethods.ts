@@ -1,5 +1,5 @@
+import type { KeyboardAppEntry } from "../foundation/native/stored/KeyboardSettings";
 import type { InputMethod } from "./InputMethod";
-import type { KeyboardAppEntry } from "./keyboardSettingsState";
 import { bulgarianInputMethod } from "./languages/bulgarian";
 import { catalanInputMethod } from "./languages/catalan";
 import { chinese9KeyInputMethod, chinesePinyinInputMethod } from "./languages/chinese";

@@ -1,12 +1,8 @@
 import { create } from "zustand";
 import { isDeepEqual } from "../foundation/isDeepEqual";
+import type { KeyboardAppEntry } from "../foundation/native/stored/KeyboardSettings";
 import { sharedStorageService } from "../foundation/storage/sharedStorageService";
 import { getInputMethodByView } from "./inputMethods";
-
-/** A page of the keyboard: to speak, or to type by one input method. */
-export type KeyboardAppEntry =
-  | { id: string; type: "voice" }
-  | { id: string; type: "ime"; language: string; locale: string; input_method: string };
 
 export interface KeyboardSettingsState {
   /** In the order of the pages. Holds at least the voice entry. */
@@ -27,13 +23,9 @@ export const useKeyboardSettingsState = create<KeyboardSettingsState>()(() => ({
   entries: [VOICE_KEYBOARD_ENTRY, FALLBACK_KEYBOARD_ENTRY],
 }));
 
-const STORAGE_KEY = "clientSettings.keyboard_settings";
-
 /** Reads the user's own list. Without one, the pages stay as they are. */
 export async function syncKeyboardSettings(): Promise<void> {
-  const stored = await sharedStorageService.getItem<{ enabled_keyboards?: KeyboardAppEntry[] }>(
-    STORAGE_KEY,
-  );
+  const stored = await sharedStorageService.getItem("clientSettings.keyboard_settings");
   if (!stored?.enabled_keyboards) return;
   const entries = normalizeKeyboardSettingsEntries(stored.enabled_keyboards);
   // The same list again would draw the pages anew.

@@ -1,4 +1,5 @@
-import type { StorageModuleSpec, StoreName } from "../../../src/foundation/native/StorageModule";
+import type { StorageModuleSpec } from "../../../src/foundation/native/StorageModule";
+import type { StoreName } from "../../../src/foundation/native/stored/StoredValues";
 import type { DataFolder } from "../DataFolder";
 
 export class StorageModule implements StorageModuleSpec {

@@ -1,7 +1,5 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
-
-/** Both apps see both: the keyboard reads settings that only the main app changes. */
-export type StoreName = "shared" | "local";
+import type { StoreName } from "./stored/StoredValues";
 
 export interface StorageModuleSpec extends TurboModule {
   /** A key without a value reads as null. */

@@ -1,16 +1,9 @@
+import type { AppSettings, StoredAppSettings } from "../native/stored/AppSettings";
 import { LATEST_RELEASE_NOTES_VERSION } from "../releaseNotesVersions";
 import { localStorageService } from "../storage/localStorageService";
 import { TaskQueue } from "../tasks/TaskQueue";
-import {
-  type AppSettings,
-  DEFAULT_APP_SETTINGS,
-  FIXED_AUDIO_SETTINGS,
-  SETTINGS_VERSION,
-  type StoredAppSettings,
-} from "./appSettings";
+import { DEFAULT_APP_SETTINGS, FIXED_AUDIO_SETTINGS, SETTINGS_VERSION } from "./appSettings";
 import { migrateAppSettings, needsMigration } from "./migrateAppSettings";
-
-const KEY = "app-settings";
 
 /** Some members, or a function from the settings to the whole new record. */
 export type AppSettingsChange =
@@ -38,7 +31,7 @@ export class AppSettingService {
 
   async getAppSettings(): Promise<AppSettings> {
     await this.initialize();
-    const stored = (await localStorageService.getItem<StoredAppSettings>(KEY)) ?? {};
+    const stored = (await localStorageService.getItem("app-settings")) ?? {};
     const { hasFinishPermission, ...rest } = stored;
     const renamed =
       hasFinishPermission && !rest.hasAllowPrivate ? { ...rest, hasAllowPrivate: true } : stored;
@@ -52,7 +45,7 @@ export class AppSettingService {
       const changed = typeof change === "function" ? change(current) : { ...current, ...change };
       const next = { ...changed, settingsVersion: SETTINGS_VERSION } as AppSettings;
       if (next.hasFinishOnboarding && !current.hasFinishOnboarding) skipReleaseNotes(next);
-      await localStorageService.setItem(KEY, next);
+      await localStorageService.setItem("app-settings", next);
       return next;
     });
   }
@@ -66,13 +59,13 @@ export class AppSettingService {
   }
 
   async _doInitialize(): Promise<void> {
-    const stored = await localStorageService.getItem<StoredAppSettings>(KEY);
+    const stored = await localStorageService.getItem("app-settings");
     if (stored && needsMigration(stored)) await this._performMigration(stored);
     this.#isInitialized = true;
   }
 
   async _performMigration(stored: StoredAppSettings): Promise<void> {
-    await localStorageService.setItem(KEY, migrateAppSettings(stored));
+    await localStorageService.setItem("app-settings", migrateAppSettings(stored));
   }
 }
 

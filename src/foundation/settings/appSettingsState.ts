@@ -1,8 +1,9 @@
 import { useEffect } from "react";
 import { create } from "zustand";
+import type { AppSettings } from "../native/stored/AppSettings";
 import { appOnboardingStateActions } from "../state/appOnboardingState";
 import { type AppSettingsChange, appSettingService } from "./appSettingService";
-import { type AppSettings, DEFAULT_APP_SETTINGS } from "./appSettings";
+import { DEFAULT_APP_SETTINGS } from "./appSettings";
 
 /** The settings as the main app's screens show them; the keyboard reads the service. */
 export const useAppSettingsState = create<AppSettings>()(() => ({ ...DEFAULT_APP_SETTINGS }));

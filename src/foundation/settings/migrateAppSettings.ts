@@ -1,6 +1,7 @@
 import { DEFAULT_BIT_RATE, DEFAULT_SAMPLE_RATE } from "../appConstants";
 import { TIME_UNITS } from "../configConstants";
-import { SETTINGS_VERSION, type StoredAppSettings } from "./appSettings";
+import type { StoredAppSettings } from "../native/stored/AppSettings";
+import { SETTINGS_VERSION } from "./appSettings";
 
 export const needsMigration = ({ settingsVersion = 0 }: StoredAppSettings): boolean =>
   settingsVersion < SETTINGS_VERSION;

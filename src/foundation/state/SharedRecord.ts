@@ -1,8 +1,12 @@
 import type { StoreApi } from "zustand";
 import { type BusEvent, darwinEventBusService } from "../darwinEventBusService";
 import { isDeepEqual } from "../isDeepEqual";
+import type { StoredValues } from "../native/stored/StoredValues";
+import type { KeyOf } from "../storage/KeyValueStorage";
 import { sharedStorageService } from "../storage/sharedStorageService";
 import { TaskQueue } from "../tasks/TaskQueue";
+
+type Stored<Key extends KeyOf<"shared">> = StoredValues["shared"][Key];
 
 /** Some members, or a function from the record to the whole new one. */
 export type Change<State> = Partial<NonNullable<State>> | ((base: State) => State);
@@ -11,14 +15,14 @@ export function applyChange<State>(base: State, change: Change<State>): State {
   return typeof change === "function" ? change(base) : { ...base, ...change };
 }
 
-interface Options<State> {
-  key: string;
+interface Options<State, Key extends KeyOf<"shared">> {
+  key: Key;
   /** Posted after each write; without one, readers look when they need the record. */
   event?: BusEvent;
   /** What a stored value means to this app; null stands for an empty key. */
-  read(stored: State | null): State;
+  read(stored: Stored<Key> | null): State;
   /** The record that a change starts from. By default this app knows better than the storage. */
-  merge?(stored: State, own: State): State;
+  merge?(stored: Stored<Key>, own: State): State;
 }
 
 /**
@@ -27,13 +31,13 @@ interface Options<State> {
  * change. A record given to `replace` is in the store at once, before it is
  * written; what was asked for earlier then no longer touches the store.
  */
-export class SharedRecord<State extends object | null> {
+export class SharedRecord<State extends Stored<Key>, Key extends KeyOf<"shared">> {
   readonly #queue = new TaskQueue();
   #replaced = 0;
 
   constructor(
     private readonly store: Pick<StoreApi<State>, "getState" | "setState">,
-    private readonly options: Options<State>,
+    private readonly options: Options<State, Key>,
   ) {}
 
   /** Reads the key into the store. */
@@ -54,7 +58,8 @@ export class SharedRecord<State extends object | null> {
     const next = await this.#queue.run(async () => {
       const stored = await this.#read();
       const own = this.store.getState();
-      const { merge = (stored: State, own: State) => ({ ...stored, ...own }) } = this.options;
+      const { merge = (stored: Stored<Key>, own: State) => Object.assign({}, stored, own) } =
+        this.options;
       const next = applyChange(stored === null ? own : merge(stored, own), change);
       if (!isWanted()) return next;
       this.store.setState(next, true);
@@ -79,8 +84,8 @@ export class SharedRecord<State extends object | null> {
     return () => replaced === this.#replaced;
   }
 
-  #read(): Promise<State | null> {
-    return sharedStorageService.getItem<State>(this.options.key);
+  #read(): Promise<Stored<Key> | null> {
+    return sharedStorageService.getItem(this.options.key);
   }
 
   async #write(state = this.store.getState()): Promise<State> {

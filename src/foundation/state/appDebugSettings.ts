@@ -1,12 +1,6 @@
 import { create } from "zustand";
+import type { AppDebugSettings } from "../native/stored/AppDebugSettings";
 import { SharedRecord } from "./SharedRecord";
-
-/** Switches of the main app's staff page; the keyboard reads them when it shows. */
-export interface AppDebugSettings {
-  showMemoryHUD?: boolean;
-  /** Marks the candidates that come from the server. */
-  showCandidateSourceIndicator?: boolean;
-}
 
 export const useAppDebugSettings = create<AppDebugSettings>()(() => ({}));
 

@@ -1,26 +1,6 @@
 import { create } from "zustand";
+import { type AppOnboardingState, PROGRESS_FLAGS } from "../native/stored/AppOnboardingState";
 import { SharedRecord } from "./SharedRecord";
-
-const PROGRESS_FLAGS = [
-  "hasStartDictation",
-  "hasStartTranslation",
-  "hasStartEditDictation",
-  "hasStartEditSelected",
-  "hasFinishDictation",
-  "hasFinishEditDictation",
-  "hasFinishEditSelected",
-  "hasFinishTranslation",
-  "hasFinishKeyboardSwipeGuide",
-  "hasFinishKeyboardSettingsGuide",
-] as const;
-
-/** How far the person has come in learning the keyboard. A missing flag counts as false. */
-export type AppOnboardingProgress = { [Flag in (typeof PROGRESS_FLAGS)[number]]?: boolean };
-
-export interface AppOnboardingState extends AppOnboardingProgress {
-  /** Only while the main app shows its onboarding. */
-  currentOnboardingStep?: number;
-}
 
 export const useAppOnboardingState = create<AppOnboardingState>()(() => ({}));
 

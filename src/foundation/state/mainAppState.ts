@@ -1,13 +1,6 @@
 import { create } from "zustand";
+import type { MainAppState } from "../native/stored/MainAppState";
 import { SharedRecord } from "./SharedRecord";
-
-export interface MainAppState {
-  /** When the main app wrote it. */
-  timestamp: number;
-  /** The main app's state as the phone reports it: "active", "background" … */
-  status: string;
-  isPIPActive: boolean;
-}
 
 /** Null while the main app is closed. Only the main app writes it. */
 export const useMainAppState = create<MainAppState | null>()(() => null);

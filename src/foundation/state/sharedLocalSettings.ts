@@ -1,16 +1,10 @@
 import { useEffect } from "react";
 import { create } from "zustand";
+import type { SharedLocalSettings } from "../native/stored/SharedLocalSettings";
 import { sharedStorageService } from "../storage/sharedStorageService";
 import { TaskQueue } from "../tasks/TaskQueue";
 import { applyChange, type Change } from "./SharedRecord";
 
-/** Settings of the main app's keyboard page; the keyboard reads them when it shows. */
-export interface SharedLocalSettings {
-  /** Keys can be felt. */
-  enableInputMethodHaptics: boolean;
-}
-
-const KEY = "sharedLocalSettings";
 const DEFAULTS: SharedLocalSettings = { enableInputMethodHaptics: false };
 
 export const useSharedLocalSettings = create<SharedLocalSettings>()(() => DEFAULTS);
@@ -20,7 +14,7 @@ const queue = new TaskQueue();
 
 export function syncSharedLocalSettings(): Promise<SharedLocalSettings> {
   return queue.run(async () => {
-    const stored = await sharedStorageService.getItem<Partial<SharedLocalSettings>>(KEY);
+    const stored = await sharedStorageService.getItem("sharedLocalSettings");
     useSharedLocalSettings.setState({ ...DEFAULTS, ...stored }, true);
     return useSharedLocalSettings.getState();
   });
@@ -32,7 +26,7 @@ function updateSharedLocalSettings(
 ): Promise<SharedLocalSettings> {
   return queue.run(async () => {
     const next = applyChange(useSharedLocalSettings.getState(), change);
-    await sharedStorageService.setItem(KEY, next);
+    await sharedStorageService.setItem("sharedLocalSettings", next);
     useSharedLocalSettings.setState(next, true);
     return next;
   });

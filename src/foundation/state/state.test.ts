@@ -12,7 +12,7 @@ async function startApps() {
   const phone = new TestPhone();
   const main = await phone.run("main", load);
   const keyboard = await phone.run("keyboard", load);
-  const stored = (key: string) => main.shared.getItem(key);
+  const stored = () => main.shared.getItem("appOnboardingState");
   return { main, keyboard, stored };
 }
 
@@ -40,7 +40,7 @@ test("twenty overlapping updates of one record all survive", async () => {
       })),
     ),
   );
-  expect(await stored("appOnboardingState")).toEqual({ currentOnboardingStep: 20 });
+  expect(await stored()).toEqual({ currentOnboardingStep: 20 });
   expect(main.useAppOnboardingState.getState()).toEqual({ currentOnboardingStep: 20 });
 });
 
@@ -56,20 +56,20 @@ test("flags that the keyboard has set outlast an update of a main app that never
     currentOnboardingStep: 2,
     hasFinishDictation: true,
   });
-  expect(await stored("appOnboardingState")).toEqual(updated);
+  expect(await stored()).toEqual(updated);
 });
 
 test("the main app knows its own state better than the storage", async () => {
-  const { main, stored } = await startApps();
+  const { main } = await startApps();
   await main.shared.setItem("mainAppState", { timestamp: 1, status: "active", isPIPActive: false });
   main.useMainAppState.setState({ timestamp: 2, status: "background", isPIPActive: false }, true);
   await main.mainAppStateActions.updateMainAppState({ isPIPActive: true });
   const state = { timestamp: 2, status: "background", isPIPActive: true };
-  expect(await stored("mainAppState")).toEqual(state);
+  expect(await main.shared.getItem("mainAppState")).toEqual(state);
 });
 
 test("a replaced record shows at once and stays, whatever was still under way", async () => {
-  const { main, stored } = await startApps();
+  const { main } = await startApps();
   const { updateMainAppState, replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   const state = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
   await replaceMainAppState(state("active"));
@@ -82,7 +82,7 @@ test("a replaced record shows at once and stays, whatever was still under way", 
 
   await Promise.all([...earlier, ...last]);
   expect(shown).toEqual([state("background"), null]);
-  expect(await stored("mainAppState")).toBeNull();
+  expect(await main.shared.getItem("mainAppState")).toBeNull();
 });
 
 test("a writer that hears of its own change draws nothing anew", async () => {
@@ -105,7 +105,7 @@ test("a failed write reaches the caller, posts nothing and holds up nobody", asy
   const next = updateAppOnboardingState({ hasFinishDictation: true });
   await expect(failed).rejects.toThrow("disk full");
   await next;
-  expect(await stored("appOnboardingState")).toEqual({
+  expect(await stored()).toEqual({
     hasStartDictation: true,
     hasFinishDictation: true,
   });

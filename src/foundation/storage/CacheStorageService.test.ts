@@ -13,7 +13,7 @@ const makeCache = async (cacheTime: number | ((syncTime: string) => boolean) = 1
     "main",
     () => import("./CacheStorageService"),
   );
-  return new CacheStorageService<string[]>({ saveKey: "samples", cacheTime });
+  return new CacheStorageService<string[]>({ saveKey: "user-usage", cacheTime });
 };
 
 test("an entry is fresh from its sync until its time is over", async () => {

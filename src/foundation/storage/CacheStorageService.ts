@@ -1,8 +1,9 @@
-import type { KeyValueStorage } from "./KeyValueStorage";
+import type { StoredValues, StoreName } from "../native/stored/StoredValues";
+import type { KeyOf, KeyValueStorage } from "./KeyValueStorage";
 import { localStorageService } from "./localStorageService";
 
-export interface CacheOptions {
-  saveKey: string;
+export interface CacheOptions<Store extends StoreName> {
+  saveKey: KeyOf<Store>;
   /** For how many milliseconds an entry stays fresh, or a test of its sync time. */
   cacheTime: number | ((syncTime: string) => boolean);
   formatTime?: (date: Date) => string;
@@ -15,6 +16,8 @@ export interface CacheEntry<Data> {
   [member: string]: unknown;
 }
 
+type Stored<Store extends StoreName> = StoredValues[Store][KeyOf<Store>];
+
 export type CacheState<Data> = CacheEntry<Data> & {
   expired: boolean;
   /** True once, when the entry has turned from expired to fresh. */
@@ -22,7 +25,7 @@ export type CacheState<Data> = CacheEntry<Data> & {
 };
 
 /** Keeps one value with the time of its last sync. */
-export class CacheStorageService<Data> {
+export class CacheStorageService<Data, Store extends StoreName = "local"> {
   static readonly HOURLY = 60 * 60 * 1000;
   static readonly DAILY = 24 * CacheStorageService.HOURLY;
   static readonly MONTHLY = 30 * CacheStorageService.DAILY;
@@ -30,8 +33,8 @@ export class CacheStorageService<Data> {
   #lastExpiredValue: boolean | undefined;
 
   constructor(
-    private readonly options: CacheOptions,
-    private readonly storageService: KeyValueStorage = localStorageService,
+    private readonly options: CacheOptions<Store>,
+    private readonly storageService = localStorageService as KeyValueStorage<StoreName> as KeyValueStorage<Store>,
   ) {}
 
   async get(): Promise<CacheState<Data>> {
@@ -46,7 +49,8 @@ export class CacheStorageService<Data> {
   /** Keeps the sync time, unless `extra` brings one. */
   async set(data: Data | null, extra: Record<string, unknown> = {}): Promise<CacheState<Data>> {
     const syncTime = (await this.#read())?.syncTime;
-    await this.storageService.setItem(this.options.saveKey, { syncTime, ...extra, data });
+    const entry: CacheEntry<Data> = { syncTime, ...extra, data };
+    await this.storageService.setItem(this.options.saveKey, entry as Stored<Store>);
     return this.get();
   }
 
@@ -66,8 +70,9 @@ export class CacheStorageService<Data> {
     return this.storageService.remove(this.options.saveKey);
   }
 
-  #read(): Promise<CacheEntry<Data> | null> {
-    return this.storageService.getItem<CacheEntry<Data>>(this.options.saveKey);
+  async #read(): Promise<CacheEntry<Data> | null> {
+    const stored: unknown = await this.storageService.getItem(this.options.saveKey);
+    return stored as CacheEntry<Data> | null;
   }
 
   #isExpired(syncTime: string): boolean {

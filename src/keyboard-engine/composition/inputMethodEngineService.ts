@@ -1,5 +1,5 @@
+import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
-import type { KeyboardAppEntry } from "../../input-methods/keyboardSettingsState";
 import { keyboardInputService } from "../host/keyboardInputService";
 
 /**

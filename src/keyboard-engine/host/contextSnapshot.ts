@@ -1,4 +1,4 @@
-import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 
 /** The host's field at one moment. A value: nobody changes it. */
 export interface ContextSnapshot {

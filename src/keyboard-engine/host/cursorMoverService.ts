@@ -1,8 +1,6 @@
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
-import {
-  isPasswordField,
-  type KeyboardInputContext,
-} from "../../services/voice/keyboardInputContext";
+import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
 import { findTextEnd } from "./findTextEnd";
 import { keyboardInputService } from "./keyboardInputService";

@@ -1,5 +1,5 @@
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { stringFindCrossOverlapLength } from "../../foundation/text/stringFindCrossOverlapLength";
-import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextFullText, isOtherApp } from "./contextSnapshot";
 
 export interface SelectedTextCaptureResult {

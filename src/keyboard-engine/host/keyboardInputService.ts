@@ -4,7 +4,7 @@ import {
   KeyboardServiceModule,
   type KeyboardServiceModuleSpec,
 } from "../../foundation/native/KeyboardServiceModule";
-import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { EditQueue, type FieldAuthor } from "./EditQueue";
 import { HostReports } from "./HostReports";
 

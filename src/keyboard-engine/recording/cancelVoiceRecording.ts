@@ -1,5 +1,5 @@
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
-import { VoiceRecorderStatusEnum } from "../../services/voice/voiceEnums";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { voidStart } from "./recordingStart";
 import { restSpeechMode } from "./restSpeechMode";

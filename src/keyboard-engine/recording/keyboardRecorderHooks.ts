@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from "react";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
-import { VoiceRecorderStatusEnum } from "../../services/voice/voiceEnums";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { triggerKeyboardHaptic } from "../haptics";
 import { useKeyboardContext } from "../host/keyboardContext";

@@ -1,10 +1,9 @@
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
-import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import {
-  KEYBOARD_INPUT_CONTEXT_KEY,
-  type KeyboardInputContext,
-} from "../../services/voice/keyboardInputContext";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { readKeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { getContextSnapshot } from "../host/contextSnapshot";
 import { trackedTranscriptActions } from "../transcript/trackedTranscriptState";
@@ -27,9 +26,7 @@ function failedRecording() {
 export async function retryProcessing(): Promise<void> {
   const recording = failedRecording();
   if (!recording) return;
-  const context = await sharedStorageService.getItem<KeyboardInputContext>(
-    KEYBOARD_INPUT_CONTEXT_KEY,
-  );
+  const context = await readKeyboardInputContext();
   // Meanwhile another dictation may have begun.
   if (!context || failedRecording()?.audioId !== recording.audioId) return;
   trackedTranscriptActions.updateTrackedTranscript({

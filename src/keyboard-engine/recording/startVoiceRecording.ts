@@ -1,11 +1,11 @@
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
-import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { t } from "../../i18n/i18n";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import {
-  KEYBOARD_INPUT_CONTEXT_KEY,
-  type KeyboardInputContext,
-} from "../../services/voice/keyboardInputContext";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { t } from "../../i18n/i18n";
+import { storeKeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
 import {
@@ -44,7 +44,7 @@ export async function startVoiceRecording(
       return;
     }
     await trackedTranscriptActions.updatePendingSnapshot(context);
-    await sharedStorageService.set({ [KEYBOARD_INPUT_CONTEXT_KEY]: context });
+    await storeKeyboardInputContext(context);
     if (!isWanted()) return;
     if (mode === TranscriptionModeEnum.REWRITE && !context.selectedText?.trim()) {
       cancelVoiceRecording();

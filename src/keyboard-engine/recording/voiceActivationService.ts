@@ -3,12 +3,14 @@ import { TALVORAN_APP_ID } from "../../foundation/configConstants";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { ReachabilityModule } from "../../foundation/native/ReachabilityModule";
-import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
 import { t } from "../../i18n/i18n";
 import { readUserInfo } from "../../services/account/userInfo";
-import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
-import type { VoiceRecorderStateRecord } from "../../services/voice/VoiceRecorderState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { TALVORAN_SCHEME } from "../talvoranScheme";
 import { type ErrorInfo, updateErrorInfo } from "./errorInfoState";
@@ -31,7 +33,7 @@ const NOTHING: VoiceActivationResult = {
   isJumpApp: false,
 };
 
-const VOICE_STATE_KEY = "voiceRecorderState";
+const { IDLE } = VoiceRecorderStatusEnum;
 
 /** Decides whether a recording can start here and now, and sends the user on where it cannot. */
 export class VoiceActivationService {
@@ -59,7 +61,8 @@ export class VoiceActivationService {
     }
     const allowed = { ...signedIn, isPermissionAccess: true };
     if (reachability.isConnected === false) {
-      await storeIdleState();
+      // For the main app, which opens next: no event tells it.
+      await voiceRecorderStateActions.storeVoiceRecorderState({ status: IDLE });
       if (context.hostAppBundleId === TALVORAN_APP_ID) {
         updateErrorInfo({ message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
       } else {
@@ -92,15 +95,5 @@ const noTargetLanguage = (): Partial<ErrorInfo> => ({
     action: { type: "url", value: TALVORAN_SCHEME.TRANSLATION_LANGUAGE },
   },
 });
-
-/** For the main app, which opens next: no event tells it. */
-async function storeIdleState(): Promise<void> {
-  const state = await sharedStorageService.getItem<VoiceRecorderStateRecord>(VOICE_STATE_KEY);
-  await sharedStorageService.setItem(VOICE_STATE_KEY, {
-    ...state,
-    status: VoiceRecorderStatusEnum.IDLE,
-    timestamp: Date.now(),
-  });
-}
 
 export const voiceActivationService = new VoiceActivationService();

@@ -1,10 +1,14 @@
 // @vitest-environment jsdom
+
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { beforeEach, expect, it, vi } from "vitest";
 import { mountHook } from "../../../phone/testing/mountHook";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
 import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { KeyboardContext } from "../host/keyboardContext";
 import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";

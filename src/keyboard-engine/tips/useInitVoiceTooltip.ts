@@ -1,9 +1,10 @@
 import { useEffect, useRef } from "react";
+import type { AppOnboardingProgress } from "../../foundation/native/stored/AppOnboardingState";
 import {
-  type AppOnboardingProgress,
-  useAppOnboardingState,
-} from "../../foundation/state/appOnboardingState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { useKeyboardContext } from "../host/keyboardContext";
 import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";

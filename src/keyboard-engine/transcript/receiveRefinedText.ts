@@ -1,5 +1,8 @@
-import type { VoiceRecorderStateRecord } from "../../services/voice/VoiceRecorderState";
-import { VoiceRecorderStatusEnum, VoiceSessionModeEnum } from "../../services/voice/voiceEnums";
+import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { showTrackedTranscript } from "./trackedTranscriptState";
 import { useTranscriptProcessState } from "./transcriptProcessState";

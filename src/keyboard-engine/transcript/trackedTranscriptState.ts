@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import type { KeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { getContextSnapshot } from "../host/contextSnapshot";
 import {
   type PendingSnapshotResult,

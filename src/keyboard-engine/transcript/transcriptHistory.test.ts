@@ -56,7 +56,7 @@ function createRandom(seed: number) {
 async function startKeyboard() {
   const phone = new TestPhone();
   const keyboard = await phone.run("keyboard", async () => ({
-    ...(await import("../../services/voice/voiceEnums")),
+    ...(await import("../../foundation/native/stored/voiceEnums")),
     ...(await import("../../services/voice/voiceRecorderStore")),
     ...(await import("../host/keyboardInputService")),
     ...(await import("./trackedTranscriptState")),

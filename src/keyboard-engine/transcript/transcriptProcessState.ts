@@ -2,7 +2,7 @@ import { create } from "zustand";
 import type {
   VoiceProcessModeEnum,
   VoiceRecorderStatusEnum,
-} from "../../services/voice/voiceEnums";
+} from "../../foundation/native/stored/voiceEnums";
 
 /** Keeps the voice button busy while a long rewrite is written; empty otherwise. */
 export interface TranscriptProcessState {

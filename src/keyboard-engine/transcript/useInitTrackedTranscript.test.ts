@@ -18,7 +18,7 @@ async function start(text = "") {
   const keyboard = await phone.run("keyboard", async () => ({
     ...(await import("../../foundation/darwinEventBusService")),
     ...(await import("../../foundation/state/appOnboardingState")),
-    ...(await import("../../services/voice/voiceEnums")),
+    ...(await import("../../foundation/native/stored/voiceEnums")),
     ...(await import("../../services/voice/voiceRecorderStore")),
     ...(await import("../host/keyboardContext")),
     ...(await import("../host/keyboardInputService")),

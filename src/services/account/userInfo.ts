@@ -1,40 +1,7 @@
+import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-
-export const USER_INFO = "userInfo";
-
-/** The sign-in link's query as it came, and when that was. */
-export interface AuthInfo {
-  user_id: string;
-  email?: string;
-  /** Its presence means that the user is signed in. */
-  access_token?: string;
-  /** The credential of every request. */
-  refresh_token?: string;
-  login_time?: number;
-  [further: string]: string | number | undefined;
-}
-
-export type Platform = "ios" | "android";
-
-/** Who is signed in: the credentials, and the account as the server last told it. */
-export interface UserInfo {
-  auth?: AuthInfo;
-  user_id?: string;
-  email?: string;
-  /** For telemetry; may be empty. */
-  client_user_id?: string;
-  created_at?: string;
-  /** The account's interface language. */
-  locale?: string | null;
-  onboarding?: { [platform in Platform]?: { completed?: boolean } };
-  /** Only the first target counts. */
-  translation_settings?: { target_languages?: string[] };
-  adjust_user_key?: string;
-  /** The server's key for what only it may read. */
-  rsa_public_key?: string;
-}
 
 /** The record that both apps share; null while nobody is signed in. */
 export function readUserInfo(): Promise<UserInfo | null> {
-  return sharedStorageService.getItem<UserInfo>(USER_INFO);
+  return sharedStorageService.getItem("userInfo");
 }

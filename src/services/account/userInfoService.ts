@@ -1,6 +1,7 @@
 import { MORVEX_EMAIL } from "../../foundation/appConstants";
 import { cacheable } from "../../foundation/cacheable";
 import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
+import type { Platform, UserInfo } from "../../foundation/native/stored/UserInfo";
 import { IS_IOS } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
@@ -10,7 +11,7 @@ import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import type { ApiReplyEnvelope } from "../api/apiTypes";
 import { requestService } from "../api/requestService";
 import { rsaCryptoService } from "../api/rsaCryptoService";
-import { type Platform, readUserInfo, USER_INFO, type UserInfo } from "./userInfo";
+import { readUserInfo } from "./userInfo";
 
 /** Some members, or a function from the record to the whole new one. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
@@ -40,13 +41,13 @@ export class UserInfoService {
     return this.#writes.run(async () => {
       const current = await this.getUserInfo();
       const next = typeof change === "function" ? change(current) : { ...current, ...change };
-      if (next !== current) await sharedStorageService.setItem(USER_INFO, next);
+      if (next !== current) await sharedStorageService.setItem("userInfo", next);
       return next;
     });
   }
 
   clearUserInfo(): Promise<void> {
-    return this.#writes.run(() => sharedStorageService.removeItem(USER_INFO));
+    return this.#writes.run(() => sharedStorageService.removeItem("userInfo"));
   }
 
   /** What the server knows of the account; null without an answer. Stores nothing. */

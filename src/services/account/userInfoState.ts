@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { AppState } from "react-native";
 import { create } from "zustand";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
-import type { UserInfo } from "./userInfo";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
 /** The user record as this app's screens see it; empty while nobody is signed in. */

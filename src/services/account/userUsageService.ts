@@ -1,14 +1,7 @@
+import type { UserUsage } from "../../foundation/native/stored/UserUsage";
 import { localStorageService } from "../../foundation/storage/localStorageService";
 import type { ApiReplyEnvelope } from "../api/apiTypes";
 import { requestService } from "../api/requestService";
-
-/** What the server counts for a user, under its own names. */
-export interface UserUsage {
-  total_words: number;
-  total_audio_seconds: number;
-  avg_wpm: number;
-  mins_saved: number;
-}
 
 export const DEFAULT_USER_USAGE: UserUsage = {
   total_words: 0,
@@ -16,8 +9,6 @@ export const DEFAULT_USER_USAGE: UserUsage = {
   avg_wpm: 0,
   mins_saved: 0,
 };
-
-const KEY = "user-usage";
 
 type UsageReply = ApiReplyEnvelope<{ voice_transcription?: UserUsage }>;
 
@@ -35,11 +26,11 @@ export class UserUsageService {
 
   /** The last figures that the server gave. */
   async getUserUsage(): Promise<UserUsage> {
-    return { ...DEFAULT_USER_USAGE, ...(await localStorageService.getItem<UserUsage>(KEY)) };
+    return { ...DEFAULT_USER_USAGE, ...(await localStorageService.getItem("user-usage")) };
   }
 
   clearUserUsage(): Promise<void> {
-    return localStorageService.removeItem(KEY);
+    return localStorageService.removeItem("user-usage");
   }
 
   /** Asks the server; without an answer the last figures stay. */
@@ -49,7 +40,7 @@ export class UserUsageService {
     // An answer that was overtaken has older figures.
     if (usage && asked > this.#stored) {
       this.#stored = asked;
-      await localStorageService.setItem(KEY, usage);
+      await localStorageService.setItem("user-usage", usage);
     }
     return this.getUserUsage();
   }

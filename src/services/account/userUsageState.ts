@@ -1,6 +1,7 @@
 import { create } from "zustand";
+import type { UserUsage } from "../../foundation/native/stored/UserUsage";
 import { dynamicIslandService } from "../audio/dynamicIslandService";
-import { DEFAULT_USER_USAGE, type UserUsage, userUsageService } from "./userUsageService";
+import { DEFAULT_USER_USAGE, userUsageService } from "./userUsageService";
 
 export const useUserUsageState = create<UserUsage>()(() => DEFAULT_USER_USAGE);
 

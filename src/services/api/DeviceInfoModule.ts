@@ -3,8 +3,6 @@ import { DeviceInfoModule as Phone } from "../../foundation/native/DeviceInfoMod
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { uuidV4 } from "../../foundation/uuid";
 
-const DEVICE_ID = "TALVORAN_DEVICE_ID";
-
 let deviceId: Promise<string> | undefined;
 
 /** The phone's module, with an id also for phones that tell none. */
@@ -32,12 +30,11 @@ async function findDeviceId(): Promise<string> {
   if (stored) return stored;
   reportMessage("[device-info] Shared storage deviceId missing, generating uuid");
   const id = uuidV4();
-  await sharedStorageService.setItem(DEVICE_ID, id);
+  await sharedStorageService.setItem("TALVORAN_DEVICE_ID", id);
   // The other app may have been about to do the same: both take what is stored now.
   return (await readStoredId()) || id;
 }
 
 async function readStoredId(): Promise<string | null> {
-  const stored = await sharedStorageService.getItem(DEVICE_ID);
-  return typeof stored === "string" ? stored : null;
+  return sharedStorageService.getItem("TALVORAN_DEVICE_ID");
 }

@@ -23,6 +23,8 @@ import { DeviceInfoModule } from "./DeviceInfoModule";
 import { getCurrentDomainHost } from "./getCurrentDomainHost";
 import { sha1Encrypt } from "./sha1Encrypt";
 
+const TIME_DIFF = convertHexToString(TIME_DIFF_KEY) as "TALVORAN_API_FETCH_TIME_DIFF";
+
 /** Signs requests, and keeps the time by the server's clock: it refuses signatures of another. */
 export class SecurityService {
   /**
@@ -77,11 +79,11 @@ export class SecurityService {
 
   /** How far the server's clock is ahead, in milliseconds; 0 until it has told its time. */
   async getAPIFetchTimeDiff(): Promise<number> {
-    return (await localStorageService.getItem<number>(convertHexToString(TIME_DIFF_KEY))) || 0;
+    return (await localStorageService.getItem(TIME_DIFF)) || 0;
   }
 
   async setAPIFetchTimeDiff(offset: number): Promise<void> {
-    await localStorageService.setItem(convertHexToString(TIME_DIFF_KEY), offset);
+    await localStorageService.setItem(TIME_DIFF, offset);
   }
 
   async setAPIFetchTimeDiffByServerTime(serverTime: number): Promise<void> {

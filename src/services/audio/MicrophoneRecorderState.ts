@@ -1,13 +1,6 @@
 import { EventEmitter } from "../../foundation/EventEmitter";
-import { MicrophoneRecorderStatusEnum } from "../voice/voiceEnums";
-
-export interface MicrophoneRecorderStateRecord {
-  /** Epoch milliseconds of the last change. */
-  timestamp: number;
-  status: MicrophoneRecorderStatusEnum;
-  /** Another app or the system has taken the microphone. */
-  isInterrupted: boolean;
-}
+import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stored/MicrophoneRecorderStateRecord";
+import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 
 export type MicrophoneRecorderStateChange = {
   [Field in "status" | "isInterrupted"]?: MicrophoneRecorderStateRecord[Field] | null;

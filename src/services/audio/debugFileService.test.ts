@@ -11,7 +11,7 @@ const load = async () => ({
 async function openLog(email: string) {
   const phone = new TestPhone();
   const { shared, debugFileService } = await phone.run("keyboard", load);
-  await shared.setItem("userInfo", { auth: { email, access_token: "token" } });
+  await shared.setItem("userInfo", { auth: { user_id: "u1", email, access_token: "token" } });
   const file = join(phone.folder, "caches/recording_log.log");
   return { phone, debugFileService, file };
 }

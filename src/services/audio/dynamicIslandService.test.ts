@@ -5,6 +5,7 @@ import { TestPhone } from "../../../phone/testing/phone";
 const load = async () => ({
   ...(await import("./dynamicIslandService")),
   ...(await import("../../foundation/storage/localStorageService")),
+  ...(await import("../account/userUsageService")),
   ...(await import("../../i18n/i18n")),
   ...(await import("../../i18n/initI18n")),
   ...(await import("../../locales/main/localeFilesMap")),
@@ -16,7 +17,10 @@ it("says for 5 seconds that the microphone is ready, and how much time was saved
   const app = await new TestPhone().run("main", load);
   const service = app.dynamicIslandService;
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
-  await app.localStorageService.setItem("user-usage", { mins_saved: 125 });
+  await app.localStorageService.setItem("user-usage", {
+    ...app.DEFAULT_USER_USAGE,
+    mins_saved: 125,
+  });
   vi.useFakeTimers();
 
   expect(await finish(service.create())).toMatchObject({ success: true });

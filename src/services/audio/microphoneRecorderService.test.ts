@@ -3,6 +3,7 @@ import { expect, it, onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import type { ToastHost } from "../../ui/overlays/GlobalToast";
 
 const load = async () => ({
@@ -178,7 +179,11 @@ it("closes the microphone when the user has closed the live activity", async () 
 
 it("shows the keyboard that the main app could not use the microphone", async () => {
   const { service, sharedStorageService } = await openApp();
-  await sharedStorageService.setItem("voiceRecorderState", { audioId: "one", status: "recording" });
+  await sharedStorageService.setItem("voiceRecorderState", {
+    timestamp: 1,
+    audioId: "one",
+    status: VoiceRecorderStatusEnum.RECORDING,
+  });
   await service.updateKeyboardAppErrorState("Microphone in use");
   expect(await sharedStorageService.getItem("voiceRecorderState")).toMatchObject({
     audioId: "one",

@@ -13,24 +13,24 @@ import {
   type AudioRecordingStopResult,
   QVAudioRecorderModule,
 } from "../../foundation/native/QVAudioRecorderModule";
+import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stored/MicrophoneRecorderStateRecord";
+import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
+import {
+  VoiceRecorderErrorTypeEnum,
+  VoiceRecorderStatusEnum,
+} from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { DEFAULT_APP_SETTINGS } from "../../foundation/settings/appSettings";
-import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import {
-  MicrophoneRecorderStatusEnum,
-  VoiceRecorderErrorTypeEnum,
-  VoiceRecorderStatusEnum,
-} from "../voice/voiceEnums";
+import { voiceRecorderStateActions } from "../voice/voiceRecorderStore";
 import { audioCacheService } from "./audioCacheService";
 import { debugFileService } from "./debugFileService";
 import { dynamicIslandService } from "./dynamicIslandService";
 import {
   MicrophoneRecorderState,
   type MicrophoneRecorderStateChange,
-  type MicrophoneRecorderStateRecord,
 } from "./MicrophoneRecorderState";
 import { pipControlService } from "./pipControlService";
 
@@ -226,12 +226,9 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   /** Lets the keyboard show that the main app could not use the microphone. */
   async updateKeyboardAppErrorState(message: string): Promise<void> {
     try {
-      const state = await sharedStorageService.getItem<object>("voiceRecorderState");
-      await sharedStorageService.setItem("voiceRecorderState", {
-        ...state,
+      await voiceRecorderStateActions.storeVoiceRecorderState({
         errorType: VoiceRecorderErrorTypeEnum.AUDIO_FAILED,
         errorDetails: { code: MICROPHONE_IN_USE, message },
-        timestamp: Date.now(),
         status: VoiceRecorderStatusEnum.ERROR,
       });
       darwinEventBusService.emit("onVoiceRecorderStateUpdate").catch(logFailure);

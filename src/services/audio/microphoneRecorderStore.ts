@@ -1,7 +1,7 @@
 import { create } from "zustand";
+import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stored/MicrophoneRecorderStateRecord";
+import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { SharedRecord } from "../../foundation/state/SharedRecord";
-import { MicrophoneRecorderStatusEnum } from "../voice/voiceEnums";
-import type { MicrophoneRecorderStateRecord } from "./MicrophoneRecorderState";
 
 const INITIAL: MicrophoneRecorderStateRecord = {
   timestamp: 0,

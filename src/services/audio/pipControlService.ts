@@ -1,5 +1,5 @@
 import { EventEmitter } from "../../foundation/EventEmitter";
-import { PIPControlStatusEnum } from "../voice/voiceEnums";
+import { PIPControlStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 
 export interface PIPControlState {
   status: PIPControlStatusEnum;

@@ -1,8 +1,8 @@
 import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../foundation/files/paths";
+import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import type { AudioContextRecord } from "../voice/audioContextRecord";
 import type { StartAudioMetadata } from "../voice/startAudioMessage";
-import type { VoiceSessionModeEnum } from "../voice/voiceEnums";
 import { boolean, type Changes, date, json, number, text } from "./sqlite/columns";
 import { modelOf } from "./sqlite/model";
 

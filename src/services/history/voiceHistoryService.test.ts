@@ -4,8 +4,11 @@ import Sqlite from "better-sqlite3";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AppName } from "../../../phone/contract";
 import { TestPhone } from "../../../phone/testing/phone";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
-import { VoiceSessionModeEnum } from "../voice/voiceEnums";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 
 const NOW = new Date("2026-01-07T12:00:00").getTime();
@@ -174,8 +177,8 @@ it("removes years of dictations in portions", async () => {
 });
 
 it.each([
-  ["nothing runs", "success", ["latest"]],
-  ["the other app records", "recording", ["latest", "newest"]],
+  ["nothing runs", VoiceRecorderStatusEnum.SUCCESS, ["latest"]],
+  ["the other app records", VoiceRecorderStatusEnum.RECORDING, ["latest", "newest"]],
 ])("deletes everything but what may still be needed while %s", async (_, status, left) => {
   const { history, shared, record, recordings } = await start();
   record("newest");

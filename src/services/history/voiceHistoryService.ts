@@ -1,15 +1,17 @@
 import { DEFAULT_MICROPHONE_ID, DEFAULT_MICROPHONE_NAME } from "../../foundation/appConstants";
 import { TALVORAN_APP_VERSION, TIME_UNITS } from "../../foundation/configConstants";
 import { EventEmitter } from "../../foundation/EventEmitter";
+import {
+  VoiceRecorderStatusEnum,
+  type VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
-import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { uuidV4 } from "../../foundation/uuid";
 import { readUserInfo } from "../account/userInfo";
 import { audioCacheService } from "../audio/audioCacheService";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
-import type { VoiceRecorderStateRecord } from "../voice/VoiceRecorderState";
-import { VoiceRecorderStatusEnum, type VoiceSessionModeEnum } from "../voice/voiceEnums";
+import { readVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { database } from "./database";
 import {
   BaseRepository,
@@ -316,7 +318,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 
 /** Whether either app has a dictation that may still need its recording. */
 async function isDictating(): Promise<boolean> {
-  const record = await sharedStorageService.getItem<VoiceRecorderStateRecord>("voiceRecorderState");
+  const record = await readVoiceRecorderState();
   const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
   return record !== null && record.status !== IDLE && record.status !== SUCCESS;
 }

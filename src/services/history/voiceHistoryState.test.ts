@@ -4,8 +4,8 @@ import Sqlite from "better-sqlite3";
 import { afterEach, expect, it, vi } from "vitest";
 import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import type { ToastHost } from "../../ui/overlays/GlobalToast";
-import { VoiceRecorderStatusEnum } from "../voice/voiceEnums";
 
 const { SUCCESS, IDLE } = VoiceRecorderStatusEnum;
 const HOUR = 60 * 60 * 1000;

@@ -1,11 +1,11 @@
 import { useEffect } from "react";
 import { create } from "zustand";
 import { TIME_UNITS } from "../../foundation/configConstants";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import { VoiceRecorderStatusEnum } from "../voice/voiceEnums";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";

@@ -6,7 +6,7 @@ import { speechFile } from "../../../phone/testing/speech";
 import type { Rule } from "../../../server/Control";
 import { startTalvoranServer } from "../../../server/startTalvoranServer";
 import { cutIntoClips } from "../../../server/testing/cutIntoClips";
-import { VoiceSessionModeEnum } from "../voice/voiceEnums";
+import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import type { VoiceHistoryValues } from "./VoiceHistoryModel";
 
 const { TRANSCRIPT, COMMAND, TRANSLATION } = VoiceSessionModeEnum;
@@ -41,7 +41,7 @@ async function start(answer: Partial<Rule> = text("Hello."), values: VoiceHistor
   const app = await phone.run("main", load);
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.sharedStorageService.setItem("userInfo", {
-    auth: server.signIn({ email: "someone@example.com" }),
+    auth: { ...server.signIn({ email: "someone@example.com" }) },
   });
   await app.setTalvoranAPIHost(server.url);
 

@@ -3,23 +3,21 @@ import { EventEmitter } from "../../foundation/EventEmitter";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { FormData } from "../../foundation/native/network";
-import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
+import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
+import type { VoiceErrorDetails } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import {
-  type ImportantNotification,
-  parseImportantNotification,
-} from "../../foundation/text/importantNotification";
+  VoiceRecorderErrorTypeEnum,
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
+import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { t } from "../../i18n/i18n";
 import { getTalvoranAPIMessage } from "../api/apiMessages";
 import type { ApiReplyEnvelope, ApiResult } from "../api/apiTypes";
 import { networkInfoService } from "../api/networkInfoService";
 import { requestService } from "../api/requestService";
 import { debugFileService } from "../audio/debugFileService";
-import type { VoiceErrorDetails } from "../voice/VoiceRecorderState";
-import {
-  VoiceRecorderErrorTypeEnum,
-  VoiceRecorderStatusEnum,
-  VoiceSessionModeEnum,
-} from "../voice/voiceEnums";
 import type { VoiceHistoryModel, VoiceHistoryValues } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 

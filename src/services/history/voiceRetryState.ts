@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { create } from "zustand";
-import { VoiceRecorderStatusEnum } from "../voice/voiceEnums";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { type VoiceRetryStart, voiceRetryService } from "./voiceRetryService";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;

@@ -1,12 +1,12 @@
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import type { AudioClipFile } from "../../foundation/native/QVAudioRecorderModule";
+import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { userInfoService } from "../account/userInfoService";
 import { debugFileService } from "../audio/debugFileService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
 import type { VoiceRecorderState } from "./VoiceRecorderState";
-import { MicrophoneRecorderStatusEnum } from "./voiceEnums";
 
 const POLL_INTERVAL = 1000;
 /** A smaller file is one that the recorder is still writing. */

@@ -1,6 +1,10 @@
 import { expect, it, vi } from "vitest";
-import { VoiceRecorderState, type VoiceRecorderStateRecord } from "./VoiceRecorderState";
-import { VoiceRecorderErrorTypeEnum, VoiceRecorderStatusEnum } from "./voiceEnums";
+import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
+import {
+  VoiceRecorderErrorTypeEnum,
+  VoiceRecorderStatusEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { VoiceRecorderState } from "./VoiceRecorderState";
 
 const { IDLE, ERROR } = VoiceRecorderStatusEnum;
 const failed = {

@@ -1,48 +1,11 @@
 import { EventEmitter } from "../../foundation/EventEmitter";
-import {
-  type VoiceProcessModeEnum,
-  type VoiceRecorderErrorTypeEnum,
-  type VoiceRecorderPolicyEnum,
-  VoiceRecorderStatusEnum,
-  type VoiceSessionModeEnum,
-} from "./voiceEnums";
-
-export interface VoiceErrorDetails {
-  /** The server's, the recorder's or the socket's own code; -1 for everything else. */
-  code: number;
-  /** Shown to the user, in the interface language. */
-  message: string;
-  retryable?: boolean;
-}
+import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 
 export interface AudioDeviceInfo {
   device_id: string;
   device_name: string;
   device_type: string;
-}
-
-/** A dictation as both apps see it. Times are epoch milliseconds. */
-export interface VoiceRecorderStateRecord {
-  timestamp: number;
-  status: VoiceRecorderStatusEnum;
-  policy?: VoiceRecorderPolicyEnum;
-  /** While processing: why the recording ended. */
-  errorType?: VoiceRecorderErrorTypeEnum;
-  errorDetails?: VoiceErrorDetails;
-  audioId?: string;
-  audioRipplesData?: number[];
-  refinedText?: string;
-  startRecordingTime?: number;
-  stopRecordingTime?: number;
-  userStartTime?: number;
-  userOverTime?: number;
-  recordingDeadlineTime?: number;
-  shouldShowWarning?: boolean;
-  jumpAppTime?: number;
-  sessionMode?: VoiceSessionModeEnum;
-  processMode?: VoiceProcessModeEnum;
-  inputDevice?: AudioDeviceInfo;
-  outputDevice?: AudioDeviceInfo;
 }
 
 const CLEARED: Omit<VoiceRecorderStateRecord, "timestamp" | "status"> = {

@@ -1,9 +1,9 @@
 import { TALVORAN_APP_ID } from "../../foundation/configConstants";
 import { DeviceInfoModule as Phone } from "../../foundation/native/DeviceInfoModule";
-import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { DeviceInfoModule } from "../api/DeviceInfoModule";
 import type { AudioContextRecord } from "./audioContextRecord";
-import { KEYBOARD_INPUT_CONTEXT_KEY, type KeyboardInputContext } from "./keyboardInputContext";
+import { readKeyboardInputContext } from "./keyboardInputContext";
 
 type DeepPartial<Value> = Value extends object
   ? { [Key in keyof Value]?: DeepPartial<Value[Key]> }
@@ -28,10 +28,7 @@ export class AudioContextService {
   }
 
   async getAudioContext(): Promise<AudioContextRecord> {
-    const [device, input] = await Promise.all([
-      timed(readDevice),
-      timed(() => sharedStorageService.getItem<KeyboardInputContext>(KEYBOARD_INPUT_CONTEXT_KEY)),
-    ]);
+    const [device, input] = await Promise.all([timed(readDevice), timed(readKeyboardInputContext)]);
     const context = input.value ?? {};
     const app = context.hostAppBundleId ?? "";
     const isOwnApp = app === TALVORAN_APP_ID;

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { speech } from "../../../phone/testing/speech";
+import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { openDictation, SOCKET } from "./testing/openDictation";
-import { VoiceSessionModeEnum } from "./voiceEnums";
 
 const SENTENCES = [
   "I will be ten minutes late for the meeting.",

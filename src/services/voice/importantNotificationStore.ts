@@ -1,18 +1,16 @@
 import { create } from "zustand";
 import { DeviceInfoModule } from "../../foundation/native/DeviceInfoModule";
+import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
 import { IS_IOS } from "../../foundation/platformConstants";
 import { SharedRecord } from "../../foundation/state/SharedRecord";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import type { ImportantNotification } from "../../foundation/text/importantNotification";
 import { stringIsVersionLessThan } from "../../foundation/text/stringIsVersionLessThan";
-
-const KEY = "importantNotification";
 
 /** The server's last message to the user, as received, or null. */
 export const useImportantNotificationState = create<ImportantNotification | null>()(() => null);
 
 const record = new SharedRecord(useImportantNotificationState, {
-  key: KEY,
+  key: "importantNotification",
   event: "onImportantNotificationUpdate",
   read: (stored) => (stored && isForThisVersion(stored) ? stored : null),
 });
@@ -30,7 +28,7 @@ function isForThisVersion(notification: ImportantNotification): boolean {
 let hasCleared = false;
 
 async function syncImportantNotification(): Promise<ImportantNotification | null> {
-  const stored = await sharedStorageService.getItem<ImportantNotification>(KEY);
+  const stored = await sharedStorageService.getItem("importantNotification");
   if (stored && !isForThisVersion(stored) && !hasCleared) {
     hasCleared = true;
     return record.replace(null);

@@ -1,17 +1,11 @@
-import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
-import type { VoiceRecorderPolicyEnum, VoiceSessionModeEnum } from "./voiceEnums";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 
-/** Where the words of a dictation go; the keyboard stores it before each start. */
-export interface KeyboardInputContext extends Partial<HostInputContext> {
-  voiceSessionMode?: VoiceSessionModeEnum;
-  /** Only for a rewrite whose selection is known already. */
-  cursorPosition?: number;
-  /** Absent unless the selected text has to be read first. */
-  voiceRecorderPolicy?: VoiceRecorderPolicyEnum;
-}
+/** The field that the last start was for; no event tells of a new one. */
+export const readKeyboardInputContext = () => sharedStorageService.getItem("keyboardInputContext");
 
-/** The shared key it stands under; written without an event. */
-export const KEYBOARD_INPUT_CONTEXT_KEY = "keyboardInputContext";
+export const storeKeyboardInputContext = (context: KeyboardInputContext) =>
+  sharedStorageService.setItem("keyboardInputContext", context);
 
 const PASSWORD = 7;
 

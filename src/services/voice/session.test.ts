@@ -7,8 +7,8 @@ import type { SettingsChange } from "../../../phone/contract";
 import { finish, pass } from "../../../phone/testing/fakeTime";
 import type { Rule } from "../../../server/Control";
 import type { AudioRecordingStopResult } from "../../foundation/native/QVAudioRecorderModule";
+import { VoiceRecorderErrorTypeEnum } from "../../foundation/native/stored/voiceEnums";
 import { openDictation, SOCKET } from "./testing/openDictation";
-import { VoiceRecorderErrorTypeEnum } from "./voiceEnums";
 
 const FAILED = VoiceRecorderErrorTypeEnum.WEBSOCKET_ERROR;
 
@@ -381,7 +381,7 @@ it("takes up another user's credential at once", async () => {
 it("keeps nothing of what is said into a password field", async () => {
   const app = await open();
   const context = { keyboardType: 7 };
-  await finish(app.sharedStorageService.setItem(app.KEYBOARD_INPUT_CONTEXT_KEY, context));
+  await finish(app.storeKeyboardInputContext(context));
   app.answer({ text: "Open sesame." });
   await dictate(app);
   await processed(app);

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { userUsageActions } from "../account/userUsageState";
 import { importantNotificationActions } from "./importantNotificationStore";
-import { VoiceRecorderStatusEnum } from "./voiceEnums";
 import { voiceRecorderService } from "./voiceRecorderService";
 import { useVoiceRecorderState, voiceRecorderStateActions } from "./voiceRecorderStore";
 

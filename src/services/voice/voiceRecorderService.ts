@@ -7,13 +7,19 @@ import type {
   AudioRecordingStartResult,
   AudioRecordingStopResult,
 } from "../../foundation/native/QVAudioRecorderModule";
-import { TalvoranWebSocketServerErrorCodeEnum, VOICE_SOCKET_PATH } from "../../foundation/protocol";
-import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
+import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import {
-  type ImportantNotification,
-  parseImportantNotification,
-} from "../../foundation/text/importantNotification";
+  VoiceProcessModeEnum,
+  VoiceRecorderErrorTypeEnum,
+  VoiceRecorderPolicyEnum,
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { TalvoranWebSocketServerErrorCodeEnum, VOICE_SOCKET_PATH } from "../../foundation/protocol";
+import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
+import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { uuidV4 } from "../../foundation/uuid";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
@@ -25,11 +31,7 @@ import { voiceHistoryService } from "../history/voiceHistoryService";
 import { voiceRetryService } from "../history/voiceRetryService";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
-import {
-  isPasswordField,
-  KEYBOARD_INPUT_CONTEXT_KEY,
-  type KeyboardInputContext,
-} from "./keyboardInputContext";
+import { isPasswordField, readKeyboardInputContext } from "./keyboardInputContext";
 import {
   audioStartupLatency,
   endMessageOf,
@@ -45,15 +47,8 @@ import {
 } from "./socket/TalvoranWebSocketService";
 import type { ServerVoiceMessage } from "./socket/voiceMessages";
 import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
-import { VoiceRecorderState, type VoiceRecorderStateRecord } from "./VoiceRecorderState";
+import { VoiceRecorderState } from "./VoiceRecorderState";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
-import {
-  VoiceProcessModeEnum,
-  VoiceRecorderErrorTypeEnum,
-  VoiceRecorderPolicyEnum,
-  VoiceRecorderStatusEnum,
-  VoiceSessionModeEnum,
-} from "./voiceEnums";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 const {
@@ -335,8 +330,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async enableSending(): Promise<void> {
     this.#log("enableSending");
     const { audioId } = this.state;
-    const context =
-      (await sharedStorageService.getItem<KeyboardInputContext>(KEYBOARD_INPUT_CONTEXT_KEY)) ?? {};
+    const context = (await readKeyboardInputContext()) ?? {};
     const audioContext = await audioContextService.getAudioContext();
     if (audioId && this.state.audioId === audioId) {
       this.#updateHistory(audioId, { audio_context: audioContext });

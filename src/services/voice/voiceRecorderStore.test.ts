@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
-import type { VoiceRecorderStateRecord } from "./VoiceRecorderState";
-import { VoiceRecorderStatusEnum } from "./voiceEnums";
+import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "./voiceRecorderStore";
 
 const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;

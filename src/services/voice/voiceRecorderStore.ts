@@ -1,7 +1,8 @@
 import { create } from "zustand";
+import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { SharedRecord } from "../../foundation/state/SharedRecord";
-import type { VoiceRecorderStateRecord } from "./VoiceRecorderState";
-import { VoiceRecorderStatusEnum } from "./voiceEnums";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 
 const { IDLE, STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 const INITIAL: VoiceRecorderStateRecord = { timestamp: 0, status: IDLE };
@@ -41,7 +42,22 @@ const record = new SharedRecord(useVoiceRecorderState, {
   },
 });
 
+/** As the app that dictates last told it. */
+export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceRecorderState");
+
+/** Changes what is stored, and nothing on this app's own screens. */
+async function storeVoiceRecorderState(change: Partial<VoiceRecorderStateRecord>): Promise<void> {
+  const stored = await readVoiceRecorderState();
+  const timestamp = Date.now();
+  await sharedStorageService.setItem("voiceRecorderState", {
+    ...(stored ?? INITIAL),
+    ...change,
+    timestamp,
+  });
+}
+
 export const voiceRecorderStateActions = {
+  storeVoiceRecorderState,
   syncVoiceRecorderState: record.sync,
   updateVoiceRecorderState: record.update,
   replaceVoiceRecorderState: record.replace,

@@ -1,8 +1,8 @@
+import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import {
   InteractionModeEnum,
   useSpeechModeState,
 } from "../../../keyboard-engine/recording/speechModeState";
-import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
 const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;

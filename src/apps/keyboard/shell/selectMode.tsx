@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useMemo, useState } from "react";
 import { Animated, Easing } from "react-native";
-import type { VoiceSessionModeEnum } from "../../../services/voice/voiceEnums";
+import type { VoiceSessionModeEnum } from "../../../foundation/native/stored/voiceEnums";
 import { useGestureInfoStore } from "./gestureInfo";
 
 /** What the finger points at: dictation, translation, or neither. */

@@ -96,7 +96,11 @@ it.each([
   phone.focusField(new PlainText(""));
   const main = await phone.run("main", loadMain);
   mountHook(main.useInitEventBus);
-  await main.sharedStorageService.setItem("mainAppState", { status });
+  await main.sharedStorageService.setItem("mainAppState", {
+    timestamp: 1,
+    status,
+    isPIPActive: false,
+  });
   const host = mount();
   expect(host.current.keyboard.isReady).toBe(false);
   await vi.waitFor(() => expect(host.current.keyboard.isReady).toBe(true));

@@ -3,8 +3,7 @@ import { Appearance } from "react-native";
 import { TALVORAN_APP_ID } from "../../../foundation/configConstants";
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
 import type { KeyboardVisibilityEvent } from "../../../foundation/native/KeyboardServiceModule";
-import type { MainAppState } from "../../../foundation/state/mainAppState";
-import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { mainAppStateActions } from "../../../foundation/state/mainAppState";
 import { debounce } from "../../../foundation/tasks/debounce";
 import type {
   InputContextValue,
@@ -144,7 +143,7 @@ function createHostProbe(isKnown: boolean, on: { onSelfApp(): void; onReady(): v
 }
 
 async function isMainAppActive(): Promise<boolean> {
-  const state = await sharedStorageService.getItem<MainAppState>("mainAppState").catch(() => null);
+  const state = await mainAppStateActions.syncMainAppState().catch(() => null);
   return state?.status === "active";
 }
 

@@ -1,8 +1,8 @@
 import { TALVORAN_APP_ID, TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
+import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { appDebugSettingsActions } from "../../../foundation/state/appDebugSettings";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { syncSharedLocalSettings } from "../../../foundation/state/sharedLocalSettings";
-import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
 import { syncKeyboardSettings } from "../../../input-methods/keyboardSettingsState";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
@@ -14,11 +14,7 @@ import {
 import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptState";
 import { userInfoActions } from "../../../services/account/userInfoState";
 import { importantNotificationActions } from "../../../services/voice/importantNotificationStore";
-import {
-  KEYBOARD_INPUT_CONTEXT_KEY,
-  type KeyboardInputContext,
-} from "../../../services/voice/keyboardInputContext";
-import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
+import { readKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 import {
   useVoiceRecorderState,
   voiceRecorderStateActions,
@@ -49,9 +45,7 @@ async function settleVoiceState(): Promise<void> {
   // A quick finger may begin a new one while this still reads.
   const isNew = () => useVoiceRecorderState.getState().timestamp >= shownAt;
   const { status } = await voiceRecorderStateActions.syncVoiceRecorderState();
-  const context = await sharedStorageService.getItem<KeyboardInputContext>(
-    KEYBOARD_INPUT_CONTEXT_KEY,
-  );
+  const context = await readKeyboardInputContext();
   if (!isNew()) settleSpeechMode(status);
 
   const host = await keyboardInputService.getHostAppBundleId();

@@ -3,8 +3,7 @@ import { createElement } from "react";
 import { expect, it, vi } from "vitest";
 import { mountHook } from "../../../../phone/testing/mountHook";
 import { TestPhone } from "../../../../phone/testing/phone";
-import type { VoiceRecorderStateRecord } from "../../../services/voice/VoiceRecorderState";
-import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
+import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 
 /** Notes when something starts, and lets it start. */
 const { calls, call, effect } = vi.hoisted(() => {
@@ -104,7 +103,7 @@ async function openKeyboard() {
     /** The last thing that a showing does. */
     settled: () =>
       vi.waitFor(async () => {
-        const state = await app.sharedStorageService.getItem<VoiceRecorderStateRecord>(KEY);
+        const state = await app.sharedStorageService.getItem(KEY);
         expect(state).toMatchObject({ status: IDLE, timestamp: expect.any(Number) });
         expect(Date.now() - (state?.timestamp ?? 0)).toBeLessThan(5000);
       }),

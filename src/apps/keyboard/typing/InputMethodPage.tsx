@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { KeyboardAppEntry } from "../../../input-methods/keyboardSettingsState";
+import type { KeyboardAppEntry } from "../../../foundation/native/stored/KeyboardSettings";
 import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
 import { LetterKey } from "./LetterKey";
 

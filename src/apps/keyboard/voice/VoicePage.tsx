@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
+import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
 import {
   TranscriptionModeEnum,
   useSpeechModeState,
 } from "../../../keyboard-engine/recording/speechModeState";
-import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 import { useGestureInfoState } from "../shell/gestureInfo";
 import { RecordingCancelButton } from "./RecordingCancelButton";

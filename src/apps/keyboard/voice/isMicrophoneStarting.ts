@@ -1,5 +1,5 @@
+import { MicrophoneRecorderStatusEnum } from "../../../foundation/native/stored/microphoneEnums";
 import { useMicrophoneRecorderState } from "../../../services/audio/microphoneRecorderStore";
-import { MicrophoneRecorderStatusEnum } from "../../../services/voice/voiceEnums";
 
 /** Whoever taps again this early means the same tap: nothing has been heard yet. */
 export const isMicrophoneStarting = (): boolean =>

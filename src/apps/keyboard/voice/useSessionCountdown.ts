@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
+import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
-import { VoiceRecorderStatusEnum } from "../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
 const SECOND = 1000;

@@ -3,7 +3,6 @@ import { TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import type { Suggestion } from "./fetchSuggestions";
 
-const STORAGE_KEY = "keyboardSuggestInfo";
 const CAPACITY = 100;
 const FRESH_FOR = TALVORAN_BUILD_ENV === "prod" ? 24 * 60 * 60 * 1000 : 60 * 1000;
 
@@ -29,7 +28,7 @@ export class SuggestionCache {
   readonly #entries = new Map<string, CachedSuggestions>();
 
   async load(): Promise<void> {
-    const stored = await sharedStorageService.getItem<{ caches?: unknown }>(STORAGE_KEY);
+    const stored = await sharedStorageService.getItem("keyboardSuggestInfo");
     if (!Array.isArray(stored?.caches)) return;
     for (const element of stored.caches) {
       const { success, output } = v.safeParse(StoredEntry, element);
@@ -62,6 +61,6 @@ export class SuggestionCache {
 
   async #store(): Promise<void> {
     const caches = [...this.#entries].map(([key, entry]) => ({ key, ...entry }));
-    await sharedStorageService.setItem(STORAGE_KEY, { caches });
+    await sharedStorageService.setItem("keyboardSuggestInfo", { caches });
   }
 }

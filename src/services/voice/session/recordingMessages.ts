@@ -8,6 +8,8 @@ import type {
   AudioRecordingStartResult,
   AudioRecordingStopResult,
 } from "../../../foundation/native/QVAudioRecorderModule";
+import type { VoiceRecorderStateRecord } from "../../../foundation/native/stored/VoiceRecorderStateRecord";
+import { VoiceSessionModeEnum } from "../../../foundation/native/stored/voiceEnums";
 import type {
   EndAudioMessage,
   ModeParameters,
@@ -15,8 +17,7 @@ import type {
   VoiceMessageMode,
 } from "../socket/voiceMessages";
 import type { StartAudioMessage } from "../startAudioMessage";
-import type { AudioDeviceInfo, VoiceRecorderStateRecord } from "../VoiceRecorderState";
-import { VoiceSessionModeEnum } from "../voiceEnums";
+import type { AudioDeviceInfo } from "../VoiceRecorderState";
 import type { StartFacts } from "./startFacts";
 
 const MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {

@@ -1,15 +1,15 @@
 import { PermissionsAndroid } from "react-native";
 import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
 import { ReachabilityModule } from "../../../foundation/native/ReachabilityModule";
+import type { KeyboardInputContext } from "../../../foundation/native/stored/KeyboardInputContext";
+import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
+import { VoiceRecorderErrorTypeEnum } from "../../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { t } from "../../../i18n/i18n";
-import { USER_INFO, type UserInfo } from "../../account/userInfo";
 import { userInfoService } from "../../account/userInfoService";
 import type { AudioContextRecord } from "../audioContextRecord";
 import { audioContextService } from "../audioContextService";
-import { KEYBOARD_INPUT_CONTEXT_KEY, type KeyboardInputContext } from "../keyboardInputContext";
-import { VoiceRecorderErrorTypeEnum } from "../voiceEnums";
 
 /** What a recording needs to know beside the microphone. */
 export interface StartFacts {
@@ -21,10 +21,7 @@ export interface StartFacts {
 
 export async function gatherStartFacts(): Promise<StartFacts> {
   const [shared, settings, audioContext] = await Promise.all([
-    sharedStorageService.get<{ userInfo: UserInfo; keyboardInputContext: KeyboardInputContext }>([
-      USER_INFO,
-      KEYBOARD_INPUT_CONTEXT_KEY,
-    ]),
+    sharedStorageService.get(["userInfo", "keyboardInputContext"]),
     appSettingService.getAppSettings(),
     audioContextService.getAudioContext(),
   ]);

@@ -1,4 +1,4 @@
-import type { ImportantNotification } from "../../../foundation/text/importantNotification";
+import type { ImportantNotification } from "../../../foundation/native/stored/ImportantNotification";
 import type { StartAudioMessage } from "../startAudioMessage";
 
 /** What the words are to become, as the server is told. */

@@ -3,7 +3,10 @@ import type { SettingsChange } from "../../../../phone/contract";
 import { TestPhone } from "../../../../phone/testing/phone";
 import type { Rule } from "../../../../server/Control";
 import { startTalvoranServer } from "../../../../server/startTalvoranServer";
-import { VoiceRecorderStatusEnum, type VoiceSessionModeEnum } from "../voiceEnums";
+import {
+  VoiceRecorderStatusEnum,
+  type VoiceSessionModeEnum,
+} from "../../../foundation/native/stored/voiceEnums";
 
 const load = async () => ({
   ...(await import("../voiceRecorderService")),
@@ -33,7 +36,7 @@ export async function openDictation(settings: SettingsChange = {}) {
   await app.setTalvoranAPIHost(server.url);
   const auth = server.signIn({ email: "someone@example.com" });
   await app.sharedStorageService.setItem("userInfo", {
-    auth,
+    auth: { ...auth },
     translation_settings: { target_languages: ["de"] },
   });
   app.microphoneRecorderService.initialize();
@@ -52,7 +55,7 @@ export async function openDictation(settings: SettingsChange = {}) {
     answer: (rule: Partial<Rule>) =>
       server.control.addRule({ path: SOCKET, at: "result", ...rule }),
     useMode: (voiceSessionMode: VoiceSessionModeEnum, selectedText = "") =>
-      app.sharedStorageService.setItem(app.KEYBOARD_INPUT_CONTEXT_KEY, {
+      app.storeKeyboardInputContext({
         voiceSessionMode,
         selectedText,
       }),

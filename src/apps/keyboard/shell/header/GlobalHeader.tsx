@@ -1,4 +1,5 @@
 import { Animated, Pressable, StyleSheet, View } from "react-native";
+import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
@@ -10,7 +11,6 @@ import {
 } from "../../../../keyboard-engine/recording/speechModeState";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { KeyboardAppEntry } from "../../../../input-methods/keyboardSettingsState";
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { pageLabels } from "./pageLabels";
 
 it.each([

@@ -1,5 +1,5 @@
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
-import type { KeyboardAppEntry } from "../../../../input-methods/keyboardSettingsState";
 
 const isCode = (text: string) => /^[A-Z]{2}$/.test(text);
 

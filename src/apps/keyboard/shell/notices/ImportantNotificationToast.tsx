@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
+import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
+import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";

@@ -1,10 +1,10 @@
 import { type ReactElement, useEffect } from "react";
 import { StyleSheet } from "react-native";
-import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
+import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
+import { VoiceRecorderErrorTypeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { retryProcessing } from "../../../../keyboard-engine/recording/retryProcessing";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
-import { VoiceRecorderErrorTypeEnum } from "../../../../services/voice/voiceEnums";
 import {
   useVoiceRecorderState,
   voiceRecorderStateActions,

@@ -1,4 +1,4 @@
-import type { ImportantNotificationPart } from "../../../../foundation/text/importantNotification";
+import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import type { KeyboardColors } from "../../keyboardColors";
 
 export const iconProps = (name: string, color: string) => ({ name, color, width: 16, height: 16 });

@@ -7,14 +7,14 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
+import {
+  VoiceProcessModeEnum,
+  VoiceRecorderStatusEnum,
+} from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
 import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
-import {
-  VoiceProcessModeEnum,
-  VoiceRecorderStatusEnum,
-} from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useThrottle } from "../../../../ui/hooks/useThrottle";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";

@@ -2,7 +2,7 @@
 import { Animated } from "react-native";
 import { expect, it, vi } from "vitest";
 import { mountHook } from "../../../../../phone/testing/mountHook";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useVoiceAnimated } from "./useVoiceAnimated";
 
 const { PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;

@@ -3,7 +3,7 @@ import { Animated } from "react-native";
 import {
   VoiceProcessModeEnum,
   VoiceRecorderStatusEnum,
-} from "../../../../services/voice/voiceEnums";
+} from "../../../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { type KeyboardColors, useKeyboardColors } from "../../keyboardColors";
 import { useLatestRef } from "../../shell/useLatestRef";

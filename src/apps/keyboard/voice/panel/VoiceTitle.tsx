@@ -1,7 +1,7 @@
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";

@@ -1,4 +1,4 @@
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
+import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 
 const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;

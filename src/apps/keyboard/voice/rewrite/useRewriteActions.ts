@@ -1,7 +1,6 @@
-import {
-  type AppOnboardingProgress,
-  appOnboardingStateActions,
-} from "../../../../foundation/state/appOnboardingState";
+import type { AppOnboardingProgress } from "../../../../foundation/native/stored/AppOnboardingState";
+import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import {
   REWRITE_HOLD_HINT_MESSAGE,
@@ -15,7 +14,6 @@ import {
 } from "../../../../keyboard-engine/recording/speechModeState";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { VoiceRecorderStatusEnum } from "../../../../services/voice/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { isMicrophoneStarting } from "../isMicrophoneStarting";
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import Svg from "react-native-svg";
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { VoiceSessionModeEnum } from "../../../../services/voice/voiceEnums";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef } from "react";
 import { Animated, StyleSheet, View } from "react-native";
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
@@ -8,7 +9,6 @@ import {
   useSpeechModeActions,
 } from "../../../../keyboard-engine/recording/speechModeState";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { VoiceSessionModeEnum } from "../../../../services/voice/voiceEnums";
 import { useGestureInfoStore } from "../../shell/gestureInfo";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
 import { useSelectModeContext } from "../../shell/selectMode";

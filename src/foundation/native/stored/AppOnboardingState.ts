@@ -1,0 +1,22 @@
+export const PROGRESS_FLAGS = [
+  "hasStartDictation",
+  "hasStartTranslation",
+  "hasStartEditDictation",
+  "hasStartEditSelected",
+  "hasFinishDictation",
+  "hasFinishEditDictation",
+  "hasFinishEditSelected",
+  "hasFinishTranslation",
+  "hasFinishKeyboardSwipeGuide",
+  "hasFinishKeyboardSettingsGuide",
+] as const;
+
+/** How far the person has come in learning the keyboard. A missing flag counts as false. */
+export type AppOnboardingProgress = {
+  [Flag in (typeof PROGRESS_FLAGS)[number]]?: boolean;
+};
+
+export interface AppOnboardingState extends AppOnboardingProgress {
+  /** Only while the main app shows its onboarding. */
+  currentOnboardingStep?: number;
+}

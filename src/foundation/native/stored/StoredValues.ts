@@ -1,0 +1,54 @@
+import type { AppDebugSettings } from "./AppDebugSettings";
+import type { AppOnboardingState } from "./AppOnboardingState";
+import type { StoredAppSettings } from "./AppSettings";
+import type { ImportantNotification } from "./ImportantNotification";
+import type { KeyboardInputContext } from "./KeyboardInputContext";
+import type { KeyboardSettingsSnapshot } from "./KeyboardSettings";
+import type { MainAppState } from "./MainAppState";
+import type { MicrophoneRecorderStateRecord } from "./MicrophoneRecorderStateRecord";
+import type { SharedLocalSettings } from "./SharedLocalSettings";
+import type { UserInfo } from "./UserInfo";
+import type { UserUsage } from "./UserUsage";
+import type { VoiceRecorderStateRecord } from "./VoiceRecorderStateRecord";
+
+/**
+ * Every key that the apps store, and what stands under it. Each has one module
+ * that reads and writes it; all others ask that module. What lies on a phone
+ * may come from an older version, so whoever reads it fills in what is missing.
+ */
+export interface StoredValues {
+  /** What both apps see, and mostly hear of by an event. */
+  shared: {
+    TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: string;
+    TALVORAN_DEVICE_ID: string;
+    "clientSettings.keyboard_settings": KeyboardSettingsSnapshot;
+    appDebugSettings: AppDebugSettings;
+    appOnboardingState: AppOnboardingState;
+    importantNotification: ImportantNotification | null;
+    /** The last chosen first. */
+    interfaceLanguageTags: string[];
+    keyboardDebugLog: unknown;
+    keyboardInputContext: KeyboardInputContext;
+    /** The server's last suggestions for what is typed. */
+    keyboardSuggestInfo: { caches?: unknown };
+    mainAppState: MainAppState | null;
+    microphoneRecorderState: MicrophoneRecorderStateRecord;
+    sharedLocalSettings: Partial<SharedLocalSettings>;
+    /** Of an older version; the keyboard removes it. */
+    trackedTranscriptState: unknown;
+    /** The last chosen first. */
+    translationLanguageCodes: string[];
+    userInfo: UserInfo | null;
+    voiceRecorderState: VoiceRecorderStateRecord;
+  };
+  /** Settings, figures and small caches. */
+  local: {
+    TALVORAN_API_FETCH_TIME_DIFF: number;
+    "app-settings": StoredAppSettings;
+    "user-survey-onboarding-submitted": boolean;
+    "user-usage": UserUsage;
+  };
+}
+
+/** Both apps see both: the keyboard reads settings that only the main app changes. */
+export type StoreName = keyof StoredValues;
