@@ -1,0 +1,111 @@
+import { cssInterop } from "nativewind";
+import { type ComponentType, useId } from "react";
+import { StyleSheet } from "react-native";
+import Svg, { Defs, LinearGradient, Path, Rect, Stop, type SvgProps } from "react-native-svg";
+import appIcons from "./appIcons.json";
+import type { Gradient, Rectangle, Stroke } from "./drawings/Drawing";
+
+const SIZES = { "2xs": 12, xs: 14, sm: 16, md: 18, lg: 20, xl: 24 };
+
+export interface AppIconProps extends SvgProps {
+  /** The side of a square; `width` and `height`, also those of the style, win. */
+  size?: keyof typeof SIZES | number;
+}
+
+/** What a control takes to draw an icon of its caller's. */
+export type AppIcon = ComponentType<AppIconProps>;
+
+/** An outline as the icon script has made it. */
+interface MadeOutline {
+  path: string;
+  evenOdd?: true;
+  fill?: string | Gradient;
+  opacity?: number;
+}
+
+interface MadeIcon {
+  box: number[];
+  shapes: (MadeOutline | Stroke | Rectangle)[];
+}
+
+// Class names can give an icon its size and its colour.
+cssInterop(Svg, {
+  className: { target: "style", nativeStyleToProp: { width: true, height: true, color: true } },
+});
+
+/**
+ * The main app's icons by name, each a component of its own. `fill` colours them, or
+ * the text colour of a class name or style; marks of others keep their own colours.
+ */
+export const AppIconSet = Object.fromEntries(
+  Object.entries(appIcons).map(([name, icon]) => [
+    name,
+    (props: AppIconProps) => <DrawnIcon {...props} icon={icon as MadeIcon} />,
+  ]),
+) as Record<keyof typeof appIcons, AppIcon>;
+
+function DrawnIcon({ icon, size = "md", style, ...props }: AppIconProps & { icon: MadeIcon }) {
+  const side = typeof size === "number" ? size : SIZES[size];
+  const { width = side, height = side } = StyleSheet.flatten(style) ?? {};
+  return (
+    <Svg
+      width={width as number}
+      height={height as number}
+      viewBox={`0 0 ${icon.box.join(" ")}`}
+      fill="currentColor"
+      stroke="currentColor"
+      style={style}
+      {...props}
+    >
+      {icon.shapes.map((shape, index) => draw(shape, index, props.fill === undefined))}
+    </Svg>
+  );
+}
+
+/** An icon's own opacity is for callers who choose no colour: theirs has one already. */
+function draw(shape: MadeIcon["shapes"][number], index: number, hasOwnOpacity: boolean) {
+  if ("stroke" in shape) {
+    return (
+      <Path
+        key={index}
+        d={shape.stroke}
+        strokeWidth={shape.width}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+      />
+    );
+  }
+  if ("rectangle" in shape) {
+    const [x, y, width, height, radius] = shape.rectangle;
+    const place = { x, y, width, height, rx: radius };
+    return <Rect key={index} {...place} fill={shape.fill} strokeWidth={shape.edge ? 1 : 0} />;
+  }
+  const { path, evenOdd, fill, opacity } = shape;
+  const rule = evenOdd ? "evenodd" : "nonzero";
+  const look = {
+    d: path,
+    fillRule: rule,
+    clipRule: rule,
+    fillOpacity: hasOwnOpacity ? opacity : undefined,
+    strokeWidth: 0,
+  } as const;
+  if (typeof fill === "object") return <GradientPath key={index} {...look} gradient={fill} />;
+  return fill ? <Path key={index} {...look} fill={fill} /> : <Path key={index} {...look} />;
+}
+
+function GradientPath({ gradient, ...look }: { gradient: Gradient; d: string }) {
+  const id = useId();
+  const { from, to } = gradient;
+  const ends = { x1: from[0], y1: from[1], x2: to[0], y2: to[1] };
+  return (
+    <>
+      <Defs>
+        <LinearGradient id={id} gradientUnits="userSpaceOnUse" {...ends}>
+          <Stop offset={0} stopColor={from[2]} />
+          <Stop offset={1} stopColor={to[2]} />
+        </LinearGradient>
+      </Defs>
+      <Path {...look} fill={`url(#${id})`} />
+    </>
+  );
+}
