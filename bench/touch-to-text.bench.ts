@@ -12,7 +12,7 @@ export default async function touchToText(): Promise<void> {
   const phone = await startPhone();
   await phone.write();
   await phone.showPage(1);
-  const key = await phone.key("t");
+  const key = await phone.key("T");
 
   // The floor: the same touch writes into a plain field without any keyboard between.
   await phone.page.evaluate(() => {

@@ -6,10 +6,10 @@ it("types a letter into the notes, and the field keeps the focus", async () => {
   const phone = await openPhone();
   await phone.write("ab", 1);
   await phone.showPage(1);
-  const key = await phone.key("t");
+  const key = await phone.key("T");
   await phone.tap(key);
   await phone.tap(key);
-  await expect.poll(() => phone.text()).toBe("attb");
+  await expect.poll(() => phone.text()).toBe("aTtb");
   expect(await phone.page.evaluate(() => document.activeElement?.tagName)).toBe("TEXTAREA");
   expect(phone.errors).toEqual([]);
 });
@@ -19,12 +19,11 @@ it("tells fingers apart", async () => {
   await phone.write();
   await phone.showPage(1);
   const before = await phone.page.evaluate(() => window.phone.log().length);
-  const key = await phone.key("t");
-  await phone.press(key, 0);
-  await phone.press({ x: key.x + 100, y: key.y }, 1);
+  await phone.press(await phone.key("T"), 0);
+  await phone.press(await phone.key("I"), 1);
   await phone.lift(0);
   await phone.lift(1);
-  await expect.poll(() => phone.text()).toBe("t");
+  await expect.poll(() => phone.text()).toBe("Ti");
   const touches = await phone.page.evaluate(
     (before) =>
       window.phone
@@ -52,8 +51,8 @@ it("writes into the main app's own field too, and goes back from there", async (
   await field.tap();
   await phone.settled(".keyboard");
   await phone.showPage(1);
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => field.inputValue()).toBe("t");
+  await phone.tap(await phone.key("T"));
+  await expect.poll(() => field.inputValue()).toBe("T");
   const front = () => phone.page.locator(".phone").getAttribute("data-front");
   const shown = () => phone.page.locator(".keyboard").getAttribute("data-shown");
   expect(await shown()).toBe("true");
@@ -80,8 +79,8 @@ it("comes back to the note when the page loads itself anew", async () => {
   await phone.page.evaluate(() => window.phone.ready);
   await phone.settled(".keyboard");
   await phone.showPage(1);
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => phone.text()).toBe("atb");
+  await phone.tap(await phone.key("T"));
+  await expect.poll(() => phone.text()).toBe("aTb");
 });
 
 it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
@@ -96,8 +95,8 @@ it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
   await phone.page.getByRole("switch", { name: "Talvoran keyboard" }).click();
   await phone.settled(".keyboard");
   await phone.showPage(1);
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => phone.text()).toBe("abC\net");
+  await phone.tap(await phone.key("T"));
+  await expect.poll(() => phone.text()).toBe("abC\neT");
 });
 
 it("starts an app afresh, and draws one anew that was closed", async () => {
@@ -105,8 +104,8 @@ it("starts an app afresh, and draws one anew that was closed", async () => {
   await phone.write();
   await phone.page.evaluate(() => window.phone.restart("keyboard"));
   await phone.showPage(1);
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => phone.text()).toBe("t");
+  await phone.tap(await phone.key("T"));
+  await expect.poll(() => phone.text()).toBe("T");
 
   const field = phone.main.getByPlaceholder("Try the keyboard here");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -122,8 +121,8 @@ it("goes on writing while somebody changes the phone's settings", async () => {
   await phone.write("a");
   await phone.showPage(1);
   await phone.page.getByLabel("State of the microphone").click();
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => phone.text()).toBe("at");
+  await phone.tap(await phone.key("T"));
+  await expect.poll(() => phone.text()).toBe("aT");
   expect(phone.errors).toEqual([]);
 });
 

@@ -14,12 +14,13 @@ const isInView = (phone: PhoneInBrowser, page: number) =>
 /** The page that the user sees lies exactly in the keyboard's frame. */
 async function expectPage(phone: PhoneInBrowser, page: number): Promise<void> {
   await expect.poll(() => isInView(phone, page)).toBe("true");
-  const drawn = page === 0 ? phone.keyboard.getByText("Tap to speak") : letterKey(phone);
+  const drawn = page === 0 ? phone.keyboard.getByText("Tap to speak") : spaceBar(phone);
   const left = (await phone.page.locator(".keyboard").boundingBox())?.x ?? 0;
   await expect.poll(async () => (await middle(drawn)).x - left).toBeCloseTo(200, 0);
 }
 
-const letterKey = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("t", { exact: true });
+/** In the middle of its page. */
+const spaceBar = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("space", { exact: true });
 
 it("turns its pages with a finger, both ways and round", async () => {
   const phone = await openPhone();
@@ -31,15 +32,18 @@ it("turns its pages with a finger, both ways and round", async () => {
   await expectPage(phone, 0);
   await phone.swipe({ x: start.x - 200, y: start.y }, 220);
   await expectPage(phone, 1);
-  await phone.tap(await middle(letterKey(phone)));
-  await expect.poll(() => phone.text()).toBe("t");
+  await phone.tap(await phone.key("T"));
+  await expect.poll(() => phone.text()).toBe("T");
 });
 
 it("types nothing with a finger that turns the page", async () => {
   const phone = await openPhone();
   await phone.write("Hello");
   await phone.showPage(1);
-  await phone.swipe(await middle(letterKey(phone)), -200);
+  const key = await phone.key("T");
+  // At once: a finger that stays on its key for a moment holds the page.
+  await Promise.all([phone.press(key), phone.slide({ x: key.x - 150, y: key.y })]);
+  await phone.lift();
   await expectPage(phone, 0);
   expect(await phone.text()).toBe("Hello");
 });

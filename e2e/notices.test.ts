@@ -38,12 +38,12 @@ it("shows a newcomer how pages turn, and later where keyboards are chosen, once 
   await phone.showPage(1);
   await tip.waitFor();
   // No key answers under the tip.
-  const key = await middle(phone.keyboard.getByLabel("t", { exact: true }));
+  const key = await middle(phone.keyboard.getByLabel("T", { exact: true }));
   await phone.tap(key);
   await tap(phone, "Got it");
   await expect.poll(() => tip.count()).toBe(0);
   await phone.tap(key);
-  await expect.poll(() => phone.text()).toBe("t");
+  await expect.poll(() => phone.text()).toBe("T");
 
   await reopen(phone);
   await phone.showPage(1);
@@ -102,6 +102,6 @@ it.each([
   const phone = await openPhone();
   await write(phone, { importantNotification });
   await phone.showPage(1);
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => phone.text()).toBe("t");
+  await phone.tap(await phone.key("T"));
+  await expect.poll(() => phone.text()).toBe("T");
 });

@@ -33,6 +33,8 @@ const ROWS = {
 
   /** Keys, and whatever is to look like one. */
   key: ["rgba(255, 255, 255, 1)", "rgba(119, 119, 119, 0.4)"],
+  /** What has risen from a pressed one covers the keys around it. */
+  raisedKey: ["rgba(255, 255, 255, 1)", "rgba(80, 79, 79, 1)"],
   button: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.2)"],
   disabledButton: ["rgba(119, 119, 119, 0.05)", "rgba(119, 119, 119, 0.1)"],
   pressedButton: "rgba(119, 119, 119, 0.3)",

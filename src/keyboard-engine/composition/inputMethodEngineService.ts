@@ -5,7 +5,8 @@ import { keyboardInputService } from "../host/keyboardInputService";
 /**
  * What the keys of a typing page do to the text. Without a composition engine
  * each operation is one call to the host, made at once. A host that refuses it
- * has no field to write into.
+ * has no field to write into. A key's operation is part of an edit of the
+ * host's field, which whoever has the touch opens.
  */
 export class InputMethodEngineService {
   /** The page that came into view; false when this version does not know its input method. */
@@ -17,29 +18,37 @@ export class InputMethodEngineService {
   }
 
   async processChar(character: string): Promise<void> {
-    await type(() => keyboardInputService.insertText(character));
+    await ignoreRefusal(keyboardInputService.insertText(character));
   }
 
   async processBackspace(): Promise<void> {
-    await type(() => keyboardInputService.deleteBackward(1));
+    await ignoreRefusal(keyboardInputService.deleteBackward(1));
   }
 
   async processSpace(): Promise<void> {
-    await type(() => keyboardInputService.insertText(" "));
+    await ignoreRefusal(keyboardInputService.insertText(" "));
   }
 
   async processReturn(): Promise<void> {
-    await type(() => keyboardInputService.performReturnAction());
+    await ignoreRefusal(keyboardInputService.performReturnAction());
   }
+
+  // Nothing is composed without an engine, and so there is nothing to end or to change.
+
+  async processEscape(): Promise<void> {}
+
+  async confirmComposition(): Promise<void> {}
+
+  async processKeyCode(_code: number): Promise<void> {}
+
+  async setInput(_input: string): Promise<void> {}
 
   /** Writes beside whatever is being composed. */
   async commitText(text: string): Promise<void> {
-    await type(() => keyboardInputService.insertText(text));
+    await ignoreRefusal(keyboardInputService.insertText(text));
   }
 }
 
-/** What one key does, in its turn. */
-const type = (change: () => Promise<void>) =>
-  keyboardInputService.edit("typing", change).catch(() => {});
+const ignoreRefusal = (change: Promise<void>) => change.catch(() => {});
 
 export const inputMethodEngineService = new InputMethodEngineService();

@@ -27,13 +27,11 @@ export interface SwipeInfoActions {
   getLastKeyPressAt(): number;
   getLastLockAt(): number;
   getLastUnlockAt(): number;
-  /** When a finger last began to turn a page: a key under it is not pressed. */
-  getLastSwipeAt(): number;
   navigateToPage(index: number): void;
   registerNavigateToPage(navigator: PageNavigator): void;
 }
 
-interface SwipeInfo {
+export interface SwipeInfo {
   store: StoreApi<SwipeInfoState>;
   actions: SwipeInfoActions;
 }
@@ -47,7 +45,6 @@ export function createSwipeInfo(): SwipeInfo {
   let lastLockAt = 0;
   let lastUnlockAt = 0;
   let lastKeyPressAt = 0;
-  let lastSwipeAt = 0;
   let navigate: PageNavigator = () => {};
 
   /** Only a change reaches those who draw it. */
@@ -68,10 +65,7 @@ export function createSwipeInfo(): SwipeInfo {
         locks = Math.max(0, locks - 1);
         publish("isSwipeLocked", locks > 0);
       },
-      setSwipeGesture(isSwipeGesture) {
-        if (isSwipeGesture) lastSwipeAt = Date.now();
-        publish("isSwipeGesture", isSwipeGesture);
-      },
+      setSwipeGesture: (isSwipeGesture) => publish("isSwipeGesture", isSwipeGesture),
       getSwipeLocked: () => getState().isSwipeLocked,
       getSwipeGesture: () => getState().isSwipeGesture,
       setCurrentIndex: (index) => publish("currentIndex", index),
@@ -82,7 +76,6 @@ export function createSwipeInfo(): SwipeInfo {
       getLastKeyPressAt: () => lastKeyPressAt,
       getLastLockAt: () => lastLockAt,
       getLastUnlockAt: () => lastUnlockAt,
-      getLastSwipeAt: () => lastSwipeAt,
       navigateToPage: (index) => navigate(index),
       registerNavigateToPage(navigator) {
         navigate = navigator;
@@ -109,7 +102,6 @@ const OUTSIDE: SwipeInfo = {
     getLastKeyPressAt: zero,
     getLastLockAt: zero,
     getLastUnlockAt: zero,
-    getLastSwipeAt: zero,
     navigateToPage: nothing,
     registerNavigateToPage: nothing,
   },
@@ -126,5 +118,8 @@ export function SwipeInfoProvider({ children }: { children: ReactNode }) {
 export function useSwipeInfoState<Selected>(select: (state: SwipeInfoState) => Selected): Selected {
   return useStore(useContext(SwipeInfoContext).store, select);
 }
+
+/** For handlers that follow it themselves. */
+export const useSwipeInfo = () => useContext(SwipeInfoContext);
 
 export const useSwipeInfoActions = () => useContext(SwipeInfoContext).actions;

@@ -1,28 +1,55 @@
+import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { KeyboardAppEntry } from "../../../foundation/native/stored/KeyboardSettings";
-import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
-import { LetterKey } from "./LetterKey";
+import type { InputMethod } from "../../../input-methods/InputMethod";
+import { getInputMethodByView } from "../../../input-methods/inputMethods";
+import { useKeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
+import { useGestureInfoStore } from "../shell/gestureInfo";
+import { useIsPageInView } from "../shell/pages/pageInView";
+import { useSwipeInfo } from "../shell/swipeInfo";
+import { useLatestRef } from "../shell/useLatestRef";
+import { createInputMethodInfoStore, InputMethodInfoContext } from "./inputMethodInfo";
+import { InputKeyGrid } from "./keys/InputKeyGrid";
+import { useReturnKey } from "./keys/useReturnKey";
+import { KeyOverlayLayer } from "./overlays/KeyOverlayLayer";
+import { TypingPage } from "./TypingPage";
+import { KeyTouches } from "./touches/KeyTouches";
 
-interface Props {
-  view: KeyboardAppEntry;
-  /** The page's place among the pages. */
-  swipeIndex: number;
+/** The page of one input method; empty for one that this version does not know. */
+export function InputMethodPage({ view }: { view: KeyboardAppEntry }) {
+  const method = getInputMethodByView(view);
+  return method ? <InputMethodKeyboard method={method} /> : <View style={styles.page} />;
 }
 
-/** The page of one input method. So far it has one key. */
-export function InputMethodPage(_props: Props) {
+function InputMethodKeyboard({ method }: { method: InputMethod }) {
+  const isInView = useIsPageInView();
+  const { keyboardId } = useKeyboardContext();
+  const { isDisabled } = useReturnKey();
+  const isReturnKeyDisabled = useLatestRef(isDisabled);
+  const gestures = useGestureInfoStore();
+  const swipe = useSwipeInfo();
+  const [{ info, touches }] = useState(() => {
+    const info = createInputMethodInfoStore(method);
+    const { hold } = new TypingPage(info, () => isReturnKeyDisabled.current);
+    return { info, touches: new KeyTouches({ info, swipe, gestures, hold }) };
+  });
+  useEffect(() => {
+    if (!isInView) return;
+    const stop = touches.follow(keyboardId);
+    return () => {
+      stop();
+      // Every page opens on its letters.
+      info.getState().reset();
+    };
+  }, [isInView, touches, info, keyboardId]);
   return (
-    <View pointerEvents="box-none" style={styles.page}>
-      <LetterKey letter="t" />
-    </View>
+    <InputMethodInfoContext value={info}>
+      <View pointerEvents="box-none" style={styles.page}>
+        <InputKeyGrid />
+        <KeyOverlayLayer />
+      </View>
+    </InputMethodInfoContext>
   );
 }
 
-const styles = StyleSheet.create({
-  page: {
-    flex: 1,
-    alignItems: "center",
-    justifyContent: "center",
-    paddingTop: GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT,
-  },
-});
+const styles = StyleSheet.create({ page: { flex: 1 } });

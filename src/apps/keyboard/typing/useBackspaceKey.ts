@@ -14,7 +14,7 @@ export async function canBackspaceDelete(): Promise<boolean> {
 }
 
 function handleBackspace(): Promise<void> {
-  return inputMethodEngineService.processBackspace();
+  return keyboardInputService.edit("typing", () => inputMethodEngineService.processBackspace());
 }
 
 /** Deletes once for a tap, and again and again while the key is held. */

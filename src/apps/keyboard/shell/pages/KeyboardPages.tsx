@@ -22,13 +22,7 @@ export function KeyboardPages() {
   );
 }
 
-function pageOf(entry: KeyboardAppEntry, index: number) {
+function pageOf(entry: KeyboardAppEntry) {
   if (entry.type === "voice") return <VoicePage key="voice" />;
-  return (
-    <InputMethodPage
-      key={`ime-${entry.locale}-${entry.input_method}`}
-      view={entry}
-      swipeIndex={index}
-    />
-  );
+  return <InputMethodPage key={`ime-${entry.locale}-${entry.input_method}`} view={entry} />;
 }

@@ -1,0 +1,64 @@
+import type { NativeTouch } from "../../../foundation/native/KeyboardServiceModule";
+import type { KeyDefinition } from "../../../input-methods/InputMethod";
+import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
+import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
+import type { InputMethodInfoStore } from "./inputMethodInfo";
+import type { InputKeyCell } from "./keys/buildCells";
+import { type InputKey, resolveCompositionKey } from "./keys/InputKey";
+import { replaceLastCharacter } from "./keys/lastCharacter";
+import { MultiTap } from "./keys/MultiTap";
+import { type KeyEffect, settleKey, settleVariant } from "./keys/settleKey";
+import { holdBackspace } from "./touches/holdBackspace";
+import { holdCharacter } from "./touches/holdCharacter";
+import { holdSpace } from "./touches/holdSpace";
+import type { KeyHold } from "./touches/KeyHold";
+
+/** What the keys of one page do when fingers hold them and let them go. */
+export class TypingPage {
+  readonly #taps = new MultiTap();
+
+  constructor(
+    readonly info: InputMethodInfoStore,
+    /** There is nothing to search for or to send yet. */
+    private readonly isReturnKeyDisabled: () => boolean,
+  ) {}
+
+  readonly hold = (cell: InputKeyCell, touch: NativeTouch): KeyHold => {
+    const key = resolveCompositionKey(cell.key);
+    if (!this.#isOff(key)) triggerInputMethodHaptic();
+    switch (key.type) {
+      case "character":
+        return holdCharacter(this, { ...cell, key }, touch);
+      case "space":
+        return holdSpace(this, key, touch);
+      case "backspace":
+        return holdBackspace(this, key);
+      default:
+        return { lift: () => this.typeKey(key) };
+    }
+  };
+
+  typeKey(key: InputKey, pressedAt = 0): void {
+    if (this.#isOff(key)) return;
+    const info = this.info.getState();
+    const next = this.#taps.tap(info, key, pressedAt);
+    this.#run(next === undefined ? settleKey(info, key) : () => replaceLastCharacter(next));
+  }
+
+  /** What was chosen from a menu or a flick. */
+  typeVariant(variant: KeyDefinition): void {
+    this.#taps.end();
+    this.#run(settleVariant(this.info.getState(), variant));
+  }
+
+  #isOff({ type }: InputKey): boolean {
+    return type === "return" && this.isReturnKeyDisabled();
+  }
+
+  #run(effect: KeyEffect | undefined): void {
+    if (!effect) return;
+    keyboardInputService
+      .edit("typing", effect)
+      .catch((error) => console.error("dispatchKey error", error));
+  }
+}

@@ -1,0 +1,96 @@
+import { createContext, useContext } from "react";
+import { createStore, type StoreApi, useStore } from "zustand";
+import type { InputMethod, KeyboardLayoutView } from "../../../input-methods/InputMethod";
+import { buildCells, type InputKeyCell, type Size } from "./keys/buildCells";
+import type { ShiftState } from "./keys/InputKey";
+import type { KeyOverlay } from "./overlays/KeyOverlay";
+
+/** What one page of keys shows. */
+export interface InputMethodInfo {
+  readonly method: InputMethod;
+  /** Of the room for the keys; nothing until it has been laid out. */
+  size: Size;
+  shiftState: ShiftState;
+  viewMode: string;
+  /** The cell under the finger. */
+  pressedCell: number | null;
+  /** What rises from that key. */
+  overlay: KeyOverlay | null;
+  /** The space bar moves the caret. */
+  isCursorMoving: boolean;
+  /** Candidates cover the keys. */
+  isCandidatePanelOpen: boolean;
+
+  getView(): KeyboardLayoutView;
+  /** The keys of the view, in their places. */
+  getCells(): InputKeyCell[];
+  toggleShift(): void;
+  /** After one capital. */
+  autoLowerShift(): void;
+  setViewMode(viewMode: string): void;
+  /** As a page opens. */
+  reset(): void;
+}
+
+export type InputMethodInfoStore = StoreApi<InputMethodInfo>;
+
+/** Two taps on shift within this time lock it. */
+const DOUBLE_TAP = 350;
+
+export function createInputMethodInfoStore(method: InputMethod): InputMethodInfoStore {
+  const { views } = method.layout;
+  const opened = {
+    shiftState: method.behaviors.autoCapitalize ? "shift" : "off",
+    viewMode: "alpha",
+    pressedCell: null,
+    overlay: null,
+    isCursorMoving: false,
+    isCandidatePanelOpen: false,
+  } as const;
+  let lastShiftAt = 0;
+  let cells: { view: KeyboardLayoutView; size: Size; placed: InputKeyCell[] } | undefined;
+  return createStore<InputMethodInfo>()((set, get) => ({
+    method,
+    size: { width: 0, height: 0 },
+    ...opened,
+
+    getView: () => (views[get().viewMode] ?? views.numeric) as KeyboardLayoutView,
+    getCells() {
+      const { size } = get();
+      const view = get().getView();
+      if (cells?.view !== view || cells.size !== size) {
+        cells = { view, size, placed: buildCells(view, size) };
+      }
+      return cells.placed;
+    },
+    toggleShift() {
+      const { shiftState } = get();
+      const isDouble = Date.now() - lastShiftAt < DOUBLE_TAP;
+      lastShiftAt = Date.now();
+      if (isDouble && shiftState !== "capsLock") set({ shiftState: "capsLock" });
+      else set({ shiftState: shiftState === "off" ? "shift" : "off" });
+    },
+    autoLowerShift() {
+      // Two taps with a letter between them are none on each other's heels.
+      lastShiftAt = 0;
+      if (get().shiftState === "shift") set({ shiftState: "off" });
+    },
+    setViewMode: (viewMode) => set({ viewMode, isCandidatePanelOpen: false }),
+    reset: () => set(opened),
+  }));
+}
+
+export const InputMethodInfoContext = createContext<InputMethodInfoStore | null>(null);
+
+/** For handlers, which read it when they run. */
+export function useInputMethodInfoStore(): InputMethodInfoStore {
+  const store = useContext(InputMethodInfoContext);
+  if (!store) throw new Error("useInputMethodInfoStore must be used within Provider");
+  return store;
+}
+
+export function useInputMethodInfoState<Selected>(
+  select: (state: InputMethodInfo) => Selected,
+): Selected {
+  return useStore(useInputMethodInfoStore(), select);
+}

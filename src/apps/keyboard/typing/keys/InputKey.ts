@@ -1,0 +1,39 @@
+import type { KeyDefinition, KeyRecord } from "../../../../input-methods/InputMethod";
+import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+
+/** A key with everything that its definition leaves to the rules. */
+export interface InputKey extends KeyRecord {
+  value: string;
+  label: string;
+  uppercaseValue: string;
+  uppercaseLabel: string;
+}
+
+export type ShiftState = "off" | "shift" | "capsLock";
+
+export function toInputKey(definition: KeyDefinition): InputKey {
+  const key: KeyRecord =
+    typeof definition === "string" ? { type: "character", value: definition } : definition;
+  const { value = "", label } = key;
+  // A key with a label of its own means the same in every shift state.
+  const capital = label === undefined ? value.toUpperCase() : undefined;
+  return {
+    ...key,
+    value,
+    label: label ?? value,
+    uppercaseValue: key.uppercaseValue ?? capital ?? value,
+    uppercaseLabel: key.uppercaseLabel ?? capital ?? label ?? value,
+  };
+}
+
+export const getInputMethodKeyValue = (key: InputKey, shiftState: ShiftState): string =>
+  shiftState === "off" ? key.value : key.uppercaseValue;
+
+export const getInputMethodKeyLabel = (key: InputKey, shiftState: ShiftState): string =>
+  shiftState === "off" ? key.label : key.uppercaseLabel;
+
+/** What the key is at this moment: some are another one while something is being composed. */
+export function resolveCompositionKey(key: InputKey): InputKey {
+  const { isComposing } = useInputMethodEngineState.getState();
+  return isComposing && key.compositionOverride ? toInputKey(key.compositionOverride) : key;
+}

@@ -1,0 +1,118 @@
+import { StyleSheet } from "react-native";
+import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+import { Text } from "../../../../ui/controls/Text";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
+import { useInputMethodInfoState } from "../inputMethodInfo";
+import type { InputKeyCell } from "./buildCells";
+import type { InputKey } from "./InputKey";
+import { KeyLabel } from "./KeyLabel";
+import { useReturnKey } from "./useReturnKey";
+
+interface Props {
+  cell: InputKeyCell;
+  /** What the key is now: some are another one while something is being composed. */
+  inputKey: InputKey;
+  /** With shift, or without. */
+  label: string;
+}
+
+const CHARACTER_SIZE = 23;
+const OTHER_SIZE = 18;
+
+/** What stands on a key; nothing while the space bar moves the caret. */
+export function KeyContent({ cell, inputKey, label }: Props) {
+  const isCursorMoving = useInputMethodInfoState((state) => state.isCursorMoving);
+  if (isCursorMoving) return null;
+  const { width } = cell.layout;
+  const { type, subtitle, props } = inputKey;
+  switch (type) {
+    case "backspace":
+      return <BackspaceIcon cell={cell} height={props?.iconSize} />;
+    case "shift":
+      return <ShiftIcon height={props?.iconSize} />;
+    case "return":
+      return <ReturnIcon />;
+    case "character":
+      return <CharacterLabel cell={cell} inputKey={inputKey} label={label} />;
+    case "newline":
+      return <NewlineLabel cell={cell} inputKey={inputKey} label={label} />;
+    case "space":
+      if (!label) return <ShortLabel />;
+  }
+  const size = GLYPH_SIZES[type] ?? OTHER_SIZE;
+  return <KeyLabel text={label} subtitle={subtitle} size={size} width={width} />;
+}
+
+const GLYPH_SIZES: Partial<Record<InputKey["type"], number>> = {
+  cursorRight: 24,
+  rotateClockwise: 23,
+  rotateCounterClockwise: 23,
+};
+
+function CharacterLabel({ cell, inputKey, label }: Props) {
+  const padding = useInputMethodInfoState((state) => {
+    const view = state.getView();
+    const paddings = "rows" in view ? view.characterCasePadding : undefined;
+    return state.shiftState === "off" ? paddings?.lowercase : paddings?.uppercase;
+  });
+  const { fontSize = CHARACTER_SIZE, transform } = inputKey.props?.labelStyle ?? {};
+  return (
+    <KeyLabel
+      text={label}
+      subtitle={inputKey.subtitle}
+      size={fontSize}
+      width={cell.layout.width}
+      style={{ ...padding, transform }}
+    />
+  );
+}
+
+function NewlineLabel({ cell, inputKey, label }: Props) {
+  const isComposing = useInputMethodEngineState((state) => state.isComposing);
+  const text = isComposing ? (inputKey.props?.composingLabel ?? label) : label;
+  return <KeyLabel text={text} size={OTHER_SIZE} width={cell.layout.width} />;
+}
+
+/** The language, small in the corner of the space bar. */
+function ShortLabel() {
+  const label = useInputMethodInfoState((state) => state.method.shortLabel);
+  const { text: color } = useKeyboardColors();
+  return <Text style={[styles.shortLabel, { color }]}>{label}</Text>;
+}
+
+const iconSize = (height = 20) => ({ height, width: Math.round(1.2 * height) });
+
+function BackspaceIcon({ cell, height }: { cell: InputKeyCell; height?: number }) {
+  const isPressed = useInputMethodInfoState((state) => state.pressedCell === cell.cellKey);
+  const { text } = useKeyboardColors();
+  const name = isPressed ? "deleteFilled" : "delete";
+  return <KeyboardIcon name={name} color={text} {...iconSize(height)} />;
+}
+
+const SHIFT_ICONS = { off: "shiftOff", shift: "shiftOn", capsLock: "shiftCapsLock" };
+
+function ShiftIcon({ height }: { height?: number }) {
+  const name = useInputMethodInfoState((state) => SHIFT_ICONS[state.shiftState]);
+  const { text } = useKeyboardColors();
+  return <KeyboardIcon name={name} color={text} {...iconSize(height)} />;
+}
+
+function ReturnIcon() {
+  const { returnTypeText, isDisabled } = useReturnKey();
+  const { disabledText, onStrong } = useKeyboardColors();
+  const name =
+    returnTypeText === "none" || returnTypeText === "previous" ? "return" : returnTypeText;
+  return <KeyboardIcon name={name} color={isDisabled ? disabledText : onStrong} />;
+}
+
+const styles = StyleSheet.create({
+  shortLabel: {
+    position: "absolute",
+    right: 10,
+    bottom: 6,
+    fontSize: 14,
+    lineHeight: 16,
+    opacity: 0.4,
+  },
+});

@@ -1,0 +1,40 @@
+import { StyleSheet, type TextStyle, View } from "react-native";
+import { Text } from "../../../../ui/controls/Text";
+import { useKeyboardColors } from "../../keyboardColors";
+import { fitLabel } from "./fitLabel";
+
+interface Props {
+  text: string;
+  size: number;
+  /** Of the key. */
+  width: number;
+  subtitle?: string;
+  style?: TextStyle;
+}
+
+/** Of each side, so that no letter touches the edge. */
+const MARGIN = 1;
+
+export function KeyLabel({ text, size, width, subtitle, style }: Props) {
+  const { text: color } = useKeyboardColors();
+  const fontSize = fitLabel(text, size, width - 2 * MARGIN);
+  const label = (
+    <Text numberOfLines={1} style={[{ color, fontSize }, style]}>
+      {text}
+    </Text>
+  );
+  if (!subtitle) return label;
+  return (
+    <View style={styles.column}>
+      {label}
+      <Text numberOfLines={1} style={[styles.subtitle, { color }]}>
+        {subtitle}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { alignItems: "center" },
+  subtitle: { fontSize: 12, lineHeight: 14 },
+});

@@ -1,0 +1,110 @@
+import type {
+  GridLayoutView,
+  KeyboardLayoutView,
+  KeyDefinition,
+  RowLayoutView,
+} from "../../../../input-methods/InputMethod";
+import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
+import type { KeyLayout } from "../../shell/KeyLayout";
+import { type InputKey, toInputKey } from "./InputKey";
+
+/** A key in its place. */
+export interface InputKeyCell {
+  /** Tells the cells of a page apart, whatever its view. */
+  cellKey: number;
+  key: InputKey;
+  layout: KeyLayout;
+  /** How far beyond its edges it takes touches: between keys nothing is left out. */
+  hitSlop: { x: number; y: number };
+}
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** The keys begin below the header, and leave this much on either side. */
+export const INPUT_KEY_GRID_TOP = GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT;
+const SIDE = 8;
+const COLUMN_GAP = 6;
+const ROW_GAP = 11;
+
+/** Places the keys of a view into a room of this size; none fit into no room. */
+export function buildCells(view: KeyboardLayoutView, { width, height }: Size): InputKeyCell[] {
+  const { columnGap = COLUMN_GAP, rowGap = ROW_GAP } = view;
+  const innerWidth = width - 2 * SIDE;
+  if (innerWidth <= 0 || height <= 0) return [];
+  const place = "rows" in view ? placeRows : placeGrid;
+  const placed = place(
+    view as RowLayoutView & GridLayoutView,
+    innerWidth,
+    height,
+    columnGap,
+    rowGap,
+  );
+  return placed.map(({ key, left, top, ...size }, cellKey) => ({
+    cellKey,
+    key: toInputKey(key),
+    layout: { x: SIDE + left, y: INPUT_KEY_GRID_TOP + top, ...size },
+    hitSlop: { x: columnGap / 2, y: rowGap / 2 },
+  }));
+}
+
+interface PlacedKey extends Size {
+  key: KeyDefinition;
+  left: number;
+  top: number;
+}
+
+/** How long each of so many equal parts is, with gaps between them. */
+const share = (length: number, count: number, gap: number) => (length - (count - 1) * gap) / count;
+
+/** The keys of a row share what those of a fixed width leave. */
+function placeRows(
+  { rows }: RowLayoutView,
+  width: number,
+  height: number,
+  columnGap: number,
+  rowGap: number,
+): PlacedKey[] {
+  const rowHeight = share(height, rows.length, rowGap);
+  return rows.flatMap((row, index) => {
+    const sizes = row.map((key) => (typeof key === "string" ? { flex: 1 } : key));
+    const total = (of: (size: { width?: number; flex?: number }) => number) =>
+      sizes.reduce((sum, size) => sum + of(size), 0);
+    const fixed = total((size) => size.width ?? 0);
+    const weights = total((size) => (size.width === undefined ? (size.flex ?? 1) : 0));
+    const unit = (width - (row.length - 1) * columnGap - fixed) / weights;
+    let left = 0;
+    return row.map((key, place) => {
+      const { width: own, flex = 1 } = sizes[place] as { width?: number; flex?: number };
+      const placed = {
+        key,
+        left,
+        top: index * (rowHeight + rowGap),
+        width: own ?? flex * unit,
+        height: rowHeight,
+      };
+      left += placed.width + columnGap;
+      return placed;
+    });
+  });
+}
+
+function placeGrid(
+  { cells, columnCount, rowCount }: GridLayoutView,
+  width: number,
+  height: number,
+  columnGap: number,
+  rowGap: number,
+): PlacedKey[] {
+  const column = share(width, columnCount, columnGap) + columnGap;
+  const row = share(height, rowCount, rowGap) + rowGap;
+  return cells.map((cell) => ({
+    key: cell.key,
+    left: cell.column * column,
+    top: cell.row * row,
+    width: cell.columnSpan * column - columnGap,
+    height: cell.rowSpan * row - rowGap,
+  }));
+}

@@ -1,0 +1,84 @@
+import type { KeyDefinition } from "../../../../input-methods/InputMethod";
+import { inputMethodEngineService as engine } from "../../../../keyboard-engine/composition/inputMethodEngineService";
+import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import type { InputMethodInfo } from "../inputMethodInfo";
+import { getInputMethodKeyValue, type InputKey } from "./InputKey";
+import { rotateLastCharacter, toggleLastCase } from "./lastCharacter";
+
+/** What a key does to the text, which may have to wait for the keys before it. */
+export type KeyEffect = () => Promise<unknown>;
+
+/**
+ * Settles what a key means now that the finger has lifted: the next key finds
+ * shift and view as this one leaves them.
+ */
+export function settleKey(info: InputMethodInfo, key: InputKey): KeyEffect | undefined {
+  switch (key.type) {
+    case "character":
+      return settleCharacter(info, key);
+    case "space":
+      return () => engine.processSpace();
+    case "return":
+      return () => engine.processReturn();
+    case "backspace":
+      return () => engine.processBackspace();
+    case "shift":
+      info.toggleShift();
+      return;
+    case "switchView":
+      info.setViewMode(key.value);
+      return;
+    case "newline":
+      return () => (isComposing() ? engine.processEscape() : writeBeside("\n"));
+    case "cursorRight":
+      return async () => {
+        if (isComposing()) await engine.confirmComposition();
+        await keyboardInputService.adjustTextPosition(1);
+      };
+    case "rotateClockwise":
+    case "rotateCounterClockwise": {
+      const view = info.getView();
+      const flickPress = "flickPress" in view ? view.flickPress : undefined;
+      return () => rotateLastCharacter(key.type === "rotateClockwise", flickPress);
+    }
+    case "toggleCase":
+      return toggleLastCase;
+    case "keyCode":
+      return () => engine.processKeyCode(Number(key.value));
+  }
+}
+
+function settleCharacter(info: InputMethodInfo, key: InputKey): KeyEffect {
+  const { directInsert, directInsertWhenUppercase } = key.props ?? {};
+  if (directInsert) return () => writeBeside(key.value);
+  const { shiftState, viewMode } = info;
+  const value = getInputMethodKeyValue(key, shiftState);
+  info.autoLowerShift();
+  const isComposed = viewMode === "alpha" && !(directInsertWhenUppercase && shiftState !== "off");
+  return isComposed ? () => engine.processChar(value) : () => writeBeside(value);
+}
+
+/** A text is typed as it was shown, whatever the shift state. */
+export function settleVariant(info: InputMethodInfo, variant: KeyDefinition): KeyEffect {
+  const {
+    value = "",
+    uppercaseValue,
+    props,
+  } = typeof variant === "string" ? { value: variant } : variant;
+  if (props?.directInsert) return () => writeBeside(value);
+  const chosen = info.shiftState === "off" ? value : (uppercaseValue ?? value);
+  info.autoLowerShift();
+  return info.getView().longPressVariantUsesRime
+    ? () => engine.processChar(chosen)
+    : () => writeBeside(chosen);
+}
+
+const isComposing = () => useInputMethodEngineState.getState().isComposing;
+
+/** Whatever is being composed stays as it stands. */
+async function writeBeside(text: string): Promise<void> {
+  // Without it no task may come before the text: the next picture would hold it back.
+  if (isComposing()) await engine.confirmComposition();
+  await engine.commitText(text);
+}

@@ -1,0 +1,63 @@
+import { StyleSheet, View } from "react-native";
+import type { FlickSet } from "../../../../input-methods/InputMethod";
+import { Text } from "../../../../ui/controls/Text";
+import { useKeyboardColors } from "../../keyboardColors";
+import type { InputKeyCell } from "../keys/buildCells";
+import { BUBBLE_SHADOW } from "./bubbleShadow";
+import { getArmSpan } from "./flickDirections";
+import type { FlickDirection } from "./KeyOverlay";
+import { labelOf } from "./labelOf";
+
+interface Props {
+  cell: InputKeyCell;
+  flicks: FlickSet;
+  choice: FlickDirection;
+}
+
+const CORNER = 6;
+const DIRECTIONS: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
+
+/** A cross over a held key: the finger chooses an arm, or stays in the middle. */
+export function FlickPreview({ cell, flicks, choice }: Props) {
+  const { text: color, bubble, bubbleChoice } = useKeyboardColors();
+  const { x, y, width, height } = cell.layout;
+  const arm = getArmSpan(cell);
+  const places = {
+    center: { left: x, top: y, width, height },
+    left: { left: x - arm.x, top: y, width: arm.x, height, ...LEFT },
+    top: { left: x, top: y - arm.y, width, height: arm.y, ...TOP },
+    right: { left: x + width, top: y, width: arm.x, height, ...RIGHT },
+    bottom: { left: x, top: y + height, width, height: arm.y, ...BOTTOM },
+  };
+  const chosen = flicks[choice] ? choice : "center";
+  return (
+    <View style={[StyleSheet.absoluteFill, styles.cross]}>
+      {DIRECTIONS.map((direction) => {
+        const entry = flicks[direction];
+        if (!entry) return null;
+        return (
+          <View
+            key={direction}
+            style={[styles.arm, { backgroundColor: bubble }, places[direction]]}
+          >
+            {direction === chosen && (
+              <View style={[StyleSheet.absoluteFill, { backgroundColor: bubbleChoice }]} />
+            )}
+            <Text style={[styles.label, { color }]}>{labelOf(entry)}</Text>
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+const TOP = { borderTopLeftRadius: CORNER, borderTopRightRadius: CORNER };
+const BOTTOM = { borderBottomLeftRadius: CORNER, borderBottomRightRadius: CORNER };
+const LEFT = { borderTopLeftRadius: CORNER, borderBottomLeftRadius: CORNER };
+const RIGHT = { borderTopRightRadius: CORNER, borderBottomRightRadius: CORNER };
+
+const styles = StyleSheet.create({
+  cross: { filter: BUBBLE_SHADOW },
+  arm: { position: "absolute", alignItems: "center", justifyContent: "center", overflow: "hidden" },
+  label: { fontSize: 22 },
+});

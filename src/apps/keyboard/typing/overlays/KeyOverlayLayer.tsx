@@ -1,0 +1,30 @@
+import { StyleSheet, View } from "react-native";
+import { useInputMethodInfoState } from "../inputMethodInfo";
+import { FlickPreview } from "./FlickPreview";
+import type { KeyOverlay } from "./KeyOverlay";
+import { KeyPreviewPopup } from "./KeyPreviewPopup";
+import { LongPressMenu } from "./LongPressMenu";
+import { QuickSwipeFlickPreview } from "./QuickSwipeFlickPreview";
+
+/** Above the keys, and without touches of its own. */
+export function KeyOverlayLayer() {
+  const overlay = useInputMethodInfoState((state) => state.overlay);
+  return (
+    <View pointerEvents="none" style={StyleSheet.absoluteFill}>
+      {overlay && drawOverlay(overlay)}
+    </View>
+  );
+}
+
+function drawOverlay({ cell, ...overlay }: KeyOverlay) {
+  switch (overlay.type) {
+    case "preview":
+      return <KeyPreviewPopup keyLayout={cell.layout} label={overlay.label} />;
+    case "menu":
+      return <LongPressMenu keyLayout={cell.layout} {...overlay} />;
+    case "flick":
+      return <FlickPreview cell={cell} {...overlay} />;
+    case "quickSwipe":
+      return <QuickSwipeFlickPreview keyLayout={cell.layout} {...overlay} />;
+  }
+}

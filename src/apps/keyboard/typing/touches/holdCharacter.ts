@@ -1,0 +1,90 @@
+import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceModule";
+import type { KeyDefinition } from "../../../../input-methods/InputMethod";
+import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
+import type { InputKeyCell } from "../keys/buildCells";
+import { getInputMethodKeyLabel, getInputMethodKeyValue } from "../keys/InputKey";
+import { getDirectionFromTouch, getSwipeDirection } from "../overlays/flickDirections";
+import type { KeyOverlay } from "../overlays/KeyOverlay";
+import { findMenuItem } from "../overlays/menuLayout";
+import type { TypingPage } from "../TypingPage";
+import type { KeyHold } from "./KeyHold";
+
+const LONG_PRESS = 300;
+/** How far a finger leaves the place where it went down to choose at once. */
+const QUICK_SWIPE = 18;
+
+/** Types the key, or what the finger chooses from the overlay that has opened over it. */
+export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: NativeTouch): KeyHold {
+  const { info } = page;
+  const { key, layout } = cell;
+  const { method, viewMode, shiftState, size, getView } = info.getState();
+  const { disablePopupInViews, quickSwipeFlickViews } = method.behaviors;
+  const view = getView();
+  const value = getInputMethodKeyValue(key, shiftState);
+  const items = view.longPress?.[value];
+  const flicks = "flickPress" in view ? view.flickPress?.[value] : undefined;
+  const isQuick = flicks && quickSwipeFlickViews?.includes(viewMode);
+
+  const pressedAt = Date.now();
+  let finger = start;
+  /** Where the finger was when the menu opened, as long as it has stayed there. */
+  let openedAt: number | null = null;
+
+  const show = (overlay: KeyOverlay) => info.setState({ overlay });
+  const open = () => {
+    triggerInputMethodHaptic();
+    openedAt = finger.x;
+    if (flicks) show({ type: "flick", cell, flicks, choice: "center" });
+    else if (items) show({ type: "menu", cell, items, choice: 0 });
+  };
+  const timer = items || flicks ? setTimeout(open, LONG_PRESS) : undefined;
+  if (!disablePopupInViews?.includes(viewMode)) {
+    show({ type: "preview", cell, label: getInputMethodKeyLabel(key, shiftState) });
+  }
+
+  /** What the finger has come to; the first item of a menu stays while it only trembles. */
+  const choose = (overlay: OpenOverlay): OpenOverlay["choice"] => {
+    if (overlay.type === "quickSwipe") return getSwipeDirection(start, finger);
+    if (overlay.type === "flick") return getDirectionFromTouch(cell, finger, overlay.choice);
+    if (openedAt !== null && Math.abs(finger.x - openedAt) <= layout.width / 2) return 0;
+    openedAt = null;
+    return findMenuItem(layout, overlay.items.length, size.width, finger.x);
+  };
+
+  return {
+    move(touch) {
+      finger = touch;
+      const { overlay } = info.getState();
+      if (isOpen(overlay)) {
+        const choice = choose(overlay);
+        if (choice === overlay.choice) return;
+        show({ ...overlay, choice } as OpenOverlay);
+        if (overlay.type !== "quickSwipe") triggerInputMethodHaptic();
+      } else if (isQuick && Math.hypot(touch.x - start.x, touch.y - start.y) >= QUICK_SWIPE) {
+        clearTimeout(timer);
+        show({ type: "quickSwipe", cell, flicks, choice: getSwipeDirection(start, touch) });
+      }
+    },
+    lift() {
+      clearTimeout(timer);
+      const { overlay } = info.getState();
+      if (isOpen(overlay)) page.typeVariant(chosenFrom(overlay));
+      else page.typeKey(key, pressedAt);
+    },
+    giveWay() {
+      clearTimeout(timer);
+      page.typeKey(key, pressedAt);
+    },
+    cancel: () => clearTimeout(timer),
+  };
+}
+
+type OpenOverlay = Exclude<KeyOverlay, { type: "preview" }>;
+
+const isOpen = (overlay: KeyOverlay | null): overlay is OpenOverlay =>
+  overlay !== null && overlay.type !== "preview";
+
+const chosenFrom = (overlay: OpenOverlay): KeyDefinition =>
+  overlay.type === "menu"
+    ? (overlay.items[overlay.choice] as KeyDefinition)
+    : (overlay.flicks[overlay.choice] ?? overlay.flicks.center);
