@@ -1,7 +1,7 @@
 import Svg, { Path, type SvgProps } from "react-native-svg";
-import { type IconDrawing, keyboardIconShapes } from "./keyboardIconShapes";
+import keyboardIcons from "./keyboardIcons.json";
 
-export type KeyboardIconName = keyof typeof keyboardIconShapes;
+export type KeyboardIconName = keyof typeof keyboardIcons;
 
 interface Props extends Omit<SvgProps, "name"> {
   /** A notification of the server may name any; an unknown one draws nothing. */
@@ -11,10 +11,15 @@ interface Props extends Omit<SvgProps, "name"> {
   size?: number;
 }
 
+interface MadeIcon {
+  box: number[];
+  shapes: { path: string; evenOdd?: boolean }[];
+}
+
 export function KeyboardIcon({ name, color, size, style, ...others }: Props) {
-  const drawing = drawings.get(name);
-  if (!drawing) return null;
-  const { width, height, shapes } = drawing;
+  const icon = icons.get(name);
+  if (!icon) return null;
+  const [width, height] = icon.box;
   return (
     <Svg
       width={width}
@@ -25,15 +30,12 @@ export function KeyboardIcon({ name, color, size, style, ...others }: Props) {
       fontSize={size}
       {...others}
     >
-      {shapes.map((shape) =>
-        typeof shape === "string" ? (
-          <Path key={shape} d={shape} />
-        ) : (
-          <Path key={shape.evenOdd} d={shape.evenOdd} fillRule="evenodd" clipRule="evenodd" />
-        ),
-      )}
+      {icon.shapes.map(({ path, evenOdd }) => {
+        const rule = evenOdd ? "evenodd" : "nonzero";
+        return <Path key={path} d={path} fillRule={rule} clipRule={rule} />;
+      })}
     </Svg>
   );
 }
 
-const drawings = new Map<string, IconDrawing>(Object.entries(keyboardIconShapes));
+const icons = new Map<string, MadeIcon>(Object.entries(keyboardIcons));

@@ -1,5 +1,5 @@
 import type { Drawing } from "./Drawing";
-import { circle, polygon, rect, sparkle, star } from "./figures";
+import { circle, globe, polygon, rect, sparkle, star } from "./figures";
 import { marks } from "./marks";
 import { letters, MARK } from "./wordMark";
 
@@ -10,7 +10,6 @@ const HEAD = circle(12, 7.5, 3.8);
 const SHOULDERS = "M4.6 20.2a7.7 7.7 0 0 1 14.8 0z";
 const ENVELOPE = rect(2.3, 4, 15.4, 12, 2.5);
 const FLAP = "M2.9 5.7 8.7 10.3a2.1 2.1 0 0 0 2.6 0L17.1 5.7";
-const GLOBE = `${circle(12, 12, 8.7)}M3.3 12h17.4M12 3.3a13 13 0 0 1 0 17.4M12 3.3a13 13 0 0 0 0 17.4`;
 const SHIELD =
   "M12 2.9 18.4 5.2a1.5 1.5 0 0 1 1 1.4v4.6a11 11 0 0 1-7.4 10.1 11 11 0 0 1-7.4-10.1V6.6a1.5 1.5 0 0 1 1-1.4z";
 
@@ -273,10 +272,7 @@ export const appIcons = {
       },
     ],
   },
-  LanguageIcon: {
-    box: [20, 20],
-    shapes: [{ line: GLOBE, placed: [0.84, -0.08, -0.08], width: 2 }],
-  },
+  LanguageIcon: { box: [20, 20], shapes: [{ line: globe(10, 10, 7.3) }] },
   LinkArrowIcon: {
     box: [14, 14],
     shapes: [{ line: "M3.7 10.3 10.2 3.8M5 3.7h5.3V9", opacity: 0.75 }],
@@ -423,7 +419,7 @@ export const appIcons = {
       },
     ],
   },
-  SwitchKeyboardIcon: { box: [24, 24], shapes: [{ line: GLOBE, evenOdd: true }] },
+  SwitchKeyboardIcon: { box: [24, 24], shapes: [{ line: globe(12, 12, 8.7), evenOdd: true }] },
   TalvoranLogoIcon: { box: [15, 16], shapes: [{ ...MARK, placed: [0.86, -1.1, -0.6] }] },
   TalvoranLogoTitleIcon: {
     box: [164, 36],

@@ -18,6 +18,16 @@ export function star(x: number, y: number, tips: number, outer: number, inner: n
   return polygon(round, ...corners);
 }
 
+/** The earth, with its equator and two meridians. */
+export const globe = (x: number, y: number, radius: number) => {
+  const meridian = `a${1.34 * radius} ${1.34 * radius} 0 0`;
+  return [
+    `${circle(x, y, radius)}M${x - radius} ${y}h${2 * radius}`,
+    `M${x} ${y - radius}${meridian} 1 0 ${2 * radius}`,
+    `M${x} ${y - radius}${meridian} 0 0 ${2 * radius}`,
+  ].join("");
+};
+
 /** Four tips with hollow sides. */
 export function sparkle(x: number, y: number, reach: number): string {
   const [near, middle, far] = [0.12, 0.24, 0.76].map((part) => part * reach) as Triple;

@@ -1,11 +1,14 @@
 import type { Outline } from "./Drawing";
 import { circle } from "./figures";
 
-/** Voice bars that hang from one line and make a T, 20 high. */
-export const MARK: Outline = {
-  line: "M2.7 3.3v2.1M6.35 3.3v4.6M10 3.3v13.4M13.65 3.3v4.6M17.3 3.3v2.1",
-  width: 2.2,
-};
+const [LONG_BAR, SHORT_BARS] = [
+  "M10 3.3v13.4",
+  "M2.7 3.3v2.1M6.35 3.3v4.6M13.65 3.3v4.6M17.3 3.3v2.1",
+];
+
+/** Voice bars that hang from one line and make a T, on a ground of 20. */
+export const bars: Outline[] = [LONG_BAR, SHORT_BARS].map((line) => ({ line, width: 2.2 }));
+export const MARK: Outline = { line: LONG_BAR + SHORT_BARS, width: 2.2 };
 
 /** The name, beside the mark. */
 export const letters: Outline[] = [

@@ -1,8 +1,10 @@
 import { expect, it } from "vitest";
 import { madeIcons } from "../../../scripts/icons/madeIcons";
-import made from "./appIcons.json";
+import madeAppIcons from "./appIcons.json";
 import { appIcons } from "./drawings/appIcons";
 import type { Drawing } from "./drawings/Drawing";
+import { keyboardIcons } from "./drawings/keyboardIcons";
+import madeKeyboardIcons from "./keyboardIcons.json";
 
 /** Size, paths, and what else callers rely on. */
 const ICONS = `
@@ -129,6 +131,9 @@ it("has every icon in its size, with its shapes and colours", () => {
   expect(icons.map(([name, icon]) => `${name} ${described(icon)}`).join("\n")).toBe(ICONS.trim());
 });
 
-it("draws what the strokes say now (npm run icons)", () => {
-  expect(JSON.parse(JSON.stringify(madeIcons(appIcons)))).toEqual(made);
+it.each([
+  ["main app", appIcons, madeAppIcons],
+  ["keyboard", keyboardIcons, madeKeyboardIcons],
+])("shows the %s's icons as they are drawn now (npm run icons)", (_, drawings, made) => {
+  expect(JSON.parse(JSON.stringify(madeIcons(drawings)))).toEqual(made);
 });
