@@ -21,5 +21,7 @@ const config = mergeConfig(getDefaultConfig(__dirname), {
 
 module.exports = withNativeWind(config, {
   input: "./src/ui/theme/classes.css",
+  // As in a browser: radii and the like are counted in it.
+  inlineRem: 16,
   disableTypeScriptGeneration: true,
 });

@@ -45,6 +45,8 @@ module.exports = {
         [...STEPS, "error", "warning", "success", "muted", "info"],
       ),
       indicator: colors("indicator", [], ["primary", "info", "error"]),
+      // No token of the theme names this one: the ground of quiet buttons.
+      soft: "rgba(119, 119, 119, 0.1)",
     },
     fontSize: variables("font-size", [...SIZES, ...HEADINGS]),
     lineHeight: variables("line-height", [...SIZES, ...HEADINGS]),

@@ -4,8 +4,8 @@ import { mountHook } from "../../phone/testing/mountHook";
 import { TestPhone } from "../../phone/testing/phone";
 
 const loadMain = async () => ({
-  ...(await import("./main/useInitEventBus")),
-  ...(await import("./main/useInitMainAppState")),
+  ...(await import("./main/shell/startup/useInitEventBus")),
+  ...(await import("./main/shell/startup/useInitMainAppState")),
   ...(await import("../foundation/darwinEventBusService")),
   ...(await import("../foundation/state/appOnboardingState")),
   ...(await import("../foundation/storage/sharedStorageService")),

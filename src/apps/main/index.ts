@@ -1,10 +1,9 @@
 import { AppRegistry } from "react-native";
-import { initI18n } from "../../i18n/initI18n";
-import { MAIN_LOCALE_FILES_MAP } from "../../locales/main/localeFilesMap";
-import { FloatingApp } from "./FloatingApp";
-import { MainApp } from "./MainApp";
+import { FloatingApp } from "./shell/FloatingApp";
+import { MainApp } from "./shell/MainApp";
+import { startRuntime } from "./shell/startup/startRuntime";
 
 globalThis.__IS_MAIN__ = true;
-initI18n(MAIN_LOCALE_FILES_MAP, "main");
+startRuntime();
 AppRegistry.registerComponent("talvoran", () => MainApp);
 AppRegistry.registerComponent("floating", () => FloatingApp);

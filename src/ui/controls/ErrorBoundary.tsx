@@ -5,6 +5,7 @@ interface Props {
   /** Another one gives the children another chance. */
   resetKey?: unknown;
   onError?(): void;
+  fallback?: ReactNode;
   children: ReactNode;
 }
 
@@ -13,7 +14,7 @@ interface State {
   resetKey: unknown;
 }
 
-/** Draws nothing in place of what cannot be drawn, and reports it. */
+/** Reports what cannot be drawn, and draws the fallback in its place, or nothing. */
 export class ErrorBoundary extends Component<Props, State> {
   override state: State = { hasFailed: false, resetKey: this.props.resetKey };
 
@@ -31,6 +32,6 @@ export class ErrorBoundary extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    return this.state.hasFailed ? null : this.props.children;
+    return this.state.hasFailed ? this.props.fallback : this.props.children;
   }
 }

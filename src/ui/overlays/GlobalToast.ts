@@ -23,7 +23,7 @@ export interface ToastHost {
 
 let host: ToastHost | undefined;
 
-export function setToastHost(next: ToastHost): void {
+export function setToastHost(next: ToastHost | undefined): void {
   host = next;
 }
 

@@ -10,7 +10,7 @@ const NOTES = "com.example.notes";
 
 const loadKeyboard = () => import("./useKeyboardHost");
 const loadMain = async () => ({
-  ...(await import("../../main/useInitEventBus")),
+  ...(await import("../../main/shell/startup/useInitEventBus")),
   ...(await import("../../../foundation/darwinEventBusService")),
   ...(await import("../../../foundation/storage/sharedStorageService")),
 });

@@ -10,9 +10,9 @@ import type {
   KeyboardContextValue,
 } from "../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
+import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
 import { endDictation } from "./endDictation";
-import { useLatestRef } from "./useLatestRef";
 
 export interface KeyboardHostOptions {
   /** Events for another keyboard are not ours. */

@@ -4,10 +4,10 @@ import type { KeyboardAppEntry } from "../../../foundation/native/stored/Keyboar
 import type { InputMethod } from "../../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../../input-methods/inputMethods";
 import { useKeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
+import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { useGestureInfoStore } from "../shell/gestureInfo";
 import { useIsPageInView } from "../shell/pages/pageInView";
 import { useSwipeInfo } from "../shell/swipeInfo";
-import { useLatestRef } from "../shell/useLatestRef";
 import { createInputMethodInfoStore, InputMethodInfoContext } from "./inputMethodInfo";
 import { InputKeyGrid } from "./keys/InputKeyGrid";
 import { useReturnKey } from "./keys/useReturnKey";

@@ -1,10 +1,10 @@
 import { type RefObject, useCallback, useEffect, useMemo, useRef } from "react";
 import type { View } from "react-native";
 import { debounce } from "../../../foundation/tasks/debounce";
+import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { type GestureInfo, useGestureInfoState, useGestureInfoStore } from "../shell/gestureInfo";
 import { keyboardTouchEvent } from "../shell/keyboardTouchEvent";
 import { useIsPageInView } from "../shell/pages/pageInView";
-import { useLatestRef } from "../shell/useLatestRef";
 
 /** A view's place in the keyboard, which is also what a finger's position is measured in. */
 export interface Frame {

@@ -4,10 +4,10 @@ import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/vo
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
-import { useLatestRef } from "../useLatestRef";
 import { KeyboardToast } from "./KeyboardToast";
 import { getIconProps } from "./noticeLook";
 import { ToastButton } from "./ToastButton";

@@ -15,9 +15,9 @@ import {
   voiceRecorderStateActions,
 } from "../../../../services/voice/voiceRecorderStore";
 import { ErrorBoundary } from "../../../../ui/controls/ErrorBoundary";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { useKeyboardSettingsGuideState } from "../pages/keyboardSettingsGuide";
 import { useSwipeInfoActions } from "../swipeInfo";
-import { useLatestRef } from "../useLatestRef";
 import { ErrorInfoToast } from "./ErrorInfoToast";
 import { ImportantNotificationToast } from "./ImportantNotificationToast";
 import { IntroGuideCard } from "./IntroGuideCard";

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from "react";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { useSwipeInfoState } from "../swipeInfo";
-import { useLatestRef } from "../useLatestRef";
 
 /** A notice that came while the page was turning is not for this page change. */
 const GRACE = 200;

@@ -1,10 +1,10 @@
 import { useCallback } from "react";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { voiceTooltipStore } from "../../../../keyboard-engine/tips/voiceTooltipState";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { isDictationUnderWay } from "../dictationUnderWay";
 import { useSelectModeContext } from "../selectMode";
 import { useSymbolBubbleStore } from "../symbolBubble";
-import { useLatestRef } from "../useLatestRef";
 
 /**
  * Tells at the time of the call whether something needs the page in view. It

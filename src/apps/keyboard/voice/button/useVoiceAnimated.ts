@@ -5,8 +5,8 @@ import {
   VoiceRecorderStatusEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { type KeyboardColors, useKeyboardColors } from "../../keyboardColors";
-import { useLatestRef } from "../../shell/useLatestRef";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 

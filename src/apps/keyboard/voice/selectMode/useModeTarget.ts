@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import type { View } from "react-native";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import type { GestureInfo } from "../../shell/gestureInfo";
-import { useLatestRef } from "../../shell/useLatestRef";
 import { useGestureHandler } from "../useGestureHandler";
 
 export interface ModeTargetProps {

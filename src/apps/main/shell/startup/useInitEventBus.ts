@@ -1,9 +1,9 @@
-import { darwinEventBusService } from "../../foundation/darwinEventBusService";
-import { useScreenWatcher } from "../../foundation/screenWatcherService";
-import { type BusListeners, useBusListeners } from "../../foundation/useBusListeners";
-import { microphoneRecorderStateActions } from "../../services/audio/microphoneRecorderStore";
-import { importantNotificationActions } from "../../services/voice/importantNotificationStore";
-import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
+import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
+import { useScreenWatcher } from "../../../../foundation/screenWatcherService";
+import { type BusListeners, useBusListeners } from "../../../../foundation/useBusListeners";
+import { microphoneRecorderStateActions } from "../../../../services/audio/microphoneRecorderStore";
+import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
+import { voiceRecorderStateActions } from "../../../../services/voice/voiceRecorderStore";
 
 /** The dictation runs in the keyboard; the main app keeps its own copies in step. */
 const LISTENERS: BusListeners = {

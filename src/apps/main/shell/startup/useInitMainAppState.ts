@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { AppState } from "react-native";
-import { darwinEventBusService } from "../../foundation/darwinEventBusService";
-import { appOnboardingStateActions } from "../../foundation/state/appOnboardingState";
-import { mainAppStateActions } from "../../foundation/state/mainAppState";
+import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { mainAppStateActions } from "../../../../foundation/state/mainAppState";
 
 /** Lets the keyboard know whether the main app is in front, behind or closed. */
 export function useInitMainAppState(): void {

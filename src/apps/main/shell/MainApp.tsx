@@ -1,0 +1,20 @@
+import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
+import { ActionSheetHost } from "../../../ui/overlays/sheet/ActionSheetHost";
+import { ToastHost } from "../../../ui/overlays/toasts/ToastHost";
+import { AppProvider } from "./AppProvider";
+import { Navigation } from "./navigation/Navigation";
+import { AppInit } from "./startup/AppInit";
+
+export function MainApp() {
+  return (
+    <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+      <AppProvider>
+        <ActionSheetHost />
+        <ToastHost />
+        <Navigation>
+          <AppInit />
+        </Navigation>
+      </AppProvider>
+    </SafeAreaProvider>
+  );
+}

@@ -1,0 +1,33 @@
+import { DefaultTheme, NavigationContainer } from "@react-navigation/native";
+import { createStackNavigator } from "@react-navigation/stack";
+import type { ReactNode } from "react";
+import { lightColors } from "../../../../ui/theme/colors";
+import { navigationRef } from "./navigationRef";
+import { RootPage } from "./RootPage";
+import type { RootRoute, RootStackParams } from "./RootStackParams";
+import { rootRoutes } from "./rootRoutes";
+
+const Stack = createStackNavigator<RootStackParams>();
+
+const theme = {
+  ...DefaultTheme,
+  colors: { ...DefaultTheme.colors, background: lightColors.background.main },
+};
+
+/** The pages that fill the screen. The children are there before the first of them. */
+export function Navigation({ children }: { children: ReactNode }) {
+  return (
+    <NavigationContainer ref={navigationRef} theme={theme}>
+      {children}
+      <Stack.Navigator
+        initialRouteName="Init"
+        screenOptions={{ headerShown: false }}
+        screenLayout={({ children }) => <RootPage>{children}</RootPage>}
+      >
+        {(Object.keys(rootRoutes) as RootRoute[]).map((name) => (
+          <Stack.Screen key={name} name={name} {...rootRoutes[name]} />
+        ))}
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+}

@@ -1,0 +1,9 @@
+import { startErrorReporting } from "../../../../foundation/errorReporting";
+import { initI18n } from "../../../../i18n/initI18n";
+import { MAIN_LOCALE_FILES_MAP } from "../../../../locales/main/localeFilesMap";
+
+/** Once, when the main app's scripts load; its window may come and go after that. */
+export function startRuntime(): void {
+  startErrorReporting();
+  initI18n(MAIN_LOCALE_FILES_MAP, "main");
+}

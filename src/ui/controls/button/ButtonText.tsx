@@ -1,0 +1,20 @@
+import type { ComponentProps } from "react";
+import { mergeClasses } from "../../theme/mergeClasses";
+import { Text } from "../Text";
+import { BUTTON_SIZES, BUTTON_TEXT_COLORS, useButtonLook } from "./buttonLook";
+
+export function ButtonText({ className, ...text }: ComponentProps<typeof Text>) {
+  const { variant, action, size } = useButtonLook();
+  return (
+    <Text
+      numberOfLines={1}
+      {...text}
+      className={mergeClasses(
+        "shrink font-semibold",
+        BUTTON_SIZES[size].text,
+        BUTTON_TEXT_COLORS[action][variant],
+        className,
+      )}
+    />
+  );
+}

@@ -1,0 +1,98 @@
+import type { ComponentProps, ReactNode } from "react";
+import { type StyleProp, type TextStyle, View, type ViewStyle } from "react-native";
+import type { AppIcon } from "../../icons/AppIconSet";
+import { mergeClasses } from "../../theme/mergeClasses";
+import { Text } from "../Text";
+import { TextOrView } from "../TextOrView";
+import { Touchable } from "../Touchable";
+
+type TextProps = Omit<ComponentProps<typeof Text>, "children">;
+
+export interface SectionCardItemProps {
+  icon?: AppIcon;
+  title: ReactNode;
+  titleClassName?: string;
+  titleStyle?: StyleProp<TextStyle>;
+  titleProps?: TextProps;
+  /** A smaller line under the title. */
+  description?: ReactNode;
+  descriptionClassName?: string;
+  descriptionStyle?: StyleProp<TextStyle>;
+  descriptionProps?: TextProps;
+  contentClassName?: string;
+  /** At the row's end: words, or a control that works without the row. */
+  extra?: ReactNode;
+  chevron?: AppIcon;
+  /** The row fades that far under a finger, in place of the grey ground. */
+  activeOpacity?: number;
+  className?: string;
+  style?: StyleProp<ViewStyle>;
+  onPress?(): void;
+}
+
+/** One row of a `SectionCard`. Without `onPress` only what stands in it can be pressed. */
+export function SectionCardItem(props: SectionCardItemProps) {
+  const { icon: Icon, chevron: Chevron, extra, activeOpacity, onPress, className, style } = props;
+  const row = mergeClasses("flex-row items-center gap-4 p-4", className);
+  const content = (
+    <>
+      {Icon && <Icon size={20} className="text-typography-secondary" />}
+      <Words {...props} />
+      {extra && (
+        <View className="min-w-10 items-end" style={{ flexShrink: 10 }}>
+          <TextOrView numberOfLines={1} className="text-right text-md text-typography-tertiary">
+            {extra}
+          </TextOrView>
+        </View>
+      )}
+      {Chevron && <Chevron size={18} className="text-typography-secondary" />}
+    </>
+  );
+  if (!onPress) {
+    return (
+      <View className={row} style={style}>
+        {content}
+      </View>
+    );
+  }
+  return (
+    <Touchable
+      className={row}
+      style={style}
+      activeOpacity={activeOpacity}
+      pressedClassName={activeOpacity === undefined ? "bg-outline-main" : undefined}
+      onPress={onPress}
+    >
+      {content}
+    </Touchable>
+  );
+}
+
+function Words(props: SectionCardItemProps) {
+  const { title, titleClassName, titleStyle, titleProps } = props;
+  const { description, descriptionClassName, descriptionStyle, descriptionProps } = props;
+  return (
+    <View className={mergeClasses("min-w-0 shrink grow", props.contentClassName)}>
+      <Text
+        numberOfLines={1}
+        className={mergeClasses("text-md text-typography-primary leading-[26px]", titleClassName)}
+        style={titleStyle}
+        {...titleProps}
+      >
+        {title}
+      </Text>
+      {description && (
+        <Text
+          className={mergeClasses(
+            "text-sm text-typography-tertiary leading-md",
+            descriptionClassName,
+          )}
+          style={descriptionStyle}
+          {...descriptionProps}
+        >
+          {description}
+        </Text>
+      )}
+    </View>
+  );
+}

@@ -1,0 +1,75 @@
+import type { ReactNode } from "react";
+import type { StyleProp, ViewStyle } from "react-native";
+import { t } from "../../i18n/i18n";
+import { Button } from "../controls/button/Button";
+import { ButtonText } from "../controls/button/ButtonText";
+import { overlayState } from "./overlayState";
+import { ActionSheetButtonGroup, type ActionSheetOption } from "./sheet/ActionSheetButtonGroup";
+import { ActionSheetTitleGroup, type ActionSheetTitleProps } from "./sheet/ActionSheetTitleGroup";
+
+export interface ActionSheetConfig {
+  render(sheet: ActionSheetHandle): ReactNode;
+  /** Of the panel that the sheet's content stands on. */
+  containerClassName?: string;
+  containerStyle?: StyleProp<ViewStyle>;
+  /** Around the bar by which the sheet is drawn down. */
+  indicatorClassName?: string;
+  indicatorStyle?: StyleProp<ViewStyle>;
+}
+
+export type ActionSheetHandle = Pick<typeof actionSheet, "getState" | "show" | "close">;
+
+/** For whoever draws the sheet; all others use `GlobalActionSheet`. */
+export const actionSheet = overlayState<ActionSheetConfig>();
+
+const { getState, show, close } = actionSheet;
+
+type Confirm = ActionSheetTitleProps & { confirmText?: string; onConfirm?(): void };
+type Options = Omit<ActionSheetTitleProps, "footer"> & { options: ActionSheetOption[] };
+
+/** The main app's one sheet at the screen's foot. An open one takes new content in place. */
+export const GlobalActionSheet = {
+  getState,
+  show,
+  close,
+
+  showTitle(title: ActionSheetTitleProps, config?: Partial<ActionSheetConfig>): void {
+    show({ render: () => <ActionSheetTitleGroup {...title} />, ...config });
+  },
+
+  /** One button, which closes the sheet. */
+  showConfirm(confirm: Confirm, config?: Partial<ActionSheetConfig>): void {
+    const { confirmText = t("common__got_it"), onConfirm, ...title } = confirm;
+    const press = () => {
+      close();
+      onConfirm?.();
+    };
+    const footer = (
+      <Button className="mt-2 h-12 w-full rounded-full bg-soft" onPress={press}>
+        <ButtonText className="text-typography-primary">{confirmText}</ButtonText>
+      </Button>
+    );
+    show({
+      render: () => (
+        <ActionSheetTitleGroup
+          descriptionClassName="text-typography-primary"
+          footer={footer}
+          {...title}
+        />
+      ),
+      ...config,
+    });
+  },
+
+  /** Each option closes the sheet before it does its own work. */
+  showOptions({ options, ...title }: Options, config?: Partial<ActionSheetConfig>): void {
+    const closing = options.map((option) => ({
+      ...option,
+      onPress() {
+        close();
+        void option.onPress?.();
+      },
+    }));
+    show({ render: () => <ActionSheetButtonGroup {...title} options={closing} />, ...config });
+  },
+};

@@ -1,0 +1,42 @@
+import { type ReactNode, useRef } from "react";
+import { type Animated, Modal, View } from "react-native";
+import { ThemeProvider } from "../theme/ThemeProvider";
+import { useTheme } from "../theme/useTheme";
+import { Toasts } from "./toasts/Toasts";
+import { useShowing } from "./useShowing";
+
+interface Props {
+  isOpen: boolean;
+  /** The phone's back control. */
+  onRequestClose(): void;
+  /** Of its way in, and of its way out, in milliseconds. */
+  duration?: number;
+  /** The given value is 1 while the window is open. */
+  children(progress: Animated.Value): ReactNode;
+}
+
+/** Lies over the whole app. What it showed last leaves with it and takes no more presses. */
+export function OverlayWindow({ isOpen, onRequestClose, duration = 200, children }: Props) {
+  const { progress, isDrawn } = useShowing(isOpen, duration);
+  const { colorScheme } = useTheme();
+  const content = useRef<ReactNode>(null);
+  if (isOpen) content.current = children(progress);
+  if (!isDrawn) return null;
+  return (
+    <Modal
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      onRequestClose={() => {
+        if (isOpen) onRequestClose();
+      }}
+    >
+      <ThemeProvider mode={colorScheme}>
+        <View className="flex-1" onStartShouldSetResponderCapture={() => !isOpen}>
+          {content.current}
+        </View>
+        <Toasts />
+      </ThemeProvider>
+    </Modal>
+  );
+}

@@ -1,0 +1,47 @@
+import { useEffect, useState } from "react";
+import { Animated, View } from "react-native";
+import { create } from "zustand";
+import { type ShownToast, useToasts } from "./toastState";
+
+/** One in the app, and one in each window over it. */
+const useLayers = create<symbol[]>()(() => []);
+
+/** Draws the toasts, unless another window lies over this one: there they are seen. */
+export function Toasts() {
+  const [layer] = useState(Symbol);
+  const isOnTop = useLayers((layers) => layers.at(-1) === layer);
+  const toasts = useToasts();
+  useEffect(() => {
+    useLayers.setState((layers) => [...layers, layer], true);
+    return () => useLayers.setState((layers) => layers.filter((each) => each !== layer), true);
+  }, [layer]);
+  if (!isOnTop || toasts.length === 0) return null;
+  const isAtBottom = ({ placement }: ShownToast) => placement === "bottom";
+  return (
+    <View pointerEvents="box-none" className="absolute inset-0 z-50 justify-between py-[60px]">
+      <Stack toasts={toasts.filter((toast) => !isAtBottom(toast))} from={-24} />
+      <Stack toasts={toasts.filter(isAtBottom)} from={24} />
+    </View>
+  );
+}
+
+function Stack({ toasts, from }: { toasts: ShownToast[]; from: number }) {
+  return (
+    <View pointerEvents="box-none" className="items-center gap-2">
+      {toasts.map(({ id, progress, render }) => (
+        <Animated.View
+          key={id}
+          style={{
+            maxWidth: "100%",
+            opacity: progress,
+            transform: [
+              { translateY: progress.interpolate({ inputRange: [0, 1], outputRange: [from, 0] }) },
+            ],
+          }}
+        >
+          {render?.({ id })}
+        </Animated.View>
+      ))}
+    </View>
+  );
+}

@@ -1,0 +1,23 @@
+import { useEffect, useState } from "react";
+import { Animated, Easing } from "react-native";
+
+/** Moves from 0 to 1 as something opens, and back. It stays drawn until it has left. */
+export function useShowing(isOpen: boolean, duration: number) {
+  const [progress] = useState(() => new Animated.Value(0));
+  const [isDrawn, setDrawn] = useState(isOpen);
+  if (isOpen && !isDrawn) setDrawn(true);
+  useEffect(() => {
+    if (!isDrawn) return;
+    const movement = Animated.timing(progress, {
+      toValue: isOpen ? 1 : 0,
+      duration,
+      easing: isOpen ? Easing.out(Easing.cubic) : Easing.in(Easing.quad),
+      useNativeDriver: true,
+    });
+    movement.start(({ finished }) => {
+      if (finished && !isOpen) setDrawn(false);
+    });
+    return () => movement.stop();
+  }, [isOpen, isDrawn, duration, progress]);
+  return { progress, isDrawn };
+}

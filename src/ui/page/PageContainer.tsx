@@ -1,0 +1,26 @@
+import { View, type ViewProps } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { mergeClasses } from "../theme/mergeClasses";
+
+interface Props extends ViewProps {
+  /** Lets the page begin under the clock. */
+  disableTopEdge?: boolean;
+  disableBottomEdge?: boolean;
+}
+
+/** The whole of a page, clear of what the phone draws over its edges. */
+export function PageContainer(props: Props) {
+  const { disableTopEdge, disableBottomEdge, className, style, ...view } = props;
+  const { top, bottom } = useSafeAreaInsets();
+  const edges = {
+    paddingTop: disableTopEdge ? 0 : top,
+    paddingBottom: disableBottomEdge ? 0 : bottom,
+  };
+  return (
+    <View
+      className={mergeClasses("h-full w-full flex-1", className)}
+      style={[edges, style]}
+      {...view}
+    />
+  );
+}

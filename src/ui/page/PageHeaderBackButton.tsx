@@ -1,0 +1,21 @@
+import { useNavigation } from "@react-navigation/native";
+import { Button } from "../controls/button/Button";
+import { ButtonIcon } from "../controls/button/ButtonIcon";
+import { AppIconSet } from "../icons/AppIconSet";
+
+/** One page back, unless the caller has another way. */
+export function PageHeaderBackButton({ onPress }: { onPress?(): void }) {
+  const navigation = useNavigation();
+  return (
+    <Button
+      variant="link"
+      // Narrow as it looks, a thumb must find it.
+      hitSlop={{ left: 16, right: 16 }}
+      className="h-full"
+      testID="back"
+      onPress={() => (onPress ? onPress() : navigation.goBack())}
+    >
+      <ButtonIcon as={AppIconSet.ChevronLeftIcon} size={24} className="text-typography-primary" />
+    </Button>
+  );
+}

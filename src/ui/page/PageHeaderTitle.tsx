@@ -1,0 +1,31 @@
+import type { ReactNode } from "react";
+import type { StyleProp, TextStyle } from "react-native";
+import { IS_NARROW_SCREEN } from "../../foundation/platformConstants";
+import { Text } from "../controls/Text";
+import { mergeClasses } from "../theme/mergeClasses";
+import { TEXT_SIZES, type TextSize } from "../theme/textSizes";
+
+interface Props {
+  size?: TextSize;
+  className?: string;
+  style?: StyleProp<TextStyle>;
+  children: ReactNode;
+}
+
+export function PageHeaderTitle(props: Props) {
+  const { size = IS_NARROW_SCREEN ? "sm" : "lg", className, style, children } = props;
+  return (
+    <Text
+      role="heading"
+      numberOfLines={1}
+      className={mergeClasses(
+        "max-w-[70%] font-semibold text-typography-primary",
+        TEXT_SIZES[size],
+        className,
+      )}
+      style={style}
+    >
+      {children}
+    </Text>
+  );
+}
