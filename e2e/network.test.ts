@@ -43,7 +43,9 @@ it("has the keyboard's own connection too", async () => {
   await phone.write();
   const sockets = () =>
     phone.page.evaluate(() =>
-      window.phone.log().filter(({ name }) => name === "NetworkModule.openSocket"),
+      window.phone
+        .log()
+        .filter(({ app, name }) => app === "keyboard" && name === "NetworkModule.openSocket"),
     );
   await expect.poll(sockets, { timeout: 5000 }).toHaveLength(1);
   await expect.poll(() => server.control.log()).toMatchObject([{ signature: "valid" }]);

@@ -1,12 +1,7 @@
-import { Animated, Pressable, StyleSheet } from "react-native";
-
-interface Props {
-  progress: Animated.Value;
-  onPress?(): void;
-}
+import { Animated, Pressable, type PressableProps, StyleSheet } from "react-native";
 
 /** Darkens the app behind an overlay. */
-export function Backdrop({ progress, onPress }: Props) {
+export function Backdrop({ progress, ...props }: PressableProps & { progress: Animated.Value }) {
   return (
     <Animated.View
       style={[
@@ -14,7 +9,7 @@ export function Backdrop({ progress, onPress }: Props) {
         { opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [0, 0.4] }) },
       ]}
     >
-      <Pressable testID="backdrop" className="flex-1 bg-primary-main" onPress={onPress} />
+      <Pressable testID="backdrop" className="flex-1 bg-primary-main" {...props} />
     </Animated.View>
   );
 }

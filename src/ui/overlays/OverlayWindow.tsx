@@ -15,9 +15,12 @@ interface Props {
   children(progress: Animated.Value): ReactNode;
 }
 
-/** Lies over the whole app. What it showed last leaves with it and takes no more presses. */
+/**
+ * Lies over the whole app. What it showed last leaves with it and takes no more
+ * presses; the next showing begins anew.
+ */
 export function OverlayWindow({ isOpen, onRequestClose, duration = 200, children }: Props) {
-  const { progress, isDrawn } = useShowing(isOpen, duration);
+  const { progress, isDrawn, showing } = useShowing(isOpen, duration);
   const { colorScheme } = useTheme();
   const content = useRef<ReactNode>(null);
   if (isOpen) content.current = children(progress);
@@ -32,7 +35,7 @@ export function OverlayWindow({ isOpen, onRequestClose, duration = 200, children
       }}
     >
       <ThemeProvider mode={colorScheme}>
-        <View className="flex-1" onStartShouldSetResponderCapture={() => !isOpen}>
+        <View key={showing} className="flex-1" onStartShouldSetResponderCapture={() => !isOpen}>
           {content.current}
         </View>
         <Toasts />

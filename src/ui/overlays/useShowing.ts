@@ -1,11 +1,18 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing } from "react-native";
 
-/** Moves from 0 to 1 as something opens, and back. It stays drawn until it has left. */
+/**
+ * Moves from 0 to 1 as something opens, and back. It stays drawn until it has
+ * left. `showing` counts how often it has opened.
+ */
 export function useShowing(isOpen: boolean, duration: number) {
   const [progress] = useState(() => new Animated.Value(0));
   const [isDrawn, setDrawn] = useState(isOpen);
-  if (isOpen && !isDrawn) setDrawn(true);
+  const [{ wasOpen, showing }, setShowing] = useState({ wasOpen: isOpen, showing: 0 });
+  if (isOpen !== wasOpen) {
+    setShowing({ wasOpen: isOpen, showing: isOpen ? showing + 1 : showing });
+    if (isOpen) setDrawn(true);
+  }
   useEffect(() => {
     if (!isDrawn) return;
     const movement = Animated.timing(progress, {
@@ -19,5 +26,5 @@ export function useShowing(isOpen: boolean, duration: number) {
     });
     return () => movement.stop();
   }, [isOpen, isDrawn, duration, progress]);
-  return { progress, isDrawn };
+  return { progress, isDrawn, showing };
 }

@@ -1,4 +1,5 @@
 import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
+import { FeedbackHost } from "../../../ui/overlays/FeedbackHost";
 import { ActionSheetHost } from "../../../ui/overlays/sheet/ActionSheetHost";
 import { ToastHost } from "../../../ui/overlays/toasts/ToastHost";
 import { AppProvider } from "./AppProvider";
@@ -11,6 +12,7 @@ export function MainApp() {
       <AppProvider>
         <ActionSheetHost />
         <ToastHost />
+        <FeedbackHost />
         <Navigation>
           <AppInit />
         </Navigation>

@@ -1,0 +1,168 @@
+import { useEffect, useState } from "react";
+import {
+  Animated,
+  Easing,
+  PanResponder,
+  type StyleProp,
+  View,
+  type ViewProps,
+  type ViewStyle,
+} from "react-native";
+import { HapticsModule } from "../../foundation/native/HapticsModule";
+import { useLatestRef } from "../hooks/useLatestRef";
+import { AppIconSet } from "../icons/AppIconSet";
+import { lightColors } from "../theme/colors";
+
+interface Props extends ViewProps {
+  value?: boolean;
+  disabled?: boolean;
+  /** Asks for the other value; the thumb moves once that comes back as `value`. */
+  onValueChange?(value: boolean): void;
+  width?: number;
+  height?: number;
+  /** Around the thumb. */
+  padding?: number;
+  activeBgColor?: string;
+  inactiveBgColor?: string;
+  activeCircleColor?: string;
+  inactiveCircleColor?: string;
+  showThumbIcon?: boolean;
+  circleStyle?: StyleProp<ViewStyle>;
+}
+
+const MOVE = 200;
+/** A finger that slides this far towards the side on which the thumb is has thought better of it. */
+const AWAY = 10;
+
+export function CustomSwitch(props: Props) {
+  const {
+    value = false,
+    disabled,
+    onValueChange,
+    width = 40,
+    height = 21,
+    padding = 4,
+    activeBgColor = lightColors.accent.main,
+    inactiveBgColor = lightColors.primary.disable,
+    activeCircleColor = "white",
+    inactiveCircleColor = "white",
+    showThumbIcon = true,
+    style,
+    circleStyle,
+    ...view
+  } = props;
+  const size = height - 2 * padding;
+  const { position, isShownOn } = useThumb(value);
+  const { widening, handlers } = useTouch({ value, isShownOn, disabled, onValueChange });
+  const between = <Output extends string | number>(off: Output, on: Output) =>
+    position.interpolate({ inputRange: [0, 1], outputRange: [off, on] as string[] });
+  const rest = padding + 1;
+  const thumb = Animated.multiply(widening, size);
+  // A wide thumb stays within the track's end.
+  const left = Animated.subtract(
+    position.interpolate({ inputRange: [0, 1], outputRange: [rest, width - size - rest] }),
+    Animated.multiply(position, Animated.subtract(thumb, size)),
+  );
+  return (
+    <Animated.View
+      role="switch"
+      aria-checked={value}
+      aria-disabled={disabled}
+      {...view}
+      {...handlers}
+      style={[
+        { width, height, justifyContent: "center", borderRadius: 100, overflow: "hidden" },
+        { backgroundColor: between(inactiveBgColor, activeBgColor) },
+        style,
+      ]}
+    >
+      <Animated.View
+        style={[
+          {
+            position: "absolute",
+            left,
+            width: thumb,
+            height: size,
+            alignItems: "center",
+            justifyContent: "center",
+            borderRadius: 100,
+            backgroundColor: between(inactiveCircleColor, activeCircleColor),
+            boxShadow: "0 2px 4px rgba(10, 13, 18, 0.1)",
+          },
+          circleStyle,
+        ]}
+      >
+        {showThumbIcon && (
+          <View pointerEvents="none">
+            {isShownOn ? (
+              <AppIconSet.CheckIcon size={20} fill={activeBgColor} />
+            ) : (
+              <AppIconSet.RemoveIcon size={20} stroke={lightColors.typography.tertiary} />
+            )}
+          </View>
+        )}
+      </Animated.View>
+    </Animated.View>
+  );
+}
+
+/** Moves the thumb to the value; what it shows is the value at which it last came to rest. */
+function useThumb(value: boolean) {
+  const [position] = useState(() => new Animated.Value(value ? 1 : 0));
+  const [isShownOn, setShownOn] = useState(value);
+  useEffect(() => {
+    const movement = move(position, value ? 1 : 0);
+    movement.start(({ finished }) => finished && setShownOn(value));
+    return () => movement.stop();
+  }, [position, value]);
+  return { position, isShownOn };
+}
+
+interface TouchOptions extends Pick<Props, "disabled" | "onValueChange"> {
+  value: boolean;
+  isShownOn: boolean;
+}
+
+function useTouch(options: TouchOptions) {
+  const latest = useLatestRef(options);
+  const [{ widening, handlers }] = useState(() => {
+    const widening = new Animated.Value(1);
+    let isMeant = true;
+    const narrow = () => move(widening, 1).start();
+    const { panHandlers } = PanResponder.create({
+      onStartShouldSetPanResponderCapture: () => true,
+      onMoveShouldSetPanResponderCapture: () => true,
+      onPanResponderTerminationRequest: () => true,
+      onPanResponderGrant() {
+        if (latest.current.disabled) return;
+        isMeant = true;
+        move(widening, 1.2).start();
+      },
+      onPanResponderMove(_, { dx }) {
+        isMeant = latest.current.isShownOn ? dx < AWAY : dx > -AWAY;
+      },
+      onPanResponderRelease() {
+        const { disabled, isShownOn, value, onValueChange } = latest.current;
+        if (disabled) return;
+        narrow();
+        // While the thumb still moves, the other value is the one it moves to.
+        if (!isMeant || isShownOn !== value) return;
+        onValueChange?.(!isShownOn);
+        HapticsModule.play("impactLight").catch(() => {});
+      },
+      // A list takes the touch over to scroll.
+      onPanResponderTerminate: narrow,
+    });
+    return { widening, handlers: panHandlers };
+  });
+  return { widening, handlers };
+}
+
+/** Colours and widths cannot move on the phone's own side. */
+const move = (value: Animated.Value, toValue: number) =>
+  Animated.timing(value, {
+    toValue,
+    duration: MOVE,
+    easing: Easing.linear,
+    useNativeDriver: false,
+  });

@@ -1,0 +1,34 @@
+import type { ComponentProps } from "react";
+import { mergeClasses } from "../theme/mergeClasses";
+import { TEXT_SIZES, type TextSize } from "../theme/textSizes";
+import { Text } from "./Text";
+
+export interface LabelProps extends ComponentProps<typeof Text> {
+  size?: TextSize;
+  bold?: boolean;
+  underline?: boolean;
+  strikeThrough?: boolean;
+  italic?: boolean;
+  /** Small, whatever the size. */
+  sub?: boolean;
+  highlight?: boolean;
+}
+
+/** A control's words, with the ways in which they can stand out. */
+export function Label(props: LabelProps) {
+  const { size = "md", bold, underline, strikeThrough, italic, sub, highlight, ...text } = props;
+  return (
+    <Text
+      {...text}
+      className={mergeClasses(
+        TEXT_SIZES[sub ? "xs" : size],
+        bold && "font-bold",
+        underline && "underline",
+        strikeThrough && "line-through",
+        italic && "italic",
+        highlight && "bg-tertiary-200",
+        text.className,
+      )}
+    />
+  );
+}

@@ -1,0 +1,40 @@
+import { mergeClasses } from "../../theme/mergeClasses";
+import { SHADOW } from "../../theme/shadow";
+import { Touchable, type TouchableProps } from "../Touchable";
+import { type FabSize, FabSizeProvider } from "./fabSize";
+
+const PADDINGS: Record<FabSize, string> = { sm: "p-2.5", md: "p-3", lg: "p-4" };
+
+const PLACES = {
+  "bottom right": "right-4 bottom-4",
+  "bottom left": "bottom-4 left-4",
+  "top right": "top-4 right-4",
+  "top left": "top-4 left-4",
+  "top center": "top-4 self-center",
+  "bottom center": "bottom-4 self-center",
+};
+
+interface Props extends TouchableProps {
+  size?: FabSize;
+  placement?: keyof typeof PLACES;
+}
+
+/** The round button that floats over a page's corner. */
+export function Fab(props: Props) {
+  const { size = "md", placement = "bottom right", className, style, ...touchable } = props;
+  return (
+    <FabSizeProvider value={size}>
+      <Touchable
+        {...touchable}
+        className={mergeClasses(
+          "absolute z-20 flex-row items-center justify-center rounded-full bg-primary-main",
+          PADDINGS[size],
+          PLACES[placement],
+          touchable.disabled && "opacity-40",
+          className,
+        )}
+        style={[SHADOW, style]}
+      />
+    </FabSizeProvider>
+  );
+}

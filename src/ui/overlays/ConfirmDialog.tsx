@@ -1,0 +1,116 @@
+import { useEffect, useRef, useState } from "react";
+import { Animated, KeyboardAvoidingView, ScrollView, View } from "react-native";
+import { useTranslation } from "../../i18n/i18n";
+import { Button } from "../controls/button/Button";
+import { ButtonText } from "../controls/button/ButtonText";
+import { Text } from "../controls/Text";
+import { mergeClasses } from "../theme/mergeClasses";
+import { Backdrop } from "./Backdrop";
+import { OverlayWindow } from "./OverlayWindow";
+
+interface Props {
+  title: string;
+  message: string;
+  isOpen: boolean;
+  /** Asks for `isOpen` to become false. */
+  onClose?(): void;
+  onCancel?(): void;
+  /** The dialog stays open until this has done its work, and when that fails. */
+  onConfirm(): unknown;
+  confirmText?: string;
+  cancelText?: string;
+  hideCancelButton?: boolean;
+}
+
+/** Asks before something that cannot be taken back. */
+export function ConfirmDialog(props: Props) {
+  const close = () => props.onClose?.();
+  return (
+    <OverlayWindow isOpen={props.isOpen} onRequestClose={close}>
+      {(progress) => (
+        <>
+          <Backdrop progress={progress} onPress={close} />
+          <KeyboardAvoidingView
+            behavior="height"
+            pointerEvents="box-none"
+            className="flex-1 items-center justify-center p-6"
+          >
+            <Animated.View
+              role="alertdialog"
+              className="w-full max-w-[400px] shrink rounded-3xl bg-background-0 p-6"
+              style={{ opacity: progress, transform: [{ scale: progress.interpolate(GROWING) }] }}
+            >
+              <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
+                {props.title}
+              </Text>
+              <ScrollView className="mt-4 shrink grow-0" bounces={false}>
+                <Text className="text-md text-typography-secondary leading-xl">
+                  {props.message}
+                </Text>
+              </ScrollView>
+              <Buttons {...props} />
+            </Animated.View>
+          </KeyboardAvoidingView>
+        </>
+      )}
+    </OverlayWindow>
+  );
+}
+
+const GROWING = { inputRange: [0, 1], outputRange: [0.95, 1] };
+
+function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
+  const { t } = useTranslation();
+  const [isBusy, setBusy] = useState(false);
+  const isShown = useIsShown();
+  const cancel = () => {
+    onCancel?.();
+    onClose?.();
+  };
+  const confirm = async () => {
+    setBusy(true);
+    try {
+      await onConfirm();
+      // The dialog may ask something else by now.
+      if (isShown.current) onClose?.();
+    } catch (error) {
+      console.error(error);
+    } finally {
+      setBusy(false);
+    }
+  };
+  const shape = "h-10 rounded-full px-4 py-2";
+  return (
+    <View className="mt-6 flex-row flex-wrap justify-end gap-3">
+      {!props.hideCancelButton && (
+        <Button variant="outline" action="secondary" size="sm" className={shape} onPress={cancel}>
+          <ButtonText className="font-normal text-md text-typography-primary">
+            {props.cancelText ?? t("history__actions__delete_confirm_cancel")}
+          </ButtonText>
+        </Button>
+      )}
+      <Button
+        disabled={isBusy}
+        className={mergeClasses(shape, isBusy && "bg-primary-disable opacity-100")}
+        onPress={confirm}
+      >
+        <ButtonText
+          className={mergeClasses("font-normal text-md", isBusy && "text-typography-disable")}
+        >
+          {props.confirmText ?? t("history__header__turn_off_confirm")}
+        </ButtonText>
+      </Button>
+    </View>
+  );
+}
+
+function useIsShown() {
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+  return isShown;
+}

@@ -1,0 +1,43 @@
+import type { ComponentProps, ReactNode } from "react";
+import { type PressableProps, View, type ViewProps } from "react-native";
+import { CustomSpinner } from "../controls/CustomSpinner";
+import { TextOrView } from "../controls/TextOrView";
+import { overlayState } from "./overlayState";
+
+export interface FeedbackConfig {
+  render?(feedback: FeedbackHandle): ReactNode;
+  /** `disabled` lets no tap beside the box close it. */
+  backdropProps?: PressableProps;
+  containerProps?: ViewProps;
+}
+
+export type FeedbackHandle = Pick<typeof feedback, "show" | "close">;
+
+/** For whoever draws the box; all others use `GlobalFeedback`. */
+export const feedback = overlayState<FeedbackConfig>();
+
+/** The main app's one box in the middle of everything. An open one takes new content in place. */
+export const GlobalFeedback = {
+  show: feedback.show,
+  close: feedback.close,
+
+  /** Until `close`. An empty text leaves the spinner alone. */
+  loading(text: ReactNode = "Loading...", config?: FeedbackConfig): void {
+    feedback.show({
+      render: () => <Loading>{text ?? "Loading..."}</Loading>,
+      ...config,
+      backdropProps: { disabled: true, ...config?.backdropProps },
+    });
+  },
+};
+
+function Loading({ children }: Pick<ComponentProps<typeof TextOrView>, "children">) {
+  return (
+    <View className="items-center gap-2">
+      <CustomSpinner size={40} color="light" />
+      <TextOrView className="text-center text-md text-typography-0/80 leading-md">
+        {children}
+      </TextOrView>
+    </View>
+  );
+}
