@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import type { ImportantNotificationPart, ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
+import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 /** A message that takes the place of another one gets its whole time, even if both have the same. */
