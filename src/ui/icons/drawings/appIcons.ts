@@ -1,9 +1,16 @@
 import type { Drawing } from "./Drawing";
-import { circle, globe, polygon, rect, sparkle, star } from "./figures";
+import { circle, cog, globe, polygon, rect, sparkle, star } from "./figures";
 import { marks } from "./marks";
 import { letters, MARK } from "./wordMark";
 
-const HOUSE = polygon(2.2, [4.2, 9.9], [12.5, 3.3], [20.8, 9.9], [20.8, 20.4], [4.2, 20.4]);
+const HOUSE = polygon(
+  2.4,
+  [4.2, 10, 1.7],
+  [12.5, 2.9, 1.7],
+  [20.8, 10, 1.7],
+  [20.8, 20.4],
+  [4.2, 20.4],
+);
 const BOOK =
   "M7.1 3.5h10.1a2.2 2.2 0 0 1 2.2 2.2v14.8H7.1a2.5 2.5 0 0 1-2.5-2.5V6a2.5 2.5 0 0 1 2.5-2.5z";
 const HEAD = circle(12, 7.5, 3.8);
@@ -119,9 +126,9 @@ export const appIcons = {
   CustomerIcon: {
     box: [16, 16],
     shapes: [
-      { line: "M2.6 8.4V8a5.4 5.4 0 0 1 10.8 0v.4M13.4 11.4v.3a2.1 2.1 0 0 1-2.1 2.1H8.8" },
-      { line: rect(1.9, 7.9, 2.7, 4, 1.1), evenOdd: true },
-      { line: rect(11.4, 7.9, 2.7, 4, 1.1), evenOdd: true },
+      { line: "M2.7 8.6V8a5.3 5.3 0 0 1 10.6 0v.6M13.3 11.6a2.3 2.3 0 0 1-2.3 2.3H8.6" },
+      { area: rect(1.2, 7.6, 3.4, 4.7, 1.4), evenOdd: true },
+      { area: rect(11.4, 7.6, 3.4, 4.7, 1.4), evenOdd: true },
     ],
   },
   DeleteOutlineIcon: {
@@ -192,7 +199,7 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       {
-        line: "M1.4 6.6h3.5a2 2 0 0 1 2 2V11a2 2 0 0 1-2 2H1.4M14.6 6.6h-3.5a2 2 0 0 0-2 2V11a2 2 0 0 0 2 2h3.5M4.4 9.8h2.4M11.6 9.8H9.2M8 1.8v2M4.7 2.5l1 1.7M11.3 2.5l-1 1.7",
+        line: `${rect(2, 5.6, 12, 8.2, 2.7)}M5 5.6v4.6M8 5.6v4.6M11 5.6v2.8M2 10.4h7.4M8 1.4v1.5M4.2 1.9l.8 1.3M11.8 1.9l-.8 1.3`,
       },
     ],
   },
@@ -200,7 +207,15 @@ export const appIcons = {
     box: [17, 16],
     shapes: [
       {
-        line: polygon(0.7, [9.5, 1.6], [3.1, 9.3], [8, 9.3], [7.5, 14.4], [13.9, 6.7], [9, 6.7]),
+        line: polygon(
+          0.4,
+          [9.6, 1.6],
+          [3.4, 9.2],
+          [8, 9.2, 0],
+          [7.4, 14.4],
+          [13.6, 6.8],
+          [9, 6.8, 0],
+        ),
         opacity: 0.5,
       },
     ],
@@ -329,7 +344,7 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       {
-        line: `M2.2 13.8l1.7-6.9 5-2 4.2 4.2-2 5zM2.4 13.6l4-4M9.3 4.5l1.5-1.9 4.6 4.6-1.9 1.5${circle(7.5, 8.5, 1.3)}`,
+        line: `M2.1 13.9 3.6 7.3 8.2 5 11 7.8 8.7 12.4zM2.3 13.7 6 10M8.2 5l2-2L13 5.8l-2 2${circle(7, 9, 1.3)}`,
       },
     ],
   },
@@ -370,7 +385,7 @@ export const appIcons = {
   },
   SettingsIcon: {
     box: [20, 20],
-    shapes: [{ line: star(10, 10, 8, 8, 5.8, 0.9) + circle(10, 10, 2.5) }],
+    shapes: [{ line: cog(10, 10, 6, 7.9, 5.9) + circle(10, 10, 2.5) }],
   },
   ShareIcon: {
     box: [20, 20],
@@ -415,7 +430,7 @@ export const appIcons = {
     box: [16, 16],
     shapes: [
       {
-        line: `M3.5 2.2H2.2v3.6a3.8 3.8 0 0 0 7.6 0V2.2H8.5M6 9.6v1a3.3 3.3 0 0 0 6.6 0V9.3${circle(12.6, 7.6, 1.6)}`,
+        line: `M3.2 2.2H2v3.6a3.7 3.7 0 0 0 7.4 0V2.2H8.2M5.7 9.5v1a3.65 3.65 0 0 0 7.3 0V9.1${circle(13, 7.6, 1.5)}`,
       },
     ],
   },

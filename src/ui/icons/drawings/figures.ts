@@ -23,10 +23,26 @@ export const globe = (x: number, y: number, radius: number) => {
   const meridian = `a${1.34 * radius} ${1.34 * radius} 0 0`;
   return [
     `${circle(x, y, radius)}M${x - radius} ${y}h${2 * radius}`,
-    `M${x} ${y - radius}${meridian} 1 0 ${2 * radius}`,
-    `M${x} ${y - radius}${meridian} 0 0 ${2 * radius}`,
+    `M${x} ${y - radius + 0.03}${meridian} 1 0 ${2 * radius - 0.06}`,
+    `M${x} ${y - radius + 0.03}${meridian} 0 0 ${2 * radius - 0.06}`,
   ].join("");
 };
+
+/** A wheel with teeth. */
+export function cog(x: number, y: number, teeth: number, outer: number, inner: number): string {
+  const corners = Array.from({ length: teeth }, (_, index) => index).flatMap((tooth) =>
+    [
+      [-0.31, inner],
+      [-0.2, outer],
+      [0.2, outer],
+      [0.31, inner],
+    ].map(([place, reach]): Corner => {
+      const angle = (2 * Math.PI * (tooth + (place as number))) / teeth;
+      return [x + (reach as number) * Math.sin(angle), y - (reach as number) * Math.cos(angle)];
+    }),
+  );
+  return polygon(0.8, ...corners);
+}
 
 /** Four tips with hollow sides. */
 export function sparkle(x: number, y: number, reach: number): string {

@@ -1,0 +1,65 @@
+import type { Command } from "pathkit-wasm";
+
+export type Point = readonly [x: number, y: number];
+
+const CONIC = 3;
+/** Where a curve is looked at, on its way from 0 to 1. */
+const STEPS = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
+
+export function contoursOf(commands: Command[]): Command[][] {
+  const contours: Command[][] = [];
+  for (const command of commands) {
+    if (command[0] === 0) contours.push([]);
+    contours.at(-1)?.push(command);
+  }
+  return contours;
+}
+
+/** The control points of a command, and the place where it ends. */
+export function pointsOf([verb, ...numbers]: Command): Point[] {
+  const count = verb === 3 ? 2 : numbers.length / 2;
+  return Array.from({ length: count }, (_, index) => [
+    numbers[2 * index] as number,
+    numbers[2 * index + 1] as number,
+  ]);
+}
+
+/** A contour's corners, and enough of its curves to tell the inside from the outside. */
+export function cornersOf(contour: Command[]): Point[] {
+  const result: Point[] = [];
+  for (const command of contour) {
+    const points = pointsOf(command);
+    const start = result.at(-1);
+    const weight = command[0] === CONIC ? (command.at(-1) as number) : 1;
+    if (points.length < 2 || !start) result.push(...points);
+    else for (const step of STEPS) result.push(along([start, ...points], step, weight));
+  }
+  return result;
+}
+
+/** A place on the curve of these control points; the weight is that of the middle one. */
+function along(points: Point[], step: number, weight: number): Point {
+  const last = points.length - 1;
+  const shares = points.map((_, index) => {
+    const inner = index > 0 && index < last;
+    return (inner ? last * weight : 1) * step ** index * (1 - step) ** (last - index);
+  });
+  const whole = shares.reduce((sum, share) => sum + share, 0);
+  const mean = (side: 0 | 1) =>
+    points.reduce((sum, point, index) => sum + point[side] * (shares[index] as number), 0) / whole;
+  return [mean(0), mean(1)];
+}
+
+export const edgesOf = (corners: Point[]) =>
+  corners.map((from, index) => [from, corners[(index + 1) % corners.length] as Point] as const);
+
+/** How often the contour goes around the point, clockwise. */
+export function turnsAround(corners: Point[], [x, y]: Point): number {
+  let turns = 0;
+  for (const [from, to] of edgesOf(corners)) {
+    if (from[1] > y === to[1] > y) continue;
+    const crossing = from[0] + ((y - from[1]) / (to[1] - from[1])) * (to[0] - from[0]);
+    if (x < crossing) turns += to[1] > from[1] ? 1 : -1;
+  }
+  return turns;
+}
