@@ -1,5 +1,6 @@
 import type {
   NativeCandidate,
+  NativeComposition,
   NativeKeyResult,
 } from "../../../src/foundation/native/RimeEngineModule";
 import {
@@ -26,6 +27,8 @@ import {
 } from "./nineKeys";
 import { nextForm } from "./schemas/kana";
 import { type OpenPart, WRITINGS, type Writing } from "./Writing";
+
+type KeyResult = NativeKeyResult & { composition: NativeComposition };
 
 const BACKSPACE = 0xff08;
 const PAGE_SIZE = 16;
@@ -62,7 +65,7 @@ export class Composer {
     return withoutDividers(this.#typed);
   }
 
-  type(character: string): NativeKeyResult {
+  type(character: string): KeyResult {
     if (!this.#writing?.takes(character, this.#isComposing)) {
       // librime would choose its first candidate.
       return this.#end(this.#asTyped() + character);
@@ -71,7 +74,7 @@ export class Composer {
     return this.#result();
   }
 
-  backspace(): NativeKeyResult {
+  backspace(): KeyResult {
     if (!this.#isComposing) return this.#result("", false);
     if (this.#typed === "") {
       this.#fixed = [...this.#fixed].slice(0, -1).join("");
@@ -91,16 +94,16 @@ export class Composer {
     return this.#result();
   }
 
-  commitAsTyped(): NativeKeyResult {
+  commitAsTyped(): KeyResult {
     return this.#end(this.#asTyped());
   }
 
-  cancel(): NativeKeyResult {
+  cancel(): KeyResult {
     return this.#end("");
   }
 
   /** The next form of the last kana. */
-  changeForm(): NativeKeyResult {
+  changeForm(): KeyResult {
     const { chosen, typed } = this.#parts();
     const last = typed.slice(-1);
     const next = last && nextForm(last);
@@ -109,7 +112,7 @@ export class Composer {
   }
 
   /** What the language can type goes on being composed; what stands before it is fixed. */
-  setInput(text: string): NativeKeyResult {
+  setInput(text: string): KeyResult {
     const characters = [...text];
     let from = characters.length;
     while (from > 0 && this.#writing?.takes(characters[from - 1] ?? "", true)) from--;
@@ -117,14 +120,14 @@ export class Composer {
     return this.#result();
   }
 
-  choose(index: number): NativeKeyResult {
+  choose(index: number): KeyResult {
     selectCandidate(this.#session, index);
     const commit = takeCommit(this.#session);
     if (commit === "") return this.#result();
     return this.#end(this.#fixed + this.#toWord(commit));
   }
 
-  chooseSyllable(index: number): NativeKeyResult {
+  chooseSyllable(index: number): KeyResult {
     const { chosen, typed } = this.#parts();
     const choice = syllableChoices(typed, this.syllables)[index];
     if (choice) {
@@ -185,7 +188,7 @@ export class Composer {
     return this.#writing?.show({ ...open, comment: first?.comment ?? "" }) ?? "";
   }
 
-  #end(commit: string): NativeKeyResult {
+  #end(commit: string): KeyResult {
     this.#reset();
     return this.#result(commit);
   }
@@ -203,7 +206,7 @@ export class Composer {
     }));
   }
 
-  #result(commit = "", consumed = true): NativeKeyResult {
+  #result(commit = "", consumed = true): KeyResult {
     if (!this.#isComposing) return { ...NOTHING, commit, consumed };
     const found = readCandidates(this.#session, 0, PAGE_SIZE + 1);
     const { chosen, ...open } = this.#parts();
@@ -232,7 +235,7 @@ export class Composer {
 }
 
 /** What a session without a composition answers. */
-const NOTHING: NativeKeyResult = {
+const NOTHING: KeyResult = {
   commit: "",
   isComposing: false,
   consumed: true,

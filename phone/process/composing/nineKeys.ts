@@ -6,6 +6,8 @@ const LETTERS = "abcdefghijklmnopqrstuvwxyz";
 
 const digitOf = (letter: string) => DIGITS.charAt(LETTERS.indexOf(letter));
 
+const firstLetterOf = (key: string) => LETTERS.charAt(DIGITS.indexOf(key)) || key;
+
 /** Ends a chosen syllable. The key for it is "1". */
 export const CHOSEN_DIVIDER = "'";
 const DIVIDERS = /[1']/;
@@ -30,8 +32,8 @@ function spell(typed: string, comment: string): string {
       continue;
     }
     if (letters[0] === " ") shown += letters.shift();
-    // Behind the candidate's last letter the digits stand for themselves.
-    shown += fits(key, letters[0] ?? "") ? letters.shift() : key;
+    // What no candidate spells has the first letter of its key.
+    shown += fits(key, letters[0] ?? "") ? letters.shift() : firstLetterOf(key);
   }
   return shown;
 }

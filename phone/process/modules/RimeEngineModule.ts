@@ -1,8 +1,5 @@
 import type { NativeResult } from "../../../src/foundation/native/NativeResult";
-import type {
-  NativeKeyResult,
-  RimeEngineModuleSpec,
-} from "../../../src/foundation/native/RimeEngineModule";
+import type { RimeEngineModuleSpec } from "../../../src/foundation/native/RimeEngineModule";
 import type { Composer } from "../composing/Composer";
 import { startLibrime } from "../composing/startLibrime";
 
@@ -96,7 +93,7 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
     this.#sessions.clear();
   }
 
-  #key(session: string, press: (composer: Composer) => NativeKeyResult) {
+  #key(session: string, press: (composer: Composer) => ReturnType<Composer["type"]>) {
     return this.#with(session, (composer) => success(press(composer)));
   }
 

@@ -16,7 +16,7 @@ export interface NativeCandidate {
   index: number;
 }
 
-/** A session after a key. Every field is always there. */
+/** A session after a key. Every other field is always there. */
 export interface NativeKeyResult {
   /** For the field, "" when nothing is finished. */
   commit: string;
@@ -24,7 +24,8 @@ export interface NativeKeyResult {
   /** False only for a backspace that found nothing to delete. */
   consumed: boolean;
   input: string;
-  composition: NativeComposition;
+  /** Some engines give its text alone, or nothing. */
+  composition?: NativeComposition | string | null;
   /** The first page of the whole list. */
   candidates: NativeCandidate[];
   highlightedIndex: number;

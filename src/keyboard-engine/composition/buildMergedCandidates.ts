@@ -1,5 +1,7 @@
 import type { InputMethodCandidate } from "./inputMethodEngineState";
-import type { Suggestion } from "./suggest/fetchSuggestions";
+
+/** The server's, or one that was merged before. */
+type Suggestion = Pick<InputMethodCandidate, "text" | "followUps">;
 
 const fromServer = (suggestion: Suggestion): InputMethodCandidate => ({
   ...suggestion,

@@ -1,54 +1,329 @@
+import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
+import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
 import { keyboardInputService } from "../host/keyboardInputService";
+import { buildMergedCandidates } from "./buildMergedCandidates";
+import { EngineSession, type InputMethodEngineResult } from "./EngineSession";
+import {
+  type InputMethodCandidate,
+  NOTHING_COMPOSED,
+  useInputMethodEngineState,
+} from "./inputMethodEngineState";
+import { resolvePendingContext } from "./resolvePendingContext";
+import { inputMethodSuggestService } from "./suggest/inputMethodSuggestService";
+import { writeResult } from "./writeResult";
+
+const PASSWORD = 7;
+/** Every host shows at least so much of its text. */
+const SHORTEST_WINDOW = 8;
+
+const { getState, setState } = useInputMethodEngineState;
 
 /**
- * What the keys of a typing page do to the text. Without a composition engine
- * each operation is one call to the host, made at once. A host that refuses it
- * has no field to write into. A key's operation is part of an edit of the
- * host's field, which whoever has the touch opens.
+ * What the keys of a typing page do to the text: they compose words where the input
+ * method has an engine, else they write at once. A key's operation is part of an edit
+ * of the host's field, which whoever has the touch opens.
  */
 export class InputMethodEngineService {
-  /** The page that came into view; false when this version does not know its input method. */
+  readonly #engine = new EngineSession();
+  #method: InputMethod | null = null;
+  #isPassword = false;
+  /** Counts the fields, for answers that come when another one has the focus. */
+  #field = 0;
+  /** Counts what was composed, for answers that come when it has changed. */
+  #revision = 0;
+  /** What was composed or chosen last and stands before the caret. */
+  #ownText = "";
+  #latestReport: HostInputContext | null = null;
+  #loadingPage: Promise<boolean> | null = null;
+
+  // Pages and fields
+
+  /** The page that came into view; false when its keys cannot do what they should. */
   async initialize(view: KeyboardAppEntry): Promise<boolean> {
-    if (getInputMethodByView(view)) return true;
-    const name = view.type === "ime" ? `${view.locale}/${view.input_method}` : view.id;
-    console.warn(`[InputMethodEngineService] unknown input method: ${name}`);
-    return false;
+    const method = getInputMethodByView(view);
+    if (!method) {
+      const name = view.type === "ime" ? `${view.locale}/${view.input_method}` : view.id;
+      console.warn(`[InputMethodEngineService] unknown input method: ${name}`);
+      return false;
+    }
+    this.#method = method;
+    const { engine } = method;
+    // Letters are written directly until then.
+    if (engine && !(await this.#engine.start())) return false;
+    return keyboardInputService.edit("typing", async () => {
+      if (this.#method !== method) return false;
+      await this.#close();
+      if (engine) await this.#engine.open(engine.schemaId);
+      return !engine || this.#engine.isOpen;
+    });
   }
 
+  /** The page has left the view. What was being composed there stays as it stands. */
+  async leave(): Promise<void> {
+    this.#method = null;
+    await keyboardInputService.edit("typing", async () => {
+      if (!this.#method) await this.#close();
+    });
+  }
+
+  async #close(): Promise<void> {
+    await this.endComposition();
+    await this.#engine.close();
+  }
+
+  /** While the keyboard shows; answers how to end it. */
+  followHost(): () => void {
+    const enter = () => {
+      this.#field++;
+      keyboardInputService
+        .edit("typing", () => this.#enterField())
+        .catch((error) => console.error("[InputMethodEngineService] no field:", error));
+    };
+    const check = (context: HostInputContext) => {
+      this.#checkField(context).catch((error) =>
+        console.error("[InputMethodEngineService] the field was not checked:", error),
+      );
+    };
+    enter();
+    const subscriptions = [
+      keyboardInputService.addListener("onKeyboardWillShow", enter),
+      keyboardInputService.addListener("onTextDidChange", check),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }
+
+  async #enterField(): Promise<void> {
+    await this.endComposition();
+    const { keyboardType } = await keyboardInputService.getInputContext();
+    this.#isPassword = keyboardType === PASSWORD;
+  }
+
+  /** A tap elsewhere, or the host itself, may have parted the composition from the caret. */
+  async #checkField(context: HostInputContext): Promise<void> {
+    this.#latestReport = context;
+    await keyboardInputService.reported();
+    if (context !== this.#latestReport || this.#isBeforeCaret(context)) return;
+    const revision = this.#revision;
+    await keyboardInputService.edit("typing", async () => {
+      if (revision === this.#revision) await this.endComposition();
+    });
+  }
+
+  #isBeforeCaret({ textBeforeCursor, selectedText }: HostInputContext): boolean {
+    const { isComposing, candidates } = getState();
+    if (!isComposing && candidates.length === 0) return true;
+    // Some hosts write capitals of their own.
+    const end = this.#ownText.slice(-SHORTEST_WINDOW).toLowerCase();
+    return selectedText === "" && textBeforeCursor.toLowerCase().endsWith(end);
+  }
+
+  /** What is composed becomes plain text. */
+  async endComposition(): Promise<void> {
+    const { isComposing } = getState();
+    this.#revision++;
+    setState(NOTHING_COMPOSED);
+    if (!isComposing) return;
+    await keyboardInputService.unmarkText().catch(() => {});
+    await this.#engine.press("processEscape", (engine, session) => engine.processEscape(session));
+  }
+
+  // Keys
+
   async processChar(character: string): Promise<void> {
-    await ignoreRefusal(keyboardInputService.insertText(character));
+    if (!this.#engine.isOpen || this.#isPassword) return this.commitText(character);
+    const result = await this.#press("processChar", (engine, session) =>
+      engine.processChar(session, character),
+    );
+    // A letter is never lost, whatever has become of the engine.
+    if (!result) await this.commitText(character);
   }
 
   async processBackspace(): Promise<void> {
-    await ignoreRefusal(keyboardInputService.deleteBackward(1));
+    const result = getState().isComposing
+      ? await this.#press("processBackspace", (engine, session) => engine.processBackspace(session))
+      : null;
+    if (!result?.consumed) {
+      await this.#writeBeside(keyboardInputService.deleteBackward(1));
+    }
   }
 
   async processSpace(): Promise<void> {
-    await ignoreRefusal(keyboardInputService.insertText(" "));
+    const { spaceSelectsFirstCandidate, spaceSelectsWithInsertSpace } = this.#behaviors;
+    const [first] = getState().candidates;
+    if (spaceSelectsFirstCandidate && first) {
+      await this.selectCandidate(first, spaceSelectsWithInsertSpace);
+    } else if (!(await this.#commitAsTyped(spaceSelectsWithInsertSpace))) {
+      await this.commitText(" ");
+    }
   }
 
   async processReturn(): Promise<void> {
-    await ignoreRefusal(keyboardInputService.performReturnAction());
+    const isCommitted = await this.#commitAsTyped();
+    if (isCommitted && this.#behaviors.disableReturnActionAfterCommit) return;
+    await this.#writeBeside(keyboardInputService.performReturnAction());
   }
 
-  // Nothing is composed without an engine, and so there is nothing to end or to change.
+  /** Takes back what is being composed. */
+  async processEscape(): Promise<void> {
+    await this.#press("processEscape", (engine, session) => engine.processEscape(session));
+  }
 
-  async processEscape(): Promise<void> {}
+  async processKeyCode(code: number): Promise<void> {
+    await this.#press("processKeyCode", (engine, session) =>
+      engine.processKeyCode(session, code, 0),
+    );
+  }
 
-  async confirmComposition(): Promise<void> {}
+  /** Another text to compose in place of what was typed. */
+  async setInput(text: string): Promise<void> {
+    await this.#press("setInput", (engine, session) => engine.setInput(session, text));
+  }
 
-  async processKeyCode(_code: number): Promise<void> {}
+  /** The index counts the pieces of `composerSplits`. */
+  async confirmT9Syllable(index: number): Promise<void> {
+    await this.#press("confirmT9Syllable", (engine, session) =>
+      engine.confirmT9Syllable(session, index),
+    );
+  }
 
-  async setInput(_input: string): Promise<void> {}
+  /** The composition is written as it stands. */
+  async confirmComposition({ enableInsertSpace = false } = {}): Promise<void> {
+    await this.#commitAsTyped(enableInsertSpace && this.#behaviors.selectCandidateWithInsertSpace);
+  }
 
   /** Writes beside whatever is being composed. */
-  async commitText(text: string): Promise<void> {
-    await ignoreRefusal(keyboardInputService.insertText(text));
+  commitText(text: string): Promise<void> {
+    return this.#writeBeside(keyboardInputService.insertText(text));
+  }
+
+  /** What was offered to follow the last word does not follow this. */
+  async #writeBeside(written: Promise<void>): Promise<void> {
+    const { isComposing, candidates } = getState();
+    if (!isComposing && candidates.length > 0) this.#offer([]);
+    await written;
+  }
+
+  async #commitAsTyped(spaceAfter = false): Promise<boolean> {
+    if (!getState().isComposing) return false;
+    const result = await this.#press(
+      "processReturn",
+      (engine, session) => engine.processReturn(session),
+      spaceAfter,
+    );
+    return result !== null;
+  }
+
+  // Candidates
+
+  async selectCandidate(
+    shown: InputMethodCandidate,
+    spaceAfter = this.#behaviors.selectCandidateWithInsertSpace,
+  ): Promise<void> {
+    const { candidates, composition, input, isComposing } = getState();
+    // A key before the tap may have brought another list, in which the word has another place.
+    const candidate = candidates.find(({ text }) => text === shown.text);
+    const { index, followUps = [] } = candidate ?? { followUps: shown.followUps };
+    if (index !== undefined) {
+      const result = await this.#press(
+        "selectCandidate",
+        (engine, session) => engine.selectCandidate(session, index),
+        spaceAfter,
+      );
+      if (result?.isComposing === false) this.#offer(followUps);
+      return;
+    }
+    // Only the server knows the word: it takes the place of what is not converted yet.
+    const { confirmedPrefix } = resolvePendingContext(composition, input);
+    const commit = confirmedPrefix + shown.text;
+    if (isComposing) {
+      await this.#engine.press("processEscape", (engine, session) => engine.processEscape(session));
+    }
+    await this.#apply({ ...NOTHING_COMPOSED, candidates: [], commit, consumed: true }, spaceAfter);
+    this.#offer(followUps);
+  }
+
+  #offer(followUps: string[]): void {
+    this.#revision++;
+    setState({ candidates: followUps.map((text) => ({ text, comment: "", source: "server" })) });
+  }
+
+  /** The next page, of which the whole keyboard loads one at a time. False when there is none. */
+  getNextCandidates(): Promise<boolean> {
+    this.#loadingPage ??= this.#loadPage().finally(() => {
+      this.#loadingPage = null;
+    });
+    return this.#loadingPage;
+  }
+
+  async #loadPage(): Promise<boolean> {
+    const { isComposing, isLastPage, pageNo } = getState();
+    if (!isComposing || isLastPage) return false;
+    const revision = this.#revision;
+    const page = await this.#engine.getPage(pageNo + 1);
+    if (!page || revision !== this.#revision) return false;
+    setState(({ candidates }) => ({
+      pageNo: pageNo + 1,
+      isLastPage: !page.hasMore,
+      candidates: [...candidates, ...page.candidates],
+    }));
+    return true;
+  }
+
+  // The engine's answers
+
+  get #behaviors(): InputMethodBehaviors {
+    return this.#method?.behaviors ?? {};
+  }
+
+  async #press(
+    operation: string,
+    call: Parameters<EngineSession["press"]>[1],
+    spaceAfter = false,
+  ): Promise<InputMethodEngineResult | null> {
+    const field = this.#field;
+    const result = await this.#engine.press(operation, call);
+    // What was composed in one field must not be written into the next one.
+    if (result && field === this.#field) await this.#apply(result, spaceAfter);
+    return result;
+  }
+
+  async #apply(result: InputMethodEngineResult, spaceAfter = false): Promise<void> {
+    const { commit: finished, consumed: _, ...next } = result;
+    const { composition, candidates } = getState();
+    const commit = spaceAfter && finished && !next.isComposing ? `${finished} ` : finished;
+    const shown = composition.preedit;
+    const { preedit } = next.composition;
+    await writeResult(this.#behaviors, shown, commit, result);
+
+    const revision = ++this.#revision;
+    this.#ownText = preedit || commit;
+    // The server's words still fit.
+    const isSame = next.isComposing && preedit === shown;
+    const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
+    setState({ ...next, candidates: buildMergedCandidates(next.candidates, known) });
+    if (next.isComposing && next.input) this.#suggest(revision);
+  }
+
+  /** The server may know more words for what is not converted yet. */
+  #suggest(revision: number): void {
+    const { composition, input } = getState();
+    const { pendingRawInput } = resolvePendingContext(composition, input);
+    const { language = "", locale = "", variant = "" } = this.#method ?? {};
+    const request = { input: pendingRawInput || input, language, variant: locale };
+    inputMethodSuggestService.getSuggestInfo(
+      { ...request, input_method: variant },
+      (suggestions) => {
+        if (revision !== this.#revision) return;
+        setState(({ candidates }) => ({
+          candidates: buildMergedCandidates(candidates, suggestions),
+        }));
+      },
+    );
   }
 }
-
-const ignoreRefusal = (change: Promise<void>) => change.catch(() => {});
 
 export const inputMethodEngineService = new InputMethodEngineService();

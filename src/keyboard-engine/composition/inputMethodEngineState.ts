@@ -1,12 +1,7 @@
 import { create } from "zustand";
+import type { NativeComposition, NativeKeyResult } from "../../foundation/native/RimeEngineModule";
 
-export interface InputMethodComposition {
-  preedit: string;
-  cursorPosition: number;
-  /** The part that is not converted yet; -1 when there is none. */
-  selectionStart: number;
-  selectionEnd: number;
-}
+export type InputMethodComposition = NativeComposition;
 
 export interface InputMethodCandidate {
   text: string;
@@ -16,25 +11,13 @@ export interface InputMethodCandidate {
   source?: "server";
   /** What the server offers once this one is chosen. */
   followUps?: string[];
-  code?: string;
 }
 
-/** What is being composed. */
-export interface InputMethodEngineState {
-  /** The keys of the page in view do what they should. */
-  isReady: boolean;
-  isComposing: boolean;
-  /** As typed. */
-  input: string;
+/** What is being composed: the engine's last answer, with the server's words. */
+export interface InputMethodEngineState
+  extends Omit<NativeKeyResult, "commit" | "consumed" | "composition" | "candidates"> {
   composition: InputMethodComposition;
-  /** The engine's and the server's, as they are shown. */
   candidates: InputMethodCandidate[];
-  highlightedIndex: number;
-  /** Syllables to choose from on the nine keys, divided by "|". */
-  composerSplits: string;
-  composerConfirmed: string;
-  pageNo: number;
-  isLastPage: boolean;
 }
 
 export const EMPTY_COMPOSITION: InputMethodComposition = {
@@ -44,7 +27,7 @@ export const EMPTY_COMPOSITION: InputMethodComposition = {
   selectionEnd: -1,
 };
 
-export const NOTHING_COMPOSED: Omit<InputMethodEngineState, "isReady"> = {
+export const NOTHING_COMPOSED: InputMethodEngineState = {
   isComposing: false,
   input: "",
   composition: EMPTY_COMPOSITION,
@@ -53,11 +36,8 @@ export const NOTHING_COMPOSED: Omit<InputMethodEngineState, "isReady"> = {
   composerSplits: "",
   composerConfirmed: "",
   pageNo: 0,
-  isLastPage: false,
+  isLastPage: true,
 };
 
 /** Written by the engine service alone. */
-export const useInputMethodEngineState = create<InputMethodEngineState>()(() => ({
-  isReady: false,
-  ...NOTHING_COMPOSED,
-}));
+export const useInputMethodEngineState = create<InputMethodEngineState>()(() => NOTHING_COMPOSED);

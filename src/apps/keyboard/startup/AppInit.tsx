@@ -1,11 +1,11 @@
 import { useEffect } from "react";
+import { useInitInputMethodEngine } from "../../../keyboard-engine/composition/useInitInputMethodEngine";
 import { useInitErrorInfo } from "../../../keyboard-engine/recording/errorInfoState";
 import { useInitVoiceRecorder } from "../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { useInitVoiceTooltip } from "../../../keyboard-engine/tips/useInitVoiceTooltip";
 import { useInitTrackedTranscript } from "../../../keyboard-engine/transcript/useInitTrackedTranscript";
 import { useInitKeyboardSettingsGuide } from "../shell/pages/keyboardSettingsGuide";
 import { useInitEventBus } from "../useInitEventBus";
-import { useInitInputMethodEngine } from "./comingInitialisers";
 import { startSyncs } from "./startSyncs";
 import { VoiceInit } from "./VoiceInit";
 

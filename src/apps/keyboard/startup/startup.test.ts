@@ -56,7 +56,9 @@ vi.mock("../../../keyboard-engine/recording/errorInfoState", async (real) =>
 vi.mock("../shell/pages/keyboardSettingsGuide", async (real) =>
   effect(await real(), "useInitKeyboardSettingsGuide"),
 );
-vi.mock("./comingInitialisers", async (real) => effect(await real(), "useInitInputMethodEngine"));
+vi.mock("../../../keyboard-engine/composition/useInitInputMethodEngine", async (real) =>
+  effect(await real(), "useInitInputMethodEngine"),
+);
 vi.mock("../../../input-methods/keyboardSettingsState", async (real) =>
   call(await real(), "syncKeyboardSettings"),
 );

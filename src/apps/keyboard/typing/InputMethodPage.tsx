@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import type { KeyboardAppEntry } from "../../../foundation/native/stored/KeyboardSettings";
 import type { InputMethod } from "../../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../../input-methods/inputMethods";
+import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { useKeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
 import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { useGestureInfoStore } from "../shell/gestureInfo";
@@ -18,11 +19,16 @@ import { KeyTouches } from "./touches/KeyTouches";
 /** The page of one input method; empty for one that this version does not know. */
 export function InputMethodPage({ view }: { view: KeyboardAppEntry }) {
   const method = getInputMethodByView(view);
-  return method ? <InputMethodKeyboard method={method} /> : <View style={styles.page} />;
+  return method ? (
+    <InputMethodKeyboard view={view} method={method} />
+  ) : (
+    <View style={styles.page} />
+  );
 }
 
-function InputMethodKeyboard({ method }: { method: InputMethod }) {
+function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method: InputMethod }) {
   const isInView = useIsPageInView();
+  useEngine(view, isInView);
   const { keyboardId } = useKeyboardContext();
   const { isDisabled } = useReturnKey();
   const isReturnKeyDisabled = useLatestRef(isDisabled);
@@ -50,6 +56,18 @@ function InputMethodKeyboard({ method }: { method: InputMethod }) {
       </View>
     </InputMethodInfoContext>
   );
+}
+
+/** What is typed here is composed as this input method wants it. */
+function useEngine(view: KeyboardAppEntry, isInView: boolean): void {
+  useEffect(() => {
+    if (!isInView) return;
+    const report = (error: unknown) => console.error("[initInputMethodEngine] failed:", error);
+    inputMethodEngineService.initialize(view).catch(report);
+    return () => {
+      inputMethodEngineService.leave().catch(report);
+    };
+  }, [view, isInView]);
 }
 
 const styles = StyleSheet.create({ page: { flex: 1 } });

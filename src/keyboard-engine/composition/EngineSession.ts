@@ -1,0 +1,92 @@
+import type { NativeResult } from "../../foundation/native/NativeResult";
+import {
+  type NativeKeyResult,
+  RimeEngineModule,
+  type RimeEngineModuleSpec,
+} from "../../foundation/native/RimeEngineModule";
+import { EMPTY_COMPOSITION, type InputMethodComposition } from "./inputMethodEngineState";
+
+export const RIME_PAGE_SIZE = 16;
+
+/** What is composed after a key, and the text that the key has finished. */
+export interface InputMethodEngineResult extends NativeKeyResult {
+  composition: InputMethodComposition;
+}
+
+/** The keyboard's one session with the phone's composition engine. */
+export class EngineSession {
+  #isStarted = false;
+  #session: string | null = null;
+
+  get isOpen(): boolean {
+    return this.#session !== null;
+  }
+
+  /** It may take long the first time. A start that failed is tried again. */
+  async start(): Promise<boolean> {
+    if (this.#isStarted) return true;
+    const config = { schemaIds: ["talvoran_empty"], candidatePageSize: RIME_PAGE_SIZE };
+    const { data } = await ask("initialize", (engine) => engine.initialize(config));
+    this.#isStarted = data === true;
+    return this.#isStarted;
+  }
+
+  async open(schemaId: string): Promise<void> {
+    await this.close();
+    const { data: session } = await ask("createSession", (engine) => engine.createSession());
+    if (session === undefined) return;
+    this.#session = session;
+    const { code } = await ask("setSchema", (engine) => engine.setSchema(session, schemaId));
+    if (code !== 0) await this.close();
+  }
+
+  async close(): Promise<void> {
+    const session = this.#session;
+    this.#session = null;
+    if (session) await ask("destroySession", (engine) => engine.destroySession(session));
+  }
+
+  /** Null when the engine has refused the key. */
+  async press(
+    operation: string,
+    call: (engine: RimeEngineModuleSpec, session: string) => Promise<NativeResult<NativeKeyResult>>,
+  ): Promise<InputMethodEngineResult | null> {
+    const session = this.#session;
+    if (!session) return null;
+    const { data } = await ask(operation, (engine) => call(engine, session));
+    return data ? normaliseEngineResult(data) : null;
+  }
+
+  async getPage(page: number) {
+    const session = this.#session;
+    if (!session) return null;
+    const { data } = await ask("getCandidates", (engine) =>
+      engine.getCandidates(session, page * RIME_PAGE_SIZE, RIME_PAGE_SIZE),
+    );
+    return data ?? null;
+  }
+}
+
+/** Also a call that was rejected is answered with a code. */
+async function ask<Data>(
+  operation: string,
+  call: (engine: RimeEngineModuleSpec) => Promise<NativeResult<Data>>,
+): Promise<NativeResult<Data>> {
+  const answer = await call(RimeEngineModule).catch((error) => ({
+    code: -1,
+    message: String(error),
+  }));
+  if (answer.code !== 0) {
+    console.error(`[InputMethodEngineService] ${operation} failed:`, answer.code, answer.message);
+  }
+  return answer;
+}
+
+export function normaliseEngineResult(result: NativeKeyResult): InputMethodEngineResult {
+  const { composition } = result;
+  if (typeof composition !== "string") {
+    return { ...result, composition: composition ?? EMPTY_COMPOSITION };
+  }
+  const whole = { ...EMPTY_COMPOSITION, preedit: composition, cursorPosition: composition.length };
+  return { ...result, composition: whole };
+}

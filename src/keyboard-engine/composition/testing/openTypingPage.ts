@@ -1,0 +1,58 @@
+import { PlainText } from "../../../../phone/testing/PlainText";
+import { TestPhone } from "../../../../phone/testing/phone";
+
+const load = async () => ({
+  ...(await import("../inputMethodEngineService")),
+  ...(await import("../inputMethodEngineState")),
+  ...(await import("../../host/keyboardInputService")),
+  ...(await import("../../../input-methods/inputMethods")),
+});
+
+/** A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". */
+export async function openTypingPage(id: string, phone = new TestPhone()) {
+  const app = await phone.run("keyboard", load);
+  const { inputMethodEngineService: engine, keyboardInputService, useInputMethodEngineState } = app;
+  const field = phone.focusText();
+  engine.followHost();
+  const method = app.getAllInputMethods().find((each) => each.id === `ime:${id}`);
+  if (!method) throw new Error(`There is no input method ${id}.`);
+  const { language, locale, variant } = method;
+  await engine.initialize({ id, type: "ime", language, locale, input_method: variant });
+  const words = () => useInputMethodEngineState.getState().candidates.map(({ text }) => text);
+  const press = (key: string): Promise<unknown> => {
+    if (key === "␣") return engine.processSpace();
+    if (key === "⏎") return engine.processReturn();
+    if (key === "⌫") return engine.processBackspace();
+    if (key === "小") return engine.processKeyCode(0xffd5);
+    const chosen = /^\[(.+)\]$/.exec(key)?.[1];
+    if (!chosen) return engine.processChar(key);
+    const candidate = useInputMethodEngineState
+      .getState()
+      .candidates.find(({ text }) => text === chosen);
+    if (candidate) return engine.selectCandidate(candidate);
+    const { composerSplits } = useInputMethodEngineState.getState();
+    return engine.confirmT9Syllable(composerSplits.split("|").indexOf(chosen));
+  };
+  return {
+    phone,
+    engine,
+    field,
+    /** A person taps another field of the same app. */
+    async openField(keyboardType = 0): Promise<PlainText> {
+      const next = new PlainText(field.appId, keyboardType);
+      phone.focusField(next);
+      // The keyboard hears of it in a later task, and before the next touch.
+      await new Promise((resolve) => setImmediate(resolve));
+      return next;
+    },
+    words,
+    state: useInputMethodEngineState.getState,
+    /** One after the other, as fast as they can; a word in brackets is chosen. */
+    async type(keys: string) {
+      const touches = keys.match(/\[.+?\]|./gu) ?? [];
+      await Promise.all(
+        touches.map((key) => keyboardInputService.edit("typing", () => press(key))),
+      );
+    },
+  };
+}

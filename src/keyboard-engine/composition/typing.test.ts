@@ -1,0 +1,103 @@
+import { expect, test } from "vitest";
+import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { openTypingPage } from "./testing/openTypingPage";
+
+test.each([
+  ["en-US:qwerty", "hel", "hel", "help hello"],
+  ["en-US:qwerty", "Hel␣", "Hel ", ""],
+  ["en-US:qwerty", "th[that]i⌫", "that ", ""],
+  ["en-US:qwerty", "im[I'm]⏎", "I'm \n", ""],
+  ["en-US:qwerty", "hel.lo⏎", "hel.lo\n", ""],
+  ["zh-CN:pinyin_full", "nihao", "ni hao", "你好"],
+  ["zh-CN:pinyin_full", "nihao␣", "你好", ""],
+  ["zh-CN:pinyin_full", "nihao⏎", "nihao", ""],
+  ["zh-CN:pinyin_full", "nihaoma[你]", "你hao ma", ""],
+  ["zh-CN:pinyin_full", "nihaoma[你]⌫", "ni hao ma", "你好吗"],
+  ["zh-CN:pinyin_full", "nihaoma[你][好]⌫⌫", "你hao m", ""],
+  ["zh-CN:pinyin_full", "ni[你]⌫", "", ""],
+  ["zh-TW:pinyin_full", "women␣", "我們", ""],
+  ["zh-CN:pinyin_9key", "64426", "ni hao", "你好"],
+  ["zh-CN:pinyin_9key", "64426[mi]", "mi gao", "米高"],
+  ["zh-CN:pinyin_9key", "6441⏎", "nig", ""],
+  ["zh-CN:pinyin_9key", "n4426␣", "你好", ""],
+  ["ko-KR:dubeolsik", "gksrmf", "한글", "한글"],
+  ["ko-KR:dubeolsik", "gksrmf⌫", "한그", "한그"],
+  ["ko-KR:dubeolsik", "gksrmf␣dkssud⏎", "한글 안녕", ""],
+  ["ja-JP:kana_12key_flick", "にほんご", "にほんご", "日本語"],
+  ["ja-JP:kana_12key_flick", "わたしは␣", "私は", ""],
+  ["ja-JP:kana_12key_flick", "は小小か小⏎", "ぱが", ""],
+  ["ja-JP:kana_12key_flick", "きょうはいい[今日]⌫", "きょうはいい", "今日はいい"],
+])("%s: %s gives %j", async (id, keys, text, words) => {
+  const page = await openTypingPage(id);
+  await page.type(keys);
+  expect(page.field.text).toBe(text);
+  expect(page.words().slice(0, words.split(" ").length).join(" ")).toMatch(words);
+  expect(page.state().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
+});
+
+test("a word that only the server knows stands among the others, with what may follow it", async () => {
+  const { phone } = await signedInPhone();
+  const page = await openTypingPage("en-US:qwerty", phone);
+  await page.type("see onmy");
+  await expect.poll(page.words).toContain("on my way");
+  await page.type("[on my way]tom");
+  await expect
+    .poll(() => page.state().candidates)
+    .toContainEqual(
+      expect.objectContaining({
+        text: "tomorrow",
+        source: "server",
+        followUps: ["morning", "evening"],
+      }),
+    );
+  await page.type("[tomorrow]");
+  expect(page.words()).toEqual(["morning", "evening"]);
+  await page.type("[morning]");
+  expect(page.field.text).toBe("see on my way tomorrow morning ");
+  expect(page.words()).toEqual([]);
+});
+
+test("what may follow a word is forgotten once something else is written", async () => {
+  const { phone } = await signedInPhone();
+  const page = await openTypingPage("zh-CN:pinyin_full", phone);
+  await page.type("nihao");
+  await expect.poll(() => page.state().candidates[0]?.followUps).toEqual(["吗", "，"]);
+  await page.type("␣");
+  expect(page.words()).toEqual(["吗", "，"]);
+  await page.type("。␣");
+  expect(page.field.text).toBe("你好。 ");
+});
+
+test("a word ends where a person taps elsewhere, and stays as it stands", async () => {
+  const page = await openTypingPage("en-US:qwerty");
+  await page.type("well␣he");
+  page.phone.hostWrites(page.field.text, 0);
+  await expect.poll(() => page.state().isComposing).toBe(false);
+  await page.type("hel[help]");
+  expect(page.field.text).toBe("help well he");
+});
+
+test("another field starts with nothing composed, and a password is never composed", async () => {
+  const { phone, server } = await signedInPhone();
+  const page = await openTypingPage("zh-CN:pinyin_full", phone);
+  await page.type("niha");
+  const password = await page.openField(7);
+  await page.type("nihao");
+  expect(page.state().isComposing).toBe(false);
+  const next = await page.openField();
+  await page.type("women␣");
+  expect([page.field.text, password.text, next.text]).toEqual(["ni ha", "nihao", "我们"]);
+  expect(server.control.log().filter(({ path }) => path === "/keyboard/suggest")).toEqual([]);
+});
+
+test("pages of candidates come one at a time, and only for what is still composed", async () => {
+  const page = await openTypingPage("zh-CN:pinyin_full");
+  await page.type("shi");
+  const load = () => page.engine.getNextCandidates();
+  expect(await Promise.all([load(), load()])).toEqual([true, true]);
+  expect(page.words()).toHaveLength(32);
+  expect(new Set(page.state().candidates.map(({ index }) => index)).size).toBe(32);
+  const typed = page.type("j");
+  await Promise.all([typed, load()]);
+  expect(page.words()).toHaveLength(16);
+});
