@@ -47,6 +47,9 @@ export interface PhoneSettings {
   phoneCall: boolean;
   /** The microphone does not start. */
   microphoneBroken: boolean;
+  /** How long the microphone takes to open, and a recording to be finished, in milliseconds. */
+  openDelay: number;
+  finishDelay: number;
   apiLevel: number;
   brand: string;
   model: string;

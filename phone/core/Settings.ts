@@ -15,6 +15,8 @@ export const DEFAULT_SETTINGS: PhoneSettings = {
   microphoneTaken: false,
   phoneCall: false,
   microphoneBroken: false,
+  openDelay: 0,
+  finishDelay: 0,
   apiLevel: 34,
   brand: "generic",
   model: "Stand-in",

@@ -92,6 +92,24 @@ it.each<[string, SettingsChange, number]>([
   expect((await finish(recorder.stopRecording())).code).toBe(-10004);
 });
 
+it("answers a start before it tells what has ended the recording", async () => {
+  const phone = new TestPhone({ openDelay: 100, finishDelay: 200 });
+  const { recorder, onNativeEvent } = await openRecorder(phone);
+  const told: string[] = [];
+  onNativeEvent("audio_exception", ({ params }) => told.push(params.event));
+  const started = recorder.startRecording(RECORDER_OPTIONS).then(({ code }) => told.push(`${code}`));
+  const begin = Date.now();
+  await pass(50);
+  phone.settings.change({ microphoneTaken: true });
+  phone.settings.change({ microphoneTaken: false });
+  await finish(started);
+  expect(Date.now() - begin).toBeGreaterThanOrEqual(100);
+  await pass(150);
+  expect(told).toEqual(["0"]);
+  await pass(200);
+  expect(told).toEqual(["0", "interruption_began", "interruption_ended"]);
+});
+
 it.each<[string, SettingsChange, SettingsChange, number]>([
   ["another app", { microphoneTaken: true }, { microphoneTaken: false }, -20001],
   ["a phone call", { phoneCall: true }, { phoneCall: false }, -20004],

@@ -145,6 +145,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
       return failure(CANNOT_OPEN, "The app has no permission for the microphone.");
     }
     if (settings.now.microphoneBroken) return failure(CANNOT_OPEN, "The microphone is broken.");
+    await this.#wait(settings.now.openDelay);
     try {
       this.#microphone = await microphone.open(
         (samples) => this.#hear(samples),
@@ -213,6 +214,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
       const rest = recording.block.subarray(0, recording.samples % BLOCK);
       // One after the other; the files are closed even when the rest cannot be written.
       await Promise.all([this.#write(rest), this.#files("finish")]);
+      await this.#wait(this.phone.settings.now.finishDelay);
       return { data };
     } catch (error) {
       return { data, error: String(error) };
@@ -239,11 +241,20 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     });
   }
 
-  /** Whatever happens to the microphone happens one after the other. */
+  /**
+   * Whatever happens to the microphone happens one after the other, and the app
+   * hears of it in that order: the answer to a call goes out before the next step.
+   */
   #inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
     const result = this.#lastStep.then(step);
-    this.#lastStep = result.catch(() => undefined);
+    const answered = () => new Promise<void>((resolve) => this.phone.clock.later(resolve));
+    this.#lastStep = result.then(answered, answered);
     return result;
+  }
+
+  async #wait(milliseconds: number): Promise<void> {
+    if (milliseconds <= 0) return;
+    await new Promise<void>((resolve) => this.phone.clock.after(milliseconds, resolve));
   }
 
   #files<Name extends keyof AudioFilesModuleSpec>(

@@ -56,7 +56,7 @@ it("opens, records, stops and closes, and the other app sees the last state", as
   await service.startRecording();
   await service.cancelRecording();
   await service.stopService();
-  expect(states.join(" ")).toBe("starting recording active recording active active idle");
+  expect(states.join(" ")).toBe("starting recording active recording active idle");
 
   recorder.unmount();
   await vi.waitFor(async () => {

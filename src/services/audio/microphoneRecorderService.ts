@@ -47,12 +47,18 @@ export interface RecorderResult<Data = unknown> extends NativeResult<Data> {
 export type StartRecordingResult = RecorderResult &
   ({ success: true; data: AudioRecordingStartResult } | { success: false; data?: undefined });
 
-type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
-export type StopRecordingResult = RecorderResult &
-  (
+/** The recorder's last word on a recording, its length already a number. */
+export type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
+export type StopRecordingResult = RecorderResult & {
+  /** The code of what took the microphone away, when the phone itself has ended the recording. */
+  cutOffBy?: number;
+} & (
     | { success: true; data: FinishedRecording }
     | { success: false; data: Partial<FinishedRecording> & { audio_time: number } }
   );
+
+/** How the phone itself has ended a recording. */
+type CutOff = Pick<AudioExceptionEvent["params"], "code" | "data">;
 
 interface MicrophoneRecorderEvents {
   onStateChange: [state: MicrophoneRecorderStateRecord];
@@ -70,7 +76,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   dynamicIslandMonitorInterval: ReturnType<typeof setInterval> | null = null;
   #subscriptions: Subscription[] = [];
   /** A recording that the phone has ended, until somebody asks for its end. */
-  #cutOff: AudioRecordingStopResult | null = null;
+  #cutOff: CutOff | null = null;
   /** The phone gets a start only after this; what is called later must wait for it as well. */
   #startOptions: Promise<unknown> = Promise.resolve();
 
@@ -150,16 +156,26 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     return withSuccess(native) as StartRecordingResult;
   }
 
-  /** Leaves the microphone open. */
+  /** Leaves the microphone open. What the phone has recorded counts also when it was quicker. */
   async stopRecording(): Promise<StopRecordingResult> {
-    return (await this.#stop()).result;
+    const cutOff = this.#takeCutOff();
+    if (cutOff) return cutOff;
+    // Read beforehand, so that nothing comes between the phone's answer and the new state.
+    const [isPIPActive, native] = await Promise.all([
+      this.isPIPActiveMode(),
+      this.#startOptions.then(() => QVAudioRecorderModule.stopRecording()),
+    ]);
+    this.#log("stop recording", native);
+    const cutOffMeanwhile = native.code === 0 ? null : this.#takeCutOff();
+    if (cutOffMeanwhile) return cutOffMeanwhile;
+    await this.#stopped(native.code === 0, isPIPActive);
+    return stopResultOf(native);
   }
 
   /** The files stay: what makes it a cancelled recording is its row in the history. */
   async cancelRecording(): Promise<StopRecordingResult> {
-    const { result, wasCutOff, isPIPActive } = await this.#stop();
+    const result = await this.stopRecording();
     this.#log("cancel recording", result);
-    if (!wasCutOff) await this.#stopped(result.success, isPIPActive);
     return result;
   }
 
@@ -190,8 +206,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   readonly handleAudioException = (event: AudioExceptionEvent): void => {
     const { code, event: kind, status, data } = event.params;
     this.#log("audio exception detected", event.params);
+    if (status === "idle" || data) this.#cutOff = { code, data };
     if (status === "idle") {
-      if (data) this.#cutOff = data;
       if (kind === "interruption_began") {
         this.resetState({ isInterrupted: true });
         // The phone would open it again afterwards, and in the keyboard nobody would use it.
@@ -316,20 +332,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     await this.cleanupKeepActive();
   }
 
-  async #stop() {
-    // Read beforehand, so that nothing comes between the phone's answer and the new state.
-    const [isPIPActive, native] = await Promise.all([
-      this.isPIPActiveMode(),
-      this.#startOptions.then(() => QVAudioRecorderModule.stopRecording()),
-    ]);
-    this.#log("stop recording", native);
+  #takeCutOff(): StopRecordingResult | null {
     const cutOff = this.#cutOff;
     this.#cutOff = null;
-    const wasCutOff = native.code !== 0 && cutOff !== null;
-    // The phone was quicker than the stop: what it has recorded counts all the same.
-    const result = stopResultOf(wasCutOff ? { code: 0, message: "", data: cutOff } : native);
-    if (!wasCutOff) await this.#stopped(result.success, isPIPActive);
-    return { result, wasCutOff, isPIPActive };
+    if (!cutOff) return null;
+    const { code, data } = cutOff;
+    return { ...stopResultOf({ code: data ? 0 : code, message: "", data }), cutOffBy: code };
   }
 
   async #stopped(success: boolean, isPIPActive: boolean): Promise<void> {

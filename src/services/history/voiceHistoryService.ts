@@ -61,8 +61,8 @@ interface VoiceHistoryEvents {
 export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   readonly repository = new BaseRepository(database, VoiceHistoryModel);
   /**
-   * The latest recording of this app. While no history is kept it is the only
-   * place of that row, so that a dictation can still end and be sent again.
+   * The latest recording of this app. While no history is kept, or its file cannot be
+   * written, this is the only place of that row: a dictation still ends and can be sent again.
    */
   lastHistory: VoiceHistoryModel | null = null;
   /** By audio id. What concerns a recording waits until its row is there. */
@@ -206,15 +206,15 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#whileAdding(values.audio_id, async () => {
       const now = Date.now();
       const whole = { status: null, created_at: now, updated_at: now, ...values };
-      if ((await this.#retention()) === KEEP_NOTHING || !(await database.isUsable())) {
-        const raw = { ...VoiceHistoryModel.toRaw(whole), id: values.id ?? uuidV4() };
-        this.lastHistory = new VoiceHistoryModel(raw);
-        return this.lastHistory;
-      }
-      const row = await this.repository.create(whole);
-      this.emit("onCreateHistory", row);
-      this.lastHistory = row;
-      return row;
+      const isWanted = (await this.#retention()) !== KEEP_NOTHING;
+      // Nothing else knows of the sound of the one before.
+      if (!isWanted) await audioCacheService.clearAudioCache(this.lastHistory?.audio_local_path);
+      const isKept = isWanted && (await database.isUsable());
+      const row = isKept && (await this.repository.create(whole).catch(complain));
+      if (row) this.emit("onCreateHistory", row);
+      const raw = { ...VoiceHistoryModel.toRaw(whole), id: values.id ?? uuidV4() };
+      this.lastHistory = row || new VoiceHistoryModel(raw);
+      return this.lastHistory;
     });
   }
 
@@ -277,22 +277,37 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     run: (query: Query<Key>) => Promise<VoiceHistoryModel[]>,
   ): Promise<VoiceHistoryModel[]> {
     await this.#adding.get(value)?.catch(() => {});
-    return (await database.isUsable()) ? run([where(key, "=", value)]) : [];
+    if (!(await database.isUsable())) return [];
+    try {
+      return await run([where(key, "=", value)]);
+    } catch (error) {
+      // The latest recording goes on in memory while the file is locked, or the disk is full.
+      if (!this.#lastWith(key, value)) throw error;
+      complain(error);
+      return [];
+    }
   }
 
   async #update(key: Key, value: string, changes: VoiceHistoryValues) {
     const isSilent = "status" in changes && !changes.status;
     const whole: VoiceHistoryValues = isSilent ? { ...changes, title: "silence" } : changes;
+    // A transcript stays one, whatever a later attempt comes to.
+    const isFailure = whole.status === "error" || whole.status === "dismissed";
     const [row] = await this.#stored(key, value, (query) =>
-      this.repository.updateByQuery(query, whole),
+      this.repository.updateByQuery(
+        isFailure ? [...query, where("status", "!=", "transcript")] : query,
+        whole,
+      ),
     );
     if (row) {
       this.emit("onUpdateHistory", row);
       return this.#renewLast(row);
     }
     const last = this.#lastWith(key, value);
-    if (!last) return null;
+    if (!last || (isFailure && last.status === "transcript")) return last;
     this.lastHistory = new VoiceHistoryModel({ ...last.raw, ...VoiceHistoryModel.toRaw(whole) });
+    const isOver = whole.status === "transcript" || whole.status === "dismissed";
+    if (isOver) await audioCacheService.clearAudioCache(last.audio_local_path);
     return this.lastHistory;
   }
 
@@ -300,9 +315,9 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     const [row = null] = await this.#stored(key, value, (query) =>
       this.repository.deleteByQuery(query),
     );
-    if (!row) return null;
-    audioCacheService.clearAudioCache(row.audio_local_path).catch(() => {});
-    this.emit("onDeleteHistory", row);
+    const { audio_local_path } = row ?? this.#lastWith(key, value) ?? {};
+    await audioCacheService.clearAudioCache(audio_local_path);
+    if (row) this.emit("onDeleteHistory", row);
     return row;
   }
 
@@ -314,6 +329,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   #lastWith(key: Key, value: string): VoiceHistoryModel | null {
     return this.lastHistory?.[key] === value ? this.lastHistory : null;
   }
+}
+
+function complain(error: unknown): undefined {
+  console.error("The history cannot be written:", error);
 }
 
 /** Whether either app has a dictation that may still need its recording. */

@@ -256,8 +256,7 @@ function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
 
 /** The result does not wait for it; the history tells when the row has changed. */
 function writeOutcome(item: VoiceHistoryModel, reply: ApiResult<VoiceFlowReply>): void {
-  const changes = reply.success ? successOf(item, reply.data) : failureOf(item);
-  if (!changes) return;
+  const changes = reply.success ? successOf(item, reply.data) : { status: "error" as const };
   voiceHistoryService
     .updateHistoryById(item.id, changes)
     .catch((error) => console.error("The outcome of a retry was not stored:", error));
@@ -275,10 +274,6 @@ function successOf(item: VoiceHistoryModel, reply: VoiceFlowReply | null): Voice
     ...(!item.debug_info && { debug_info: { debug: reply?.debug } }),
   };
 }
-
-/** A transcript stays one, whatever a later attempt comes to. */
-const failureOf = (item: VoiceHistoryModel): VoiceHistoryValues | null =>
-  item.status === "transcript" ? null : { status: "error" };
 
 /** The cause of a failure may be an error or whatever the server calls one. */
 function namesOf(error: unknown): { name: string; message: string } {

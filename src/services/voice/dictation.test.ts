@@ -10,7 +10,7 @@ const SENTENCES = [
 ];
 
 // They are spoken at the speed of speech.
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000 });
 
 const wordsOf = (text = ""): string[] => text.toLowerCase().match(/[a-z']+/g) ?? [];
 

@@ -4,6 +4,7 @@ import { EventEmitter, type Subscription } from "../../foundation/EventEmitter";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import type {
   AudioExceptionEvent,
+  AudioRecordingFiles,
   AudioRecordingStartResult,
   AudioRecordingStopResult,
 } from "../../foundation/native/QVAudioRecorderModule";
@@ -27,15 +28,18 @@ import { userInfoService } from "../account/userInfoService";
 import { networkInfoService } from "../api/networkInfoService";
 import { debugFileService } from "../audio/debugFileService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
+import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../history/voiceHistoryService";
 import { voiceRetryService } from "../history/voiceRetryService";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
 import { isPasswordField, readKeyboardInputContext } from "./keyboardInputContext";
+import { type EndingName, endingOf } from "./session/endings";
+import { RecorderWatch } from "./session/RecorderWatch";
+import { Recording, type RecordingEnd } from "./session/Recording";
 import {
   audioStartupLatency,
   endMessageOf,
-  type FinishedRecording,
   modeMessageOf,
   startMessageOf,
 } from "./session/recordingMessages";
@@ -70,8 +74,6 @@ const OUTCOME_TIME = 3 * TIME_UNITS.SECOND;
 const FALLBACK_TIME = 3 * TIME_UNITS.SECOND;
 /** With more clips than this unacknowledged at the stop, the socket lags behind. */
 const MOST_CLIPS_UNDER_WAY = 3;
-/** In seconds: a shorter recording was a slip of the finger. */
-const SHORTEST_RECORDING = 0.5;
 
 /** What the user may send again as it is. */
 export const RETRYABLE_VOICE_ERROR_TYPES: ReadonlySet<VoiceRecorderErrorTypeEnum> = new Set([
@@ -82,7 +84,6 @@ export const RETRYABLE_VOICE_ERROR_TYPES: ReadonlySet<VoiceRecorderErrorTypeEnum
 ]);
 
 type Timer = ReturnType<typeof setTimeout>;
-type RecordingFiles = Pick<AudioRecordingStopResult, "oggFilePath" | "wavFilePath">;
 
 interface VoiceRecorderEvents {
   onStateChange: [state: VoiceRecorderStateRecord];
@@ -113,6 +114,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.voiceInfoService,
     this.webSocketService,
   );
+  readonly #recorderWatch = new RecorderWatch(() => this.#finish().catch(logFailure));
 
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
@@ -122,8 +124,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #start: number | null = null;
   #starts = 0;
   #uploads = 0;
-  /** The recording whose words go into a password field. */
-  #secretAudioId = "";
+  /** The last one, until the next begins. */
+  #recording: Recording | null = null;
   /** The last start with all that it had to take back. */
   #lastStart: Promise<unknown> = Promise.resolve();
 
@@ -192,13 +194,18 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async stopService(): Promise<void> {
     this.#log("stopService");
     await this.cancelRecording();
-    await microphoneRecorderService.stopService();
+    await this.closeMicrophone();
   }
 
-  /** An open microphone that nobody uses is closed, unless a newer recording has it. */
+  /** Unless a newer recording has it by now, or is about to. */
   async closeMicrophone(): Promise<void> {
     if (this.#start !== null || this.state.status === RECORDING) return;
     await microphoneRecorderService.stopService();
+  }
+
+  /** Only the main app keeps it open between recordings. */
+  #restMicrophone(): void {
+    if (isKeyboardApp()) this.closeMicrophone().catch(logFailure);
   }
 
   // Start
@@ -208,9 +215,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (this.#start !== null || this.state.status === RECORDING) return false;
     const userStartTime = Date.now();
     this.#log("startRecording");
-    const { status, audioId } = this.state;
     // Its text would find nobody any more; in the history it can be sent again.
-    if (status === PROCESSING && audioId) this.#updateHistory(audioId, { status: "error" });
+    if (this.state.status === PROCESSING) this.#writeRow({ status: "error" });
     this.clearTimers();
     this.webSocketService.resetState();
 
@@ -220,6 +226,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const isVoid = () => this.#start !== number;
     const run = this.#runStart(userStartTime, isVoid, this.#lastStart).finally(() => {
       if (!isVoid()) this.#start = null;
+      this.#restMicrophone();
     });
     this.#lastStart = run.catch(() => {});
     return run;
@@ -255,9 +262,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       return false;
     }
     if (known.context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED) {
-      this.resetState({ status: IDLE });
-      this.webSocketService.resetState();
-      this.startResetStateTimer();
+      this.#end("dropped");
       await this.#takeBack(native.data);
       return false;
     }
@@ -266,19 +271,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   #refuse({ errorType, code = -1, message, log }: Refusal): false {
-    this.resetState({ status: ERROR, errorType, errorDetails: { code, message } });
-    this.webSocketService.resetState();
-    this.startResetStateTimer();
+    this.#end("refused", { errorType, errorDetails: { code, message } });
     if (log) this.#log(`start recording failed: ${log[0]}`, log[1]);
     return false;
   }
 
   /** A recording that nobody wants any more leaves no file. */
-  async #takeBack(files: RecordingFiles): Promise<void> {
+  async #takeBack(files: AudioRecordingFiles): Promise<void> {
     await microphoneRecorderService.cancelRecording();
     await microphoneRecorderService.clearAudioCache(files.oggFilePath);
-    // A start that waits for this one opens it again.
-    if (isKeyboardApp()) await microphoneRecorderService.stopService();
   }
 
   /** In one go, so that nothing of the recording is sent ahead of its start. */
@@ -297,7 +298,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       inputDevice: native.input_device,
       outputDevice: native.output_device,
     });
-    this.#secretAudioId = isPasswordField(context) ? audioId : "";
+    const recording = new Recording(audioId, native, isPasswordField(context));
+    this.#recording = recording;
     socket.updateSessionId(audioId);
     socket.setMessageSendEnabled(context.voiceRecorderPolicy !== VoiceRecorderPolicyEnum.OFFLINE);
     const startMessage = startMessageOf(audioId, native, facts);
@@ -308,14 +310,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     socket.setMaxAudioChunkQueueSize(settings.websocketMaxQueueSize);
     const modeMessage = modeMessageOf(audioId, sessionMode, facts);
     socket.sendMessage(audioId, modeMessage);
-    voiceHistoryService
-      .addHistoryWithStartAudioParams(
-        startMessage,
-        isOpus ? native.oggFilePath : native.wavFilePath,
-        sessionMode,
-        modeMessage.parameters,
-      )
-      .catch(logFailure);
+    const path = isOpus ? native.oggFilePath : native.wavFilePath;
+    recording.addRow(startMessage, path, sessionMode, modeMessage.parameters).catch(logFailure);
+    this.#recorderWatch.start();
   }
 
   /** True when a start was under way, which now comes to nothing. */
@@ -333,7 +330,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const context = (await readKeyboardInputContext()) ?? {};
     const audioContext = await audioContextService.getAudioContext();
     if (audioId && this.state.audioId === audioId) {
-      this.#updateHistory(audioId, { audio_context: audioContext });
+      this.#addToRow(audioId, { audio_context: audioContext });
       this.#refreshQueuedStart(audioId, context, audioContext);
     }
     this.webSocketService.setMessageSendEnabled(true);
@@ -366,81 +363,78 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** True when the recording goes on to be turned into text. */
   async stopRecording(isTimeLimit = false): Promise<boolean> {
     this.#log("stopRecording");
-    const { audioId, status } = this.state;
-    if (!audioId) {
+    if (!this.state.audioId) {
       this.#voidStart();
-      this.clearTimers();
-      this.resetState({ status: IDLE });
-      this.webSocketService.resetState();
+      this.#end("dropped");
+      this.#restMicrophone();
       return false;
     }
-    // The user's stop and the time limit's may meet: the recording ends once.
-    if (status !== RECORDING) return false;
+    if (!isTimeLimit) return this.#finish();
+    const message = t(ERROR_MESSAGES.RECORDING_ENDED);
+    return this.#finish({ errorType: RECORDING_LIMIT, errorDetails: { code: -1, message } });
+  }
+
+  /**
+   * Ends the recording for whatever reason, and sees to its text. What was
+   * recorded counts, however the recorder has come to its end.
+   */
+  async #finish(notice: Partial<VoiceRecorderStateRecord> = {}): Promise<boolean> {
+    const recording = this.#recording;
+    // The user's stop, the time limit's and the phone's may meet: the recording ends once.
+    if (!recording || this.state.status !== RECORDING) return false;
     this.clearTimers();
     this.setState({
       status: PROCESSING,
       audioRipplesData: [],
       userOverTime: Date.now(),
-      ...(isTimeLimit && {
-        errorType: RECORDING_LIMIT,
-        errorDetails: { code: -1, message: t(ERROR_MESSAGES.RECORDING_ENDED) },
-      }),
+      ...notice,
     });
-    const clips = this.chunkHandler.state.audioClipsPath;
-    const native = await microphoneRecorderService.stopRecording();
-    const goesOn = native.success && (await this.#finishRecording(audioId, native.data));
-    if (!native.success) this.#failRecorder(audioId, native.code);
-    this.#tidyUp(clips);
+    const end = await recording.end();
+    // It may have failed or been cancelled while the recorder was finishing.
+    const goesOn = this.#isProcessing(recording) && (await this.#sendRest(recording, end));
+    this.#tidyUp(recording);
     return goesOn;
   }
 
-  #failRecorder(audioId: string, code: number): void {
-    if (this.state.audioId !== audioId) return;
-    this.clearTimers();
-    this.resetState({
-      status: ERROR,
-      errorType: AUDIO_FAILED,
-      errorDetails: { code, message: audioExceptionMessages(code) },
-    });
-    this.webSocketService.resetState();
-    this.startResetStateTimer();
-    this.#updateHistory(audioId, { status: "error" });
+  #isProcessing({ audioId }: Recording): boolean {
+    return this.state.audioId === audioId && this.state.status === PROCESSING;
   }
 
-  /** True when the recording goes on to be turned into text. */
-  async #finishRecording(audioId: string, recording: FinishedRecording): Promise<boolean> {
-    if (recording.audio_time <= SHORTEST_RECORDING) {
-      if (this.state.audioId === audioId) {
-        this.resetState();
-        this.webSocketService.resetState();
-      }
-      voiceHistoryService.deleteHistoryByAudioId(audioId).catch(logFailure);
+  /** False when there is nothing to be turned into text. */
+  async #sendRest(recording: Recording, end: RecordingEnd): Promise<boolean> {
+    const { trouble, isTooShort } = end;
+    const notice = trouble !== undefined && {
+      errorType: AUDIO_FAILED,
+      errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
+    };
+    this.#writeRow();
+    if (isTooShort) {
+      if (notice) this.#end("broken", notice);
+      else this.#end("dropped");
       return false;
     }
-    this.#updateHistory(audioId, { duration: recording.audio_time });
-    // It may have failed or been cancelled while the recorder was finishing.
-    const isProcessing = () => this.state.audioId === audioId && this.state.status === PROCESSING;
-    if (!isProcessing()) return false;
+    if (notice) this.setState(notice);
     this.startRefiningTimer();
     const isComplete = await this.chunkHandler.sendAudioChunks();
-    if (!isProcessing()) return false;
+    if (!this.#isProcessing(recording)) return false;
 
     const socket = this.webSocketService;
     if (!isComplete) socket.resetState();
-    if (socket.sessionId !== audioId) {
-      this.startEnableHttpTimer(recording, 0);
+    if (socket.sessionId !== recording.audioId) {
+      this.startEnableHttpTimer(end, 0);
       return true;
     }
     const isLagging = socket.sendingAudioChunksCount > MOST_CLIPS_UNDER_WAY;
-    this.startEnableHttpTimer(recording, isLagging ? 0 : FALLBACK_TIME);
-    socket.sendMessage(audioId, endMessageOf(this.state, recording));
+    this.startEnableHttpTimer(end, isLagging ? 0 : FALLBACK_TIME);
+    socket.sendMessage(recording.audioId, endMessageOf(this.state, end));
     return true;
   }
 
   /** After the recorder's end, and after its last words have been sent: they do not wait for it. */
-  #tidyUp(clips: string): void {
-    this.chunkHandler.clearAudioChunks(clips).catch(logFailure);
-    if (isKeyboardApp()) this.closeMicrophone();
+  async #tidyUp(recording: Recording): Promise<void> {
+    await recording.end();
+    this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath).catch(logFailure);
+    this.#restMicrophone();
   }
 
   /** How long the microphone kept the user waiting, as far as it can be told. */
@@ -451,20 +445,30 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async cancelRecording(): Promise<true> {
     this.#log("cancelRecording");
     const { audioId, status } = this.state;
-    if (!audioId) {
-      if (!this.#voidStart()) return true;
-      this.clearTimers();
-      this.resetState({ status: IDLE });
-      this.webSocketService.resetState();
-      return true;
+    if (audioId ? status !== SUCCESS && status !== ERROR : this.#voidStart()) {
+      this.#end(audioId ? "cancelled" : "dropped");
     }
-    if (status === SUCCESS || status === ERROR) return true;
-    this.clearTimers();
-    this.resetState({ status: IDLE });
-    this.webSocketService.resetState();
-    this.#updateHistory(audioId, { status: "dismissed" });
-    if (status === RECORDING) await this.#endRecorder(audioId);
+    // Until then the microphone is its own.
+    await this.#recording?.end();
     return true;
+  }
+
+  /** Puts everything of the dictation to rest. The table says what is left of it. */
+  #end(
+    name: EndingName,
+    shown: Partial<VoiceRecorderStateRecord> = {},
+    row: VoiceHistoryValues = {},
+  ): void {
+    const { shows, isNamed, rests, row: status } = endingOf(name);
+    const { audioId, sessionMode, status: before } = this.state;
+    const recording = this.#recording;
+    this.clearTimers();
+    this.resetState({ status: shows, ...(isNamed && { audioId, sessionMode }), ...shown });
+    this.webSocketService.resetState();
+    if (rests) this.startResetStateTimer();
+    if (status !== undefined) this.#writeRow({ ...row, status });
+    // The outcome was there while the microphone still ran.
+    if (before === RECORDING && recording) this.#tidyUp(recording).catch(logFailure);
   }
 
   /** Sends the last recording again, whole. */
@@ -490,24 +494,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#enableHttpTimer = undefined;
     this.timeLimiter.stopLimit();
     this.chunkHandler.stopHandle();
+    this.#recorderWatch.stop();
   }
 
   startRefiningTimer(): void {
     clearTimeout(this.#refiningTimer);
-    const { audioId } = this.state;
     this.#refiningTimer = setTimeout(() => {
       this.#log("refining timeout");
       const message = t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
-      this.resetState({
-        status: ERROR,
-        audioId,
-        sessionMode: this.state.sessionMode,
-        errorType: PROCESSING_TIMEOUT,
-        errorDetails: { code: -1, message, retryable: true },
-      });
-      this.webSocketService.resetState();
-      this.clearTimers();
-      if (audioId) this.#updateHistory(audioId, { status: "error" });
+      this.#fail(PROCESSING_TIMEOUT, -1, message);
     }, REFINING_TIME);
   }
 
@@ -520,7 +515,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** Uploads the whole recording after the delay, unless the socket has been quicker. */
-  startEnableHttpTimer(files: RecordingFiles, delay = FALLBACK_TIME): void {
+  startEnableHttpTimer(files: AudioRecordingFiles, delay = FALLBACK_TIME): void {
     clearTimeout(this.#enableHttpTimer);
     const { audioId, userOverTime } = this.state;
     if (!audioId) return;
@@ -530,7 +525,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     }, delay);
   }
 
-  async #upload(audioId: string, files: RecordingFiles, delay: number, userOverTime?: number) {
+  async #upload(audioId: string, files: AudioRecordingFiles, delay: number, userOverTime?: number) {
     if (this.state.audioId !== audioId) return;
     const number = ++this.#uploads;
     const item = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
@@ -598,7 +593,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (clips && audioId && userOverTime) this.#handleLastClip(clips.index, userOverTime);
 
     const { debug_info } = message;
-    if (debug_info) this.#updateHistory(debug_info.audio_id, { debug_info });
+    if (debug_info) this.#addToRow(debug_info.audio_id, { debug_info });
   };
 
   /** The server has everything, soon after the stop: the text will come by the socket. */
@@ -636,48 +631,18 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** Another app or a call may take the microphone; what was recorded until then counts. */
   readonly handleAudioException = async ({ params }: AudioExceptionEvent): Promise<void> => {
-    const { audioId, status } = this.state;
-    if (!audioId || status !== RECORDING) return;
-    const { code, data } = params;
-    const clips = this.chunkHandler.state.audioClipsPath;
-    const length = Number.parseFloat(String(data?.audio_time));
-    if (data?.timestamp && length) {
-      this.clearTimers();
-      this.setState({
-        status: PROCESSING,
-        audioRipplesData: [],
-        userOverTime: Date.now(),
-        errorType: AUDIO_FAILED,
-        errorDetails: { code: -1, message: audioExceptionMessages(code) },
-      });
-      await this.#finishRecording(audioId, { ...data, audio_time: length });
-    } else if (params.status === "idle") {
-      this.#failRecorder(audioId, code);
-    } else {
-      return;
-    }
-    this.#tidyUp(clips);
+    if (params.data || params.status === "idle") await this.#finish();
   };
 
   readonly handleAudioSilenceDetected = (): void => {
-    const { audioId, sessionMode, status } = this.state;
+    const { audioId, status } = this.state;
     if (!audioId || (status !== RECORDING && status !== PROCESSING)) return;
     const message = t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED);
-    this.resetState({
-      status: ERROR,
-      audioId,
-      sessionMode,
-      errorType: AUDIO_FAILED,
-      errorDetails: { code: -1, message },
-    });
-    this.webSocketService.resetState();
-    this.clearTimers();
-    this.startResetStateTimer();
-    if (status === RECORDING) this.#endRecorder(audioId).catch(logFailure);
-    this.#updateHistory(audioId, { status: null });
+    this.#end("silent", { errorType: AUDIO_FAILED, errorDetails: { code: -1, message } });
   };
 
   readonly handleAudioRipplesData = (audioRipplesData: number[]): void => {
+    this.#recorderWatch.hear();
     this.setState({ audioRipplesData });
   };
 
@@ -691,19 +656,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (!audioId || this.state.audioId !== audioId || status === SUCCESS) return;
     const isRewrite = sessionMode === VoiceSessionModeEnum.COMMAND;
     const refinedText = isRewrite ? cleanMarkdownText(text) : text;
-    const row = {
-      status: "transcript",
-      refined_text: refinedText,
-      ...(debugInfo && { debug_info: debugInfo }),
-    } as const;
-    if (status !== ERROR) {
-      this.resetState({ status: SUCCESS, audioId, sessionMode, processMode, refinedText });
-      this.webSocketService.resetState();
-      this.clearTimers();
-      this.startResetStateTimer();
-      if (status === RECORDING) this.#endRecorder(audioId).catch(logFailure);
-    }
-    this.#updateHistory(audioId, row);
+    const row = { refined_text: refinedText, ...(debugInfo && { debug_info: debugInfo }) };
+    // The user has been told of the failure: the text waits in the history.
+    if (status === ERROR) this.#writeRow({ ...row, status: "transcript" });
+    else this.#end("written", { processMode, refinedText }, row);
   }
 
   handleRefineError(
@@ -712,30 +668,16 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     code: number,
     message: string,
   ): void {
-    const { status, sessionMode } = this.state;
+    const { status } = this.state;
     this.webSocketService.resetState();
     if (!audioId || this.state.audioId !== audioId || status === IDLE || status === SUCCESS) return;
-    const retryable = RETRYABLE_VOICE_ERROR_TYPES.has(errorType);
-    this.resetState({
-      status: ERROR,
-      audioId,
-      sessionMode,
-      errorType,
-      errorDetails: { code, message, retryable },
-    });
-    this.clearTimers();
-    if (!retryable) this.startResetStateTimer();
-    if (status === RECORDING) this.#endRecorder(audioId).catch(logFailure);
-    // After the first failure the text may have reached the history all the same.
-    if (status !== ERROR) this.#updateHistory(audioId, { status: "error" });
+    this.#fail(errorType, code, message);
   }
 
-  /** The dictation has its outcome while the microphone still runs. */
-  async #endRecorder(audioId: string): Promise<void> {
-    const clips = this.chunkHandler.state.audioClipsPath;
-    const { data } = await microphoneRecorderService.cancelRecording();
-    this.#updateHistory(audioId, { duration: data.audio_time });
-    this.#tidyUp(clips);
+  #fail(errorType: VoiceRecorderErrorTypeEnum, code: number, message: string): void {
+    const retryable = RETRYABLE_VOICE_ERROR_TYPES.has(errorType);
+    const errorDetails = { code, message, retryable };
+    this.#end(retryable ? "failed" : "rejected", { errorType, errorDetails });
   }
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {
@@ -750,16 +692,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.emit("onStateChange", state);
   };
 
-  #updateHistory(
-    audioId: string,
-    change: Parameters<typeof voiceHistoryService.updateHistoryByAudioId>[1],
-  ): void {
-    const isOver = change.status === "transcript" || change.status === "dismissed";
-    if (audioId === this.#secretAudioId && isOver) {
-      voiceHistoryService.deleteHistoryByAudioId(audioId).catch(logFailure);
-      return;
-    }
-    voiceHistoryService.updateHistoryByAudioId(audioId, change).catch(logFailure);
+  /** While the recording runs, or for one that is over. */
+  #addToRow(audioId: string, change: VoiceHistoryValues): void {
+    const isSecret = this.#recording?.audioId === audioId && this.#recording.isSecret;
+    if (!isSecret) voiceHistoryService.updateHistoryByAudioId(audioId, change).catch(logFailure);
+  }
+
+  #writeRow(change?: VoiceHistoryValues): void {
+    this.#recording?.writeRow(change).catch(logFailure);
   }
 
   #log(step: string, content: unknown = this.state): void {

@@ -10,6 +10,7 @@ import type {
 } from "../../../foundation/native/QVAudioRecorderModule";
 import type { VoiceRecorderStateRecord } from "../../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceSessionModeEnum } from "../../../foundation/native/stored/voiceEnums";
+import type { FinishedRecording } from "../../audio/microphoneRecorderService";
 import type {
   EndAudioMessage,
   ModeParameters,
@@ -25,9 +26,6 @@ const MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {
   [VoiceSessionModeEnum.COMMAND]: "ask_anything",
   [VoiceSessionModeEnum.TRANSLATION]: "translation",
 };
-
-/** The recorder's last word on a recording, its length already a number. */
-export type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
 
 export function startMessageOf(
   audioId: string,

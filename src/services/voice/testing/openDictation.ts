@@ -44,7 +44,7 @@ export async function openDictation(settings: SettingsChange = {}) {
   const session = app.voiceRecorderService;
   await vi.waitFor(() => {
     if (!session.webSocketService.isConnected()) throw new Error("The socket does not open.");
-  });
+  }, 10_000);
 
   return {
     ...app,
@@ -60,7 +60,7 @@ export async function openDictation(settings: SettingsChange = {}) {
         selectedText,
       }),
     /** Waits for the end of the dictation, as a person does. */
-    async outcome(timeout = 10_000) {
+    async outcome(timeout = 30_000) {
       const { SUCCESS, ERROR, IDLE } = VoiceRecorderStatusEnum;
       await vi.waitFor(
         () => {

@@ -1,0 +1,107 @@
+import { useEffect } from "react";
+import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
+import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../foundation/files/paths";
+import { FileSystemModule } from "../../foundation/native/FileSystemModule";
+import { appSettingService } from "../../foundation/settings/appSettingService";
+import { uuidV4 } from "../../foundation/uuid";
+import { readUserInfo } from "../account/userInfo";
+import { audioCacheService } from "../audio/audioCacheService";
+import { recordingLength, SHORTEST_RECORDING } from "../audio/recordingLength";
+import { VoiceSessionModeEnum } from "../voice/voiceEnums";
+import { database } from "./database";
+import { where } from "./sqlite/query";
+import { voiceHistoryService } from "./voiceHistoryService";
+
+/** When this runtime began. What has changed since may still be in use. */
+const START = Date.now();
+/** The user comes first, who has just called the keyboard up. */
+const PATIENCE = 5000;
+let hasRun = false;
+
+/** Puts in order, once for each runtime, what one that was killed has left behind. */
+export function useRecoverRecordings(): void {
+  useEffect(() => {
+    if (hasRun) return;
+    const timer = setTimeout(() => {
+      hasRun = true;
+      recoverRecordings(START).catch((error) => {
+        console.error("The recordings of an earlier run could not be put in order:", error);
+      });
+    }, PATIENCE);
+    return () => clearTimeout(timer);
+  }, []);
+}
+
+/** Every recording from before that time ends up with a row that can be sent again, or goes. */
+export async function recoverRecordings(before: number): Promise<void> {
+  if (!(await database.isUsable())) return;
+  await endRows(before);
+  await findRows(before);
+}
+
+/** Rows of dictations that never came to their end. */
+async function endRows(before: number): Promise<void> {
+  const { repository } = voiceHistoryService;
+  const rows = await repository.getByQuery([
+    where("status", "=", null),
+    where("title", "=", null),
+    where("created_at", "<=", before),
+  ]);
+  for (const { id, audio_local_path: path } of rows) {
+    const isThere = path !== null && (await FileSystemModule.exists(path));
+    // The other app may be recording.
+    if (isThere && (await FileSystemModule.stat(path)).modifiedAt > before) continue;
+    const duration = isThere ? await recordingLength(path) : 0;
+    if (duration <= SHORTEST_RECORDING) {
+      await voiceHistoryService.deleteHistoryById(id);
+    } else {
+      await voiceHistoryService.updateHistoryById(id, { status: "error", duration });
+      await audioCacheService.clearAudioClipFiles(path);
+    }
+  }
+}
+
+/** Recordings whose row was never written. */
+async function findRows(before: number): Promise<void> {
+  if (!(await FileSystemModule.exists(DEFAULT_AUDIO_CACHE_DIR))) return;
+  const { repository } = voiceHistoryService;
+  const rows = await repository.getByQuery(
+    [where("audio_local_path", "!=", null)],
+    ["audio_local_path"],
+  );
+  const known = new Set(
+    rows.map(({ audio_local_path }) => audioCacheService.getAudioDirPath(audio_local_path)),
+  );
+  const { historyDurationSeconds } = await appSettingService.getAppSettings();
+  const user = await readUserInfo();
+  for (const folder of await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR)) {
+    if (known.has(joinPath(folder.path)) || folder.modifiedAt > before) continue;
+    const path = await wholeRecording(folder.path);
+    const duration = path ? await recordingLength(path) : 0;
+    if (duration <= SHORTEST_RECORDING || historyDurationSeconds === 0) {
+      await audioCacheService.clearAudioCache(folder.path);
+      continue;
+    }
+    await repository.create({
+      audio_id: uuidV4(),
+      status: "error",
+      duration,
+      mode: VoiceSessionModeEnum.TRANSCRIPT,
+      audio_local_path: path,
+      refined_text: "",
+      user_id: user?.auth?.user_id ?? "",
+      app_version: TALVORAN_APP_VERSION,
+      created_at: folder.modifiedAt,
+      updated_at: folder.modifiedAt,
+    });
+    await audioCacheService.clearAudioClipFiles(path);
+  }
+}
+
+async function wholeRecording(folder: string): Promise<string | null> {
+  for (const name of ["record_audio.ogg", "record_audio.wav"]) {
+    const path = joinPath(folder, name);
+    if (await FileSystemModule.exists(path)) return path;
+  }
+  return null;
+}

@@ -1,0 +1,74 @@
+import type { AudioRecordingStartResult } from "../../../foundation/native/QVAudioRecorderModule";
+import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
+import {
+  type FinishedRecording,
+  microphoneRecorderService,
+} from "../../audio/microphoneRecorderService";
+import { recordingLength, SHORTEST_RECORDING } from "../../audio/recordingLength";
+import type { VoiceHistoryValues } from "../../history/VoiceHistoryModel";
+import { voiceHistoryService } from "../../history/voiceHistoryService";
+
+export interface RecordingEnd extends FinishedRecording {
+  isTooShort: boolean;
+  /** The code of what has ended or disturbed it, when that was not the user. */
+  trouble?: number;
+}
+
+type AddRow = typeof voiceHistoryService.addHistoryWithStartAudioParams;
+
+/** One recording: its end at the phone's recorder, and its row in the history. */
+export class Recording {
+  #end: Promise<RecordingEnd> | null = null;
+  /** Changes take effect in the order in which they were made. */
+  readonly #row = new TaskQueue();
+
+  constructor(
+    readonly audioId: string,
+    readonly files: AudioRecordingStartResult,
+    /** What is said into a password field leaves nothing behind. */
+    readonly isSecret: boolean,
+  ) {}
+
+  /** Ends it, once: whoever asks later gets the same answer. */
+  end(): Promise<RecordingEnd> {
+    this.#end ??= this.#endAtRecorder();
+    return this.#end;
+  }
+
+  addRow(...start: Parameters<AddRow>): Promise<unknown> {
+    return this.#row.run(() => voiceHistoryService.addHistoryWithStartAudioParams(...start));
+  }
+
+  /** Ends it too: nobody writes sound any more where a row goes with its files. */
+  writeRow(change: VoiceHistoryValues = {}): Promise<unknown> {
+    return this.#row.run(async () => {
+      const { audio_time: duration, isTooShort } = await this.end();
+      const isOver = change.status === "transcript" || change.status === "dismissed";
+      return isTooShort || (isOver && this.isSecret)
+        ? voiceHistoryService.deleteHistoryByAudioId(this.audioId)
+        : voiceHistoryService.updateHistoryByAudioId(this.audioId, { duration, ...change });
+    });
+  }
+
+  async #endAtRecorder(): Promise<RecordingEnd> {
+    const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
+    const { oggFilePath, wavFilePath } = this.files;
+    // A recorder that has died says nothing of what it has written.
+    const length = data.audio_time || (await this.#lengthOnDisk());
+    return {
+      timestamp: Date.now(),
+      oggFilePath,
+      wavFilePath,
+      ...data,
+      audio_time: length,
+      isTooShort: length <= SHORTEST_RECORDING,
+      trouble: cutOffBy ?? (success ? undefined : code),
+    };
+  }
+
+  async #lengthOnDisk(): Promise<number> {
+    const { oggFilePath, wavFilePath } = this.files;
+    const lengths = [oggFilePath, wavFilePath].map((path) => recordingLength(path).catch(() => 0));
+    return Math.max(...(await Promise.all(lengths)));
+  }
+}
