@@ -38,7 +38,7 @@ const LISTENERS: BusListeners = {
     if (isLive && !microphoneRecorderService.state.isInterrupted) {
       await voiceRecorderService.cancelRecording();
     }
-    await microphoneRecorderService.stopService();
+    await voiceRecorderService.closeMicrophone();
   },
   async onKeyboardDebugSaveLog() {
     const content = await sharedStorageService.getItem("keyboardDebugLog");

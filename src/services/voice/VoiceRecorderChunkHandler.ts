@@ -1,4 +1,3 @@
-import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import type { AudioClipFile } from "../../foundation/native/QVAudioRecorderModule";
 import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
@@ -72,10 +71,7 @@ export class VoiceRecorderChunkHandler {
         microphoneRecorderService.getAudioClipFiles(path),
       ]);
       if (!isCurrent()) return true;
-      if (!success) {
-        this.#cancelWithoutRecorder();
-        return false;
-      }
+      if (!success) return false;
       for (const clip of data) {
         if (this.#audioSentFiles.includes(clip.filePath)) continue;
         const bytes = await FileSystemModule.read(clip.filePath);
@@ -104,14 +100,6 @@ export class VoiceRecorderChunkHandler {
       index: fileIndex,
       duration: durationMs / 1000,
     });
-  }
-
-  /** The recorder has ended without a word, and its folder is gone: there is nothing to wait for. */
-  #cancelWithoutRecorder(): void {
-    const isIdle = microphoneRecorderService.state.status === MicrophoneRecorderStatusEnum.IDLE;
-    if (!this.#audioChunkTimer || !isIdle) return;
-    this.stopHandle();
-    darwinEventBusService.emit("onCancelVoiceRecording");
   }
 
   #log(type: string, content: unknown): void {

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
+import Sqlite from "better-sqlite3";
 import { afterEach, expect, it, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { finish, pass } from "../../../phone/testing/fakeTime";
@@ -47,6 +48,12 @@ async function processed({ session }: App): Promise<void> {
     await new Promise((resolve) => nextTurn(resolve));
   }
 }
+
+/** Of every recording there is. */
+const filesOf = ({ phone }: App) =>
+  readdirSync(join(phone.folder, "documents/audio"), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ name }) => name);
 
 it.each<[string, SettingsChange, boolean, string, string]>([
   ["nobody is signed in", {}, false, "auth_error", "Sign in to continue"],
@@ -196,14 +203,96 @@ it.each<[string, Partial<Rule>[], object, string]>([
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
-it("forgets a recording of half a second", async () => {
+it.each<[string, (app: App) => unknown, string]>([
+  ["stopped", ({ session }) => session.stopRecording(), "idle"],
+  ["cancelled", ({ session }) => session.cancelRecording(), "idle"],
+  ["interrupted", ({ phone }) => phone.settings.change({ phoneCall: true }), "error"],
+])("forgets a recording that is %s within half a second", async (_, end, status) => {
   const app = await open();
-  const { goesOn } = await dictate(app, 400);
-  expect(goesOn).toBe(false);
-  expect(app.session.state.status).toBe("idle");
+  await finish(app.session.startRecording());
+  const { audioId } = app.session.state;
+  await pass(400);
+  await finish(Promise.resolve(end(app)));
   await pass(100);
-  expect(readdirSync(join(app.phone.folder, "documents/audio"))).toEqual([]);
+  expect(app.session.state.status).toBe(status);
+  expect(filesOf(app)).toEqual([]);
+  const rows = await finish(app.voiceHistoryService.repository.getAll());
+  expect(rows.map(({ audio_id }) => audio_id)).not.toContain(audioId);
   expect(app.sent().map(({ type }) => type)).not.toContain("end_audio");
+});
+
+it("does not seem to listen when another app takes the microphone as it opens", async () => {
+  const app = await open({ openDelay: 100 });
+  const started = app.session.startRecording();
+  await pass(80);
+  app.phone.settings.change({ microphoneTaken: true });
+  app.phone.settings.change({ microphoneTaken: false });
+  await finish(started);
+  await pass(200);
+  const message = "microphone is interrupted by other app (-20001)";
+  expect(app.session.state).toMatchObject({ status: "error", errorDetails: { message } });
+  expect(app.phone.isRecording).toBe(false);
+});
+
+it("writes down what was said to a recorder that has died without a word", async () => {
+  const app = await open();
+  app.answer({ text: "Until then." });
+  await finish(app.session.startRecording());
+  await pass(2000);
+  // From now on the app hears nothing of its recorder.
+  app.microphoneRecorderService.destroy();
+  app.phone.settings.change({ microphoneTaken: true });
+  await pass(5000);
+  await processed(app);
+  expect(app.session.state.refinedText).toBe("Until then.");
+});
+
+it.each<[string, (app: App) => Promise<unknown>]>([
+  ["its field was left", ({ session }) => session.stopService()],
+  ["it was cancelled", ({ session }) => session.cancelRecording()],
+])("hears the next dictation although %s just before", async (_, end) => {
+  const app = await open({ finishDelay: 100 });
+  await finish(app.session.startRecording());
+  await pass(1000);
+  const ended = end(app);
+  await finish(app.session.startRecording());
+  await finish(ended);
+  await pass(500);
+  expect(app.session.state.status).toBe("recording");
+  expect(app.phone.isRecording).toBe(true);
+  const closed = app.phone.log().filter(({ name }) => name === "QVAudioRecorderModule.stopService");
+  expect(closed).toEqual([]);
+});
+
+it("closes the microphone of a cancelled dictation also when the next one is refused", async () => {
+  const app = await open({ finishDelay: 100 });
+  await finish(app.session.startRecording());
+  await pass(1000);
+  const cancelled = app.session.cancelRecording();
+  app.phone.settings.change({ online: false });
+  expect(await finish(app.session.startRecording())).toBe(false);
+  await finish(cancelled);
+  await pass(200);
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+  const calls = app.phone.log().map(({ name }) => name);
+  expect(calls).toContain("QVAudioRecorderModule.stopService");
+});
+
+it("brings its text although neither history nor socket work", async () => {
+  const app = await open();
+  const history = new Sqlite(join(app.phone.folder, "documents/talvoranDB.db"));
+  history.exec(
+    "CREATE TRIGGER full BEFORE INSERT ON VoiceHistoryTable BEGIN SELECT RAISE(ABORT, 'full'); END",
+  );
+  history.close();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  app.answer({ at: "clip", drop: true });
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
+  await dictate(app, 4500);
+  await processed(app);
+  expect(app.session.state.refinedText).toBe("Here it is.");
+  await pass(100);
+  expect(filesOf(app)).toEqual([]);
 });
 
 it("a cancelled dictation stays cancelled, whatever the server still says", async () => {
@@ -217,12 +306,6 @@ it("a cancelled dictation stays cancelled, whatever the server still says", asyn
   expect(row?.status).toBe("dismissed");
   expect(row?.duration).toBeGreaterThan(1);
 });
-
-/** Of every recording there is. */
-const filesOf = ({ phone }: App) =>
-  readdirSync(join(phone.folder, "documents/audio"), { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map(({ name }) => name);
 
 it.each<[string, (app: App) => Promise<unknown>]>([
   ["is cancelled", ({ session }) => session.cancelRecording()],
@@ -268,6 +351,21 @@ it("a failed dictation brings its text when it is sent again", async () => {
   await pass(1);
   await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 5000);
   expect(app.session.state).toMatchObject({ audioId, refinedText: "Here it is." });
+});
+
+it("a text that has come stays in the history although a second try fails", async () => {
+  const app = await open();
+  app.answer({ path: "/ai/voice_flow", at: undefined, status: 500, times: 0 });
+  const { audioId } = await dictate(app);
+  app.session.handleRefineError(audioId, FAILED, 1, "No");
+  app.session.handleRefineSuccess(audioId, "All the same.");
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  await finish(app.session.retryProcessing());
+  await processed(app);
+  expect(app.session.state.status).toBe("error");
+  await pass(100);
+  const kept = { status: "transcript", text: "All the same." };
+  expect(await finish(app.row(audioId))).toMatchObject(kept);
 });
 
 it("a second try does not end with the first", async () => {
@@ -378,8 +476,9 @@ it("takes up another user's credential at once", async () => {
   expect(users.at(-1)?.user_id).toBe(other.user_id);
 });
 
-it("keeps nothing of what is said into a password field", async () => {
+it.each([-1, 0])("keeps nothing of what is said into a password field (%i)", async (kept) => {
   const app = await open();
+  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
   const context = { keyboardType: 7 };
   await finish(app.storeKeyboardInputContext(context));
   app.answer({ text: "Open sesame." });

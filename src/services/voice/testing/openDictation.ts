@@ -14,6 +14,7 @@ const load = async () => ({
   ...(await import("../../audio/microphoneRecorderService")),
   ...(await import("../../api/apiHost")),
   ...(await import("../../history/voiceHistoryService")),
+  ...(await import("../../../foundation/settings/appSettingService")),
   ...(await import("../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../i18n/initI18n")),
   ...(await import("../../../locales/keyboard/localeFilesMap")),
