@@ -1,6 +1,5 @@
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import type { AudioClipFile } from "../../foundation/native/QVAudioRecorderModule";
-import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { userInfoService } from "../account/userInfoService";
 import { debugFileService } from "../audio/debugFileService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";

@@ -1,5 +1,5 @@
+import { MicrophoneRecorderStatusEnum } from "../../../foundation/native/stored/microphoneEnums";
 import { microphoneRecorderService } from "../../audio/microphoneRecorderService";
-import { MicrophoneRecorderStatusEnum } from "../voiceEnums";
 
 const CHECK_INTERVAL = 1000;
 /** The phone reports levels ten times a second: without any for so many checks it does not listen. */

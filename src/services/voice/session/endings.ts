@@ -1,5 +1,5 @@
+import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import type { VoiceHistoryStatus } from "../../history/VoiceHistoryModel";
-import { VoiceRecorderStatusEnum } from "../voiceEnums";
 
 interface Ending {
   /** What the screens show. */
