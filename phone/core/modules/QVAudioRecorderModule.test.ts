@@ -97,7 +97,9 @@ it("answers a start before it tells what has ended the recording", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const told: string[] = [];
   onNativeEvent("audio_exception", ({ params }) => told.push(params.event));
-  const started = recorder.startRecording(RECORDER_OPTIONS).then(({ code }) => told.push(`${code}`));
+  const started = recorder
+    .startRecording(RECORDER_OPTIONS)
+    .then(({ code }) => told.push(`${code}`));
   const begin = Date.now();
   await pass(50);
   phone.settings.change({ microphoneTaken: true });
