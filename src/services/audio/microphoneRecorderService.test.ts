@@ -64,7 +64,7 @@ it("opens, records, stops and closes, and the other app sees the last state", as
     expect(seen).toEqual(service.state);
   });
   await service.startService();
-  expect(states).toHaveLength(7);
+  expect(states).toHaveLength(6);
 });
 
 it("is closed when the last word was to close it", async () => {

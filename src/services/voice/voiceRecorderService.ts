@@ -222,7 +222,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
     const number = ++this.#starts;
     this.#start = number;
-    this.resetState({ status: STARTING });
+    this.resetState({ status: STARTING, userStartTime });
     const isVoid = () => this.#start !== number;
     const run = this.#runStart(userStartTime, isVoid, this.#lastStart).finally(() => {
       if (!isVoid()) this.#start = null;
@@ -643,7 +643,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   readonly handleAudioRipplesData = (audioRipplesData: number[]): void => {
     this.#recorderWatch.hear();
-    this.setState({ audioRipplesData });
+    // What still comes after the end must not draw the screens anew.
+    if (this.state.status === RECORDING) this.setState({ audioRipplesData });
   };
 
   handleProcessMode(audioId: string, processMode: VoiceProcessModeEnum): void {

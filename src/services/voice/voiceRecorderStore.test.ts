@@ -3,8 +3,8 @@ import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/Vo
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "./voiceRecorderStore";
 
-const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
-type Shown = Pick<VoiceRecorderStateRecord, "status" | "audioId">;
+const { IDLE, STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+type Shown = Pick<VoiceRecorderStateRecord, "status" | "audioId" | "userStartTime">;
 
 it.each<[string, Shown, Shown, VoiceRecorderStatusEnum]>([
   ["a start", { status: PROCESSING, audioId: "a" }, { status: STARTING, audioId: "" }, RECORDING],
@@ -25,6 +25,18 @@ it.each<[string, Shown, Shown, VoiceRecorderStatusEnum]>([
     { status: PROCESSING },
     { status: STARTING, audioId: "" },
     PROCESSING,
+  ],
+  [
+    "late news of a recording that was given up",
+    { status: IDLE },
+    { status: RECORDING, audioId: "a", userStartTime: 0 },
+    IDLE,
+  ],
+  [
+    "a recording begun since",
+    { status: IDLE },
+    { status: RECORDING, audioId: "a", userStartTime: 2 },
+    RECORDING,
   ],
 ])("%s", (_, before, next, shown) => {
   useVoiceRecorderState.setState({ timestamp: 1, ...before }, true);

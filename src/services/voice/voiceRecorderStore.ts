@@ -25,6 +25,9 @@ function asShown(
   current: VoiceRecorderStateRecord,
 ): VoiceRecorderStateRecord {
   if (next.status !== STARTING && next.status !== RECORDING) return next;
+  // The session has not heard yet that the user has given it up.
+  const { userStartTime = Number.POSITIVE_INFINITY } = next;
+  if (current.status === IDLE && userStartTime < current.timestamp) return current;
   // Without an id both are of the start that has none yet.
   const isSame = (next.audioId || "") === (current.audioId || "");
   const isOver = current.status === PROCESSING && isSame;
