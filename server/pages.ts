@@ -3,7 +3,9 @@ import { LOGIN_LINK } from "../src/foundation/protocol";
 import type { Accounts } from "./Accounts";
 import { aesJsonEncrypt } from "./crypto";
 import type { JsonRecord } from "./json";
+import { PAGE_STYLE } from "./pageStyle";
 import { Refusal } from "./Refusal";
+import { releaseNotes } from "./releaseNotes";
 import { signInLink } from "./signInLink";
 
 export interface Page {
@@ -12,7 +14,7 @@ export interface Page {
   nonce: string;
 }
 
-/** Title and text of the plain ones. */
+/** Title and content of the plain ones. */
 const PLAIN_PAGES: Record<string, [string, string]> = {
   "/": ["Talvoran", "This is the development server. The phone talks to it."],
   "/terms": ["Terms of Service", "The terms of the real service stand on its own website."],
@@ -28,8 +30,8 @@ const PLAIN_PAGES: Record<string, [string, string]> = {
     "Help",
     "Tap the microphone, speak, and tap it again: your words stand in the text field. This server understands English.",
   ],
-  "/help/release-notes/android": ["What's new", "Talvoran listens, translates and rewrites."],
-  "/help/release-notes/ios": ["What's new", "Talvoran listens, translates and rewrites."],
+  "/help/release-notes/android": ["What's new", releaseNotes],
+  "/help/release-notes/ios": ["What's new", releaseNotes],
   "/downloads": ["Downloads", "The desktop apps are on the website of the real service."],
 };
 
@@ -37,13 +39,13 @@ const SIGN_IN_PAGES = ["/login/google", "/login/email", "/login/apple"];
 
 export function pageAt(path: string, query: URLSearchParams): Page | null {
   if (SIGN_IN_PAGES.includes(path)) return signInPage(path, query);
-  const [title, text] = PLAIN_PAGES[path] ?? [];
+  const [title, content] = PLAIN_PAGES[path] ?? [];
   if (!title) return null;
   const isShown = (part: string) => query.get(`no${part}`) !== "1";
   return page(
     title,
     (isShown("Header") ? `<header>Talvoran</header>` : "") +
-      `<main>${isShown("Title") ? `<h1>${title}</h1>` : ""}<p>${text}</p></main>` +
+      `<main>${isShown("Title") ? `<h1>${title}</h1>` : ""}${content?.startsWith("<") ? content : `<p>${content}</p>`}</main>` +
       (isShown("Footer") ? `<footer>Development server</footer>` : ""),
   );
 }
@@ -93,28 +95,25 @@ function signInPage(path: string, query: URLSearchParams): Page {
       const { data, message } = await reply.json();
       if (!reply.ok) return void (form.querySelector("[role=alert]").textContent = message);
       // A frame cannot leave for an app, so the page around it does.
-      if (window.parent === window) return void (location.href = data.link);
-      const around = new URL(document.referrer || location.href);
-      if (/^(localhost|127\\.0\\.0\\.1|\\[::1\\])$/.test(around.hostname)) {
-        window.parent.postMessage({ link: data.link }, around.origin);
-      }
+      if (window.parent === window) location.href = data.link;
+      else tellAround({ link: data.link });
     });`,
   );
 }
 
-const STYLE = `
-  :root { color-scheme: light dark; font: 16px/1.5 system-ui, sans-serif; }
-  body { max-width: 28rem; margin: 0 auto; padding: 2rem 1.5rem; }
-  header, footer { opacity: .6; font-size: .875rem; }
-  h1 { font-size: 1.5rem; line-height: 1.25; }
-  input, button { box-sizing: border-box; width: 100%; padding: .75rem 1rem; font: inherit;
-    border: 1px solid #8886; border-radius: .75rem; }
-  button { margin-top: .75rem; border: 0; background: CanvasText; color: Canvas; }
-  [role=alert] { color: #d33; }`;
+/** A phone that shows the page in a frame cannot look into it. */
+const TELL_AROUND = `
+  function tellAround(message) {
+    const around = new URL(document.referrer || location.href);
+    if (/^(localhost|127\\.0\\.0\\.1|\\[::1\\])$/.test(around.hostname)) {
+      window.parent.postMessage(message, around.origin);
+    }
+  }
+  if (window.parent !== window) tellAround({ title: document.title });`;
 
 function page(title: string, body: string, script = ""): Page {
   const nonce = randomBytes(16).toString("base64");
   const head = `<meta charset="utf-8"><meta name="viewport" content="width=device-width">`;
-  const html = `<!doctype html><html lang="en"><head>${head}<title>${title}</title><style nonce="${nonce}">${STYLE}</style></head><body>${body}${script && `<script nonce="${nonce}">${script}</script>`}</body></html>`;
+  const html = `<!doctype html><html lang="en"><head>${head}<title>${title}</title><style nonce="${nonce}">${PAGE_STYLE}</style></head><body>${body}<script nonce="${nonce}">${TELL_AROUND}${script}</script></body></html>`;
   return { html, nonce };
 }

@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/phone";
+import { signedInPhone } from "../testing/signedInPhone";
 
 it("tells an app the link that opened it, and later ones as they come", async () => {
   const phone = new TestPhone();
@@ -19,4 +20,28 @@ it("tells an app the link that opened it, and later ones as they come", async ()
   expect(later).toEqual(["talvoran://main/home", "talvoran://main/settings"]);
   const roots = phone.log().filter(({ name }) => /mountRoot/i.test(name));
   expect(roots.map(({ name }) => name)).toEqual(["mountRoot", "unmountRoot", "mountRoot"]);
+});
+
+it("opens the product's website at the phone's own server, over the app", async () => {
+  const { phone, server } = await signedInPhone();
+  const [browser, website] = await phone.run("main", async () => [
+    (await import("../../src/foundation/native/InAppBrowserModule")).InAppBrowserModule,
+    (await import("../../src/foundation/configConstants")).TALVORAN_WWW_HOST,
+  ]);
+  phone.show("main");
+  const look = {
+    toolbarColor: "#FFFFFF",
+    showTitle: true,
+    hideAddressBar: true,
+    shareAction: true,
+  };
+  const open = (url: string) => browser?.open({ url, ...look });
+  await open(`${website}/terms?language=en`);
+  expect(phone.main.webPage?.url).toBe(`${server.url}/terms?language=en`);
+  await open("https://example.com/");
+  expect(phone.main.webPage?.url).toBe("https://example.com/");
+  await expect(open("file:///etc/passwd")).rejects.toThrow();
+
+  phone.back();
+  expect([phone.main.webPage, phone.front]).toEqual([null, "main"]);
 });

@@ -1,15 +1,20 @@
+import type { InAppBrowserOptions } from "../../src/foundation/native/InAppBrowserModule";
 import type { Phone } from "./Phone";
 
 /** The app's own window, under the name that it registers it with. */
 const WINDOW = "talvoran";
 
-/** The windows of the main app: its own, and a transparent one over whatever else shows. */
+/**
+ * The windows of the main app: its own, a web page over that, and a transparent
+ * one over whatever else shows.
+ */
 export class MainApp {
   /** What the app can draw. */
   #components: string[] = [];
   #isOpen = true;
   #initialLink: string | null = null;
   #overlay: string | null = null;
+  #webPage: InAppBrowserOptions | null = null;
 
   constructor(private readonly phone: Phone) {}
 
@@ -34,6 +39,7 @@ export class MainApp {
   close(): void {
     if (this.phone.front === "main") this.phone.home();
     this.closeOverlay();
+    this.closeWebPage();
     this.#unmount(WINDOW);
     this.#isOpen = false;
     this.#initialLink = null;
@@ -55,6 +61,21 @@ export class MainApp {
   closeOverlay(): void {
     if (this.#overlay) this.#unmount(this.#overlay);
     this.#overlay = null;
+  }
+
+  get webPage(): InAppBrowserOptions | null {
+    return this.#webPage;
+  }
+
+  openWebPage(page: InAppBrowserOptions): void {
+    this.phone.blurField();
+    this.#webPage = page;
+    this.phone.changed();
+  }
+
+  closeWebPage(): void {
+    this.#webPage = null;
+    this.phone.changed();
   }
 
   #mount(component: string, props: Record<string, unknown> = {}): boolean {

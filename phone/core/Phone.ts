@@ -57,7 +57,7 @@ export class Phone {
   readonly own: ComputerModules;
   readonly clock: Clock;
   readonly settings: Settings;
-  readonly prompts = new Prompts(() => this.#changed());
+  readonly prompts = new Prompts(() => this.changed());
   readonly permissions: Permissions;
   /** The text field with the focus. */
   readonly field: HostField;
@@ -89,7 +89,7 @@ export class Phone {
       if (now.darkMode !== before.darkMode && this.#nightMode === "unspecified") {
         this.#announceColorScheme();
       }
-      this.#changed();
+      this.changed();
     });
   }
 
@@ -97,19 +97,20 @@ export class Phone {
 
   /** Takes the focus from the element as well. */
   onBlur: (target: TextTarget) => void = () => {};
+  copyText: (text: string) => Promise<void> = async () => {};
   onLevels: (levels: number[]) => void = () => {};
   openSettings: (page: SettingsPage) => void = () => {};
   openWebPage: (address: string) => void = () => {};
   shareFile: (file: { title: string; path: string }) => void = () => {};
   vibrate: (pattern: HapticPattern) => void = () => {};
 
-  /** Tells whoever draws the phone that something to be seen has changed. */
   subscribe(viewer: () => void): () => void {
     this.#viewers.add(viewer);
     return () => this.#viewers.delete(viewer);
   }
 
-  #changed(): void {
+  /** Tells whoever draws the phone that something to be seen has changed. */
+  changed(): void {
     for (const viewer of [...this.#viewers]) viewer();
   }
 
@@ -209,7 +210,7 @@ export class Phone {
       this.main.open();
       this.emit("main", "appStateDidChange", { state: "active" });
     }
-    this.#changed();
+    this.changed();
   }
 
   home(): void {
@@ -220,6 +221,7 @@ export class Phone {
   back(): void {
     if (this.prompts.open) this.prompts.answer(null);
     else if (this.field.target) this.blurField();
+    else if (this.#front === "main" && this.main.webPage) this.main.closeWebPage();
     else if (this.#front === "main") this.emit("main", "hardwareBackPress", {});
     else this.home();
   }
@@ -240,6 +242,16 @@ export class Phone {
     this.show("main");
   }
 
+  /** The product's website is the phone's own server, whatever port that has found free. */
+  async webAddress(address: string): Promise<string> {
+    const key = "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST";
+    const stored = await this.own.call("StorageModule", "get", ["shared", [key]]);
+    const server = (stored as { [key]: string | null })[key];
+    const website = BUILD_VALUES.WWW_PROJECT_HOST;
+    const isOurs = website && new URL(address).origin === new URL(website).origin;
+    return isOurs && server ? address.replace(website, server) : address;
+  }
+
   // The text field with the focus, and the keyboard that comes up for it
 
   focusField(target: TextTarget): void {
@@ -248,7 +260,7 @@ export class Phone {
     if (before && before.appId !== target.appId) this.keyboard.hide();
     this.field.attach(target);
     this.keyboard.show();
-    this.#changed();
+    this.changed();
   }
 
   /** With a target: only while that one has the focus. */
@@ -258,7 +270,7 @@ export class Phone {
     this.keyboard.hide();
     this.field.detach();
     this.onBlur(focused);
-    this.#changed();
+    this.changed();
   }
 
   // Recordings of both apps
@@ -269,6 +281,6 @@ export class Phone {
 
   countRecording(change: 1 | -1): void {
     this.#recordings += change;
-    this.#changed();
+    this.changed();
   }
 }

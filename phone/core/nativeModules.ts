@@ -1,6 +1,7 @@
 import type { AppName } from "../contract";
 import type { ModuleFactory } from "./ModuleHost";
 import { AppHelperModule } from "./modules/AppHelperModule";
+import { ClipboardModule } from "./modules/ClipboardModule";
 import { DeviceInfoModule } from "./modules/DeviceInfoModule";
 import { ErrorReportingModule } from "./modules/ErrorReportingModule";
 import { HapticsModule } from "./modules/HapticsModule";
@@ -38,6 +39,7 @@ export function nativeModules(
   }
   return {
     ...forBoth,
+    ClipboardModule: () => new ClipboardModule(phone),
     InAppBrowserModule: () => new InAppBrowserModule(phone),
     NotificationPermissionModule: () => new NotificationPermissionModule(phone),
   };

@@ -10,6 +10,7 @@ import type { Notes } from "./Notes";
 import { NotesApp } from "./NotesApp";
 import { PromptSheet } from "./PromptSheet";
 import { StatusBar } from "./StatusBar";
+import { WebPage } from "./WebPage";
 
 /** The phone's body around its screen, in layout points. */
 const BEZEL = 14;
@@ -52,6 +53,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
             <HomeScreen phone={phone} />
             <NotesApp notes={notes} shown={phone.front === "notes"} />
             <MainApp phone={phone} />
+            <WebPage phone={phone} />
             <StatusBar phone={phone} />
             <Keyboard phone={phone} />
             <PromptSheet phone={phone} />

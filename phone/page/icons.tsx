@@ -118,3 +118,9 @@ export const NotesAppIcon = () => (
     />
   </svg>
 );
+
+export const CloseIcon = () => (
+  <Line>
+    <path d="M5 5l10 10M15 5 5 15" />
+  </Line>
+);

@@ -40,6 +40,7 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
     localStorage.setItem(SETTINGS_KEY, JSON.stringify({ ...now, ...PASSING })),
   );
   phone.microphone.computer = computerMicrophone;
+  phone.copyText = (text) => navigator.clipboard.writeText(text);
   phone.shareFile = ({ path }) => void download(phone, path);
   phone.onBlur = (target) => (target as DomTarget).element.blur();
   phone.openWebPage = (address) => window.open(address, "_blank", "noopener");

@@ -7,10 +7,13 @@ import type { Phone } from "../Phone";
 export class InAppBrowserModule implements InAppBrowserModuleSpec {
   constructor(private readonly phone: Phone) {}
 
-  async open({ url }: InAppBrowserOptions) {
-    if (!/^https?:/.test(url)) throw new Error("The browser opens only web pages.");
-    this.phone.openWebPage(url);
+  async open(options: InAppBrowserOptions) {
+    if (!/^https?:/.test(options.url)) throw new Error("The browser opens only web pages.");
+    const url = await this.phone.webAddress(options.url);
+    this.phone.main.openWebPage({ ...options, url });
   }
 
-  async close() {}
+  async close() {
+    this.phone.main.closeWebPage();
+  }
 }
