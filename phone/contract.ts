@@ -39,6 +39,8 @@ export interface PhoneSettings {
   textWindow: number;
   host: { bundleId: string; returnType: number; keyboardType: number };
   mainAppSuspended: boolean;
+  /** How much its files may take, in bytes. */
+  diskSize: number;
   /** Off, the phone hears only the sounds that are played into it. */
   computerMicrophone: boolean;
   /** Another app holds the microphone. */

@@ -6,6 +6,7 @@ import {
   type Front,
   type LogEntry,
   MAIN_APP_ID,
+  type PhoneSettings,
   type SettingsChange,
 } from "../contract";
 import { forLog } from "../network";
@@ -151,12 +152,12 @@ export class Phone {
 
     const computer = this.computer.connect(app, emit);
     const own = new ModuleHost(nativeModules(this, app, computer), emit);
-    const tellOnline = () =>
-      void computer.call("NetworkModule", "setOnline", [this.settings.now.online]);
-    tellOnline();
-    const unsubscribe = this.settings.subscribe(
-      (now, before) => now.online !== before.online && tellOnline(),
-    );
+    const tell = ({ online, diskSize }: PhoneSettings, before?: PhoneSettings) => {
+      if (online !== before?.online) void computer.call("NetworkModule", "setOnline", [online]);
+      if (diskSize !== before?.diskSize) void computer.call("DiskModule", "setSize", [diskSize]);
+    };
+    tell(this.settings.now);
+    const unsubscribe = this.settings.subscribe(tell);
     this.#disconnect.set(app, () => {
       unsubscribe();
       own.disconnect();

@@ -11,6 +11,7 @@ export const DEFAULT_SETTINGS: PhoneSettings = {
   textWindow: 1000,
   host: { bundleId: "com.example.notes", returnType: 0, keyboardType: 0 },
   mainAppSuspended: false,
+  diskSize: 2 * 1024 ** 3,
   computerMicrophone: true,
   microphoneTaken: false,
   phoneCall: false,

@@ -14,6 +14,7 @@ import {
 import { join, resolve } from "node:path";
 import Database from "better-sqlite3";
 import type { StoreName } from "../../src/foundation/native/stored/StoredValues";
+import { Disk } from "./Disk";
 import { StartError } from "./StartError";
 
 const STORES: StoreName[] = ["shared", "local"];
@@ -23,6 +24,7 @@ const FOLDERS = ["storage/shared", "storage/local", "documents", "caches", "temp
 /** Everything the phone keeps: stored values, documents, caches. */
 export class DataFolder {
   readonly path: string;
+  readonly disk: Disk;
   readonly deviceId: string;
   readonly #values: Record<StoreName, Map<string, unknown>> = {
     shared: new Map(),
@@ -33,6 +35,7 @@ export class DataFolder {
 
   constructor(path: string) {
     this.path = resolve(path);
+    this.disk = new Disk(this.path);
     try {
       this.#makeFolders();
       // It holds the sign-in tokens.
@@ -81,6 +84,7 @@ export class DataFolder {
   /** The value is on disk when this returns. */
   set(store: StoreName, key: string, value: unknown): void {
     const text = JSON.stringify(value ?? null);
+    this.disk.take(text.length);
     writeWhole(this.#file(store, key), text);
     // What a reader gets is what it would get after a restart.
     this.#values[store].set(key, JSON.parse(text));

@@ -5,6 +5,7 @@ import type { Computer } from "../core/Phone";
 import type { DataFolder } from "./DataFolder";
 import { AudioFilesModule } from "./modules/AudioFilesModule";
 import { DatabaseModule } from "./modules/DatabaseModule";
+import { DiskModule } from "./modules/DiskModule";
 import { FileSystemModule } from "./modules/FileSystemModule";
 import { NetworkModule } from "./modules/NetworkModule";
 import { NotificationBus, NotificationBusModule } from "./modules/NotificationBusModule";
@@ -39,6 +40,7 @@ export class LocalComputer implements Computer {
         NotificationBusModule: (send) => new NotificationBusModule(this.#bus, send),
         FileSystemModule: () => new FileSystemModule(this.data),
         AudioFilesModule: () => new AudioFilesModule(this.data),
+        DiskModule: () => new DiskModule(this.data),
         DatabaseModule: () => new DatabaseModule(this.data),
         NetworkModule: (send) => new NetworkModule(this.data, send),
         RimeEngineModule: () => new RimeEngineModule(),

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
+
 import { expect, test, vi } from "vitest";
 import { mountHook } from "../../phone/testing/mountHook";
 import { TestPhone } from "../../phone/testing/phone";
+import { MicrophoneRecorderStatusEnum } from "../foundation/native/stored/microphoneEnums";
 
 const loadMain = async () => ({
   ...(await import("./main/shell/startup/useInitEventBus")),
@@ -81,6 +83,11 @@ const DICTATING = { audioId: "a1", isInterrupted: false };
 test.each([
   { event: "onStartVoiceRecording", steps: ["voice.startRecording"] },
   { event: "onStopVoiceRecording", steps: ["voice.stopRecording"] },
+  {
+    event: "onStopVoiceRecording",
+    state: { status: MicrophoneRecorderStatusEnum.ACTIVE },
+    steps: ["voice.stopRecording", "microphone.stopService"],
+  },
   { event: "onCancelVoiceRecording", steps: ["voice.cancelRecording"] },
   { event: "onEnableAudioSending", steps: ["voice.enableSending"] },
   { event: "onDisableAudioSending", steps: ["voice.disableSending"] },
@@ -106,8 +113,9 @@ test.each([
 ] as const)("$event: $steps", async ({ event, steps, ...row }) => {
   const { main, keyboard } = await startApps();
   const { voiceRecorderService: voice, microphoneRecorderService: microphone } = keyboard;
-  const state = "state" in row ? row.state : DICTATING;
-  vi.spyOn(voice, "state", "get").mockReturnValue({ ...voice.state, ...state });
+  const state = { ...DICTATING, ...("state" in row && row.state) };
+  const { audioId } = state;
+  vi.spyOn(voice, "state", "get").mockReturnValue({ ...voice.state, audioId });
   vi.spyOn(microphone, "state", "get").mockReturnValue({ ...microphone.state, ...state });
   const taken: string[] = [];
   const watch = (name: string, service: object, steps: string[]) => {

@@ -1,5 +1,8 @@
+import { runBeside } from "./tasks/runBeside";
+
 type EventMap<Events> = { [Name in keyof Events]: unknown[] };
-type Listener<Values extends unknown[]> = (...values: Values) => void;
+/** Nobody waits for what it starts. */
+type Listener<Values extends unknown[]> = (...values: Values) => unknown;
 
 export interface Subscription {
   remove(): void;
@@ -37,7 +40,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
   once<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): Subscription {
     const subscription = this.addListener(name, (...values) => {
       subscription.remove();
-      listener(...values);
+      return listener(...values);
     });
     return subscription;
   }
@@ -48,7 +51,8 @@ export class EventEmitter<Events extends EventMap<Events>> {
       // A listener before it may have taken it off.
       if (!known?.has(entry)) continue;
       try {
-        (entry.call as Listener<Events[Name]>)(...values);
+        const result = (entry.call as Listener<Events[Name]>)(...values);
+        if (result instanceof Promise) runBeside(result);
       } catch (error) {
         // One failing listener must not stop the others, nor the service that reports.
         console.error(`A listener of "${String(name)}" failed:`, error);

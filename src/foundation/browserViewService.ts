@@ -1,4 +1,5 @@
 import { InAppBrowserModule } from "./native/InAppBrowserModule";
+import { runBeside } from "./tasks/runBeside";
 
 export interface BrowserViewOptions {
   url: string;
@@ -55,12 +56,12 @@ export const BrowserViewModule = new AndroidBrowserViewModule();
 /** Web pages over the main app. Nobody waits for them. */
 export class BrowserViewService {
   show({ useAuth, ...options }: BrowserViewOptions): void {
-    if (useAuth) BrowserViewModule.showWebAuth(options);
-    else BrowserViewModule.showWeb(options);
+    if (useAuth) runBeside(BrowserViewModule.showWebAuth(options));
+    else runBeside(BrowserViewModule.showWeb(options));
   }
 
   dismiss(): void {
-    BrowserViewModule.dismiss();
+    runBeside(BrowserViewModule.dismiss());
   }
 }
 

@@ -1,4 +1,5 @@
 import type { LanguageDetectorAsyncModule, Resource } from "i18next";
+import { runBeside } from "../foundation/tasks/runBeside";
 import { i18n } from "./i18n";
 import {
   changeInterfaceLanguageTag,
@@ -16,14 +17,16 @@ import type { LocaleFilesMap } from "./loadersByTag";
 /** Starts this app's texts, in English until its language is known. */
 export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
   if (i18n.isInitialized) return;
-  i18n.use(createLanguageDetector(app)).init({
-    resources: loadResources(localeFiles),
-    fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
-    // Keys are plain names, and people's words show as they were written.
-    keySeparator: false,
-    nsSeparator: false,
-    interpolation: { escapeValue: false },
-  });
+  runBeside(
+    i18n.use(createLanguageDetector(app)).init({
+      resources: loadResources(localeFiles),
+      fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
+      // Keys are plain names, and people's words show as they were written.
+      keySeparator: false,
+      nsSeparator: false,
+      interpolation: { escapeValue: false },
+    }),
+  );
 }
 
 function loadResources(localeFiles: LocaleFilesMap): Resource {

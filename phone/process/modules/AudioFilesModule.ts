@@ -16,7 +16,7 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
   async begin({ opus, bitRate, clipLength }: RecordingForm) {
     // Before the folder: without a library for Opus nothing is left behind.
     const encoder = opus ? new OpusEncoder(bitRate) : null;
-    const folder = new RecordingFolder(this.#audioFolder(), opus ? "ogg" : "wav");
+    const folder = new RecordingFolder(this.#audioFolder(), opus ? "ogg" : "wav", this.data.disk);
     this.#recording = encoder
       ? new OpusRecording(folder, encoder, clipLength)
       : new WavRecording(folder, clipLength);

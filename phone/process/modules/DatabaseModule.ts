@@ -56,6 +56,8 @@ export class DatabaseModule implements DatabaseModuleSpec {
 
   async write(name: string, statements: SqlStatement[]) {
     const file = this.#named(name);
+    const isRemoval = statements.every(([sql]) => /^\s*DELETE\b/i.test(sql));
+    if (!isRemoval) this.data.disk.take(JSON.stringify(statements).length);
     const prepared = new Map<string, Database.Statement<SqlValue[]>>();
     const writeAll = file.transaction(() =>
       statements.map(([sql, values]) => {

@@ -61,7 +61,9 @@ export class FileSystemModule implements FileSystemModuleSpec {
   }
 
   async copy(from: string, to: string) {
-    copyFileSync(this.#inside(from), this.#inside(to));
+    const source = this.#inside(from);
+    this.data.disk.take(statSync(source).size);
+    copyFileSync(source, this.#inside(to));
   }
 
   async remove(path: string) {
@@ -90,10 +92,12 @@ export class FileSystemModule implements FileSystemModuleSpec {
   }
 
   async write(path: string, content: string | Uint8Array) {
+    this.data.disk.take(content.length);
     writeWhole(this.#inside(path), content);
   }
 
   async append(path: string, content: string | Uint8Array) {
+    this.data.disk.take(content.length);
     appendFileSync(this.#inside(path), content, { mode: 0o600 });
   }
 

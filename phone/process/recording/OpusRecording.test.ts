@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 import { decodeOpus, speech } from "../../testing/speech";
+import { Disk } from "../Disk";
 import { OpusEncoder } from "./OpusEncoder";
 import { OpusRecording } from "./OpusRecording";
 import { listClips, RecordingFolder } from "./RecordingFolder";
@@ -11,7 +12,7 @@ import { listClips, RecordingFolder } from "./RecordingFolder";
 function record(samples: Int16Array) {
   const audio = mkdtempSync(join(tmpdir(), "recording-"));
   onTestFinished(() => rmSync(audio, { recursive: true }));
-  const folder = new RecordingFolder(audio, "ogg");
+  const folder = new RecordingFolder(audio, "ogg", new Disk(audio));
   const recording = new OpusRecording(folder, new OpusEncoder(16_000), 3);
   // As it comes from a microphone, in parts that fit no packet.
   for (let at = 0; at < samples.length; at += 250) recording.write(samples.subarray(at, at + 250));

@@ -10,6 +10,7 @@ import {
 import { join } from "node:path";
 import type { AudioClipFile } from "../../../src/foundation/native/QVAudioRecorderModule";
 import type { RecordingPaths } from "../../audioFiles";
+import type { Disk } from "../Disk";
 
 let made = 0;
 
@@ -25,6 +26,7 @@ export class RecordingFolder {
   constructor(
     audioFolder: string,
     private readonly form: "ogg" | "wav",
+    private readonly disk: Disk,
   ) {
     const time = new Date().toISOString().replace(/\D/g, "");
     this.#path = join(audioFolder, `${time}-${++made}`);
@@ -35,6 +37,7 @@ export class RecordingFolder {
       wavClipsPath: join(this.#path, "clips_wav"),
     };
     this.#clips = this.paths[`${form}ClipsPath`];
+    disk.take(0);
     // Deleting the history removes the audio folder too.
     mkdirSync(this.#clips, { recursive: true });
     this.#whole = openSync(this.paths[`${form}FilePath`], "wx", 0o600);
@@ -42,6 +45,7 @@ export class RecordingFolder {
 
   /** Adds to the whole recording. */
   append(bytes: Uint8Array): void {
+    this.disk.take(bytes.length);
     writeSync(this.#whole, bytes, 0, bytes.length, this.#size);
     this.#size += bytes.length;
   }
@@ -53,6 +57,7 @@ export class RecordingFolder {
 
   /** A clip is read as soon as it is listed, so it appears complete. */
   addClip(bytes: Uint8Array, durationMs: number): void {
+    this.disk.take(bytes.length);
     const aside = join(this.#path, "clip.part");
     writeFileSync(aside, bytes, { mode: 0o600 });
     renameSync(

@@ -1,4 +1,5 @@
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { useScreenWatcher } from "../../foundation/screenWatcherService";
 import { appOnboardingStateActions } from "../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../foundation/state/mainAppState";
@@ -24,7 +25,13 @@ const LISTENERS: BusListeners = {
   onVoiceRecorderStateUpdate: voiceRecorderStateActions.syncVoiceRecorderState,
 
   onStartVoiceRecording: () => voiceRecorderService.startRecording(),
-  onStopVoiceRecording: () => voiceRecorderService.stopRecording(),
+  async onStopVoiceRecording() {
+    const { status } = microphoneRecorderService.state;
+    await voiceRecorderService.stopRecording();
+    // Open without a recording, it would wait for one that never ends.
+    if (status === MicrophoneRecorderStatusEnum.ACTIVE)
+      await microphoneRecorderService.stopService();
+  },
   onCancelVoiceRecording: () => voiceRecorderService.cancelRecording(),
   onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
   onStopSilentDetection: () => microphoneRecorderService.stopSilentDetection(),

@@ -1,4 +1,5 @@
 import { uuidV4 } from "../uuid";
+import { runBeside } from "./runBeside";
 
 interface Entry {
   taskId: string;
@@ -34,7 +35,7 @@ export class ConcurrentTaskScheduler {
     const next = this.pendingTasks.shift();
     if (!next) return;
     this.runningTasks.push(next);
-    next.task();
+    runBeside(next.task());
   }
 
   /** A pending task never starts; a running one goes on, but its place counts as free. */

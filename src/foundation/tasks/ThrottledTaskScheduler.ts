@@ -1,4 +1,5 @@
 import { promiseDelay } from "./promiseDelay";
+import { runBeside } from "./runBeside";
 
 /** Runs tasks one at a time in their order, with a pause after each. */
 export class ThrottledTaskScheduler {
@@ -19,7 +20,7 @@ export class ThrottledTaskScheduler {
       });
       if (this.isRunning) return;
       this.isRunning = true;
-      this.runQueue();
+      runBeside(this.runQueue());
     });
   }
 

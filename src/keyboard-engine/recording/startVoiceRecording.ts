@@ -4,6 +4,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { storeKeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
@@ -47,7 +48,7 @@ export async function startVoiceRecording(
     await storeKeyboardInputContext(context);
     if (!isWanted()) return;
     if (mode === TranscriptionModeEnum.REWRITE && !context.selectedText?.trim()) {
-      cancelVoiceRecording();
+      runBeside(cancelVoiceRecording());
       resetErrorInfo({ message: t(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED) });
       return;
     }
@@ -59,7 +60,10 @@ export async function startVoiceRecording(
     // The session may have told its own state already.
     else if (useVoiceRecorderState.getState() === before) showStarting();
   } catch (error) {
-    if (isWanted()) restSpeechMode();
+    if (isWanted()) {
+      restSpeechMode();
+      resetErrorInfo({ message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
+    }
     throw error;
   }
 }

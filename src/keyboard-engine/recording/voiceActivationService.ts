@@ -8,6 +8,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { readUserInfo } from "../../services/account/userInfo";
 import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
@@ -50,7 +51,7 @@ export class VoiceActivationService {
     ]);
     if (!isWanted()) return NOTHING;
     if (!user?.auth) {
-      openMainApp(TALVORAN_SCHEME.LOGIN);
+      runBeside(openMainApp(TALVORAN_SCHEME.LOGIN));
       return { ...NOTHING, isJumpApp: true };
     }
     const signedIn = { ...NOTHING, isUserLogin: true };
@@ -66,7 +67,7 @@ export class VoiceActivationService {
       if (context.hostAppBundleId === TALVORAN_APP_ID) {
         updateErrorInfo({ message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
       } else {
-        openMainApp(TALVORAN_SCHEME.HOME);
+        runBeside(openMainApp(TALVORAN_SCHEME.HOME));
       }
       return allowed;
     }
@@ -75,7 +76,7 @@ export class VoiceActivationService {
       return { ...allowed, errorInfo: noTargetLanguage() };
     }
     if (isSuspended) {
-      openMainApp(TALVORAN_SCHEME.HOME);
+      runBeside(openMainApp(TALVORAN_SCHEME.HOME));
       return allowed;
     }
     await darwinEventBusService.emit("onStartVoiceRecording");

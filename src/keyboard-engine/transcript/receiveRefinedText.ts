@@ -3,6 +3,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { showTrackedTranscript } from "./trackedTranscriptState";
 import { useTranscriptProcessState } from "./transcriptProcessState";
@@ -36,7 +37,7 @@ export function receiveRefinedText(): void {
   if (state.audioId && state.audioId === handledAudioId) return;
   handledTime = now;
   handledAudioId = state.audioId;
-  void insertRefinedText(state.refinedText, state);
+  runBeside(insertRefinedText(state.refinedText, state));
 }
 
 export const stopReceiving = () => clearTimeout(lookAgain);

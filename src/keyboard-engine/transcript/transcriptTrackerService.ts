@@ -1,5 +1,6 @@
 import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
 import { debounce } from "../../foundation/tasks/debounce";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot, isOtherApp } from "../host/contextSnapshot";
 import { cursorMoverService } from "../host/cursorMoverService";
@@ -316,7 +317,7 @@ export class TranscriptTrackerService {
     keyboardInputService.addListener("onTextWillChange", this.#handleTextWillChange);
     keyboardInputService.addListener("onTextDidChange", this.#handleTextDidChange);
     keyboardInputService.addListener("onKeyboardAction", this.#handleKeyboardAction);
-    this.#checkTimer = setInterval(this.#check, this.#checkInterval);
+    this.#checkTimer = setInterval(() => runBeside(this.#check()), this.#checkInterval);
   }
 
   stopMonitoring(): void {
@@ -368,7 +369,7 @@ export class TranscriptTrackerService {
     this.#checkEnableTime = Math.max(this.#checkEnableTime, Date.now() + PAUSE_AFTER_CHANGE);
   };
 
-  readonly #handleTextDidChange = debounce(() => void this.#check(), PAUSE_AFTER_CHANGE);
+  readonly #handleTextDidChange = debounce(() => runBeside(this.#check()), PAUSE_AFTER_CHANGE);
 
   /** Whoever types goes on from here, and takes nothing back any more. */
   readonly #handleKeyboardAction = ({ action }: { action: KeyboardAction }) => {

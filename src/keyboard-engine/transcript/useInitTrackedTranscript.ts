@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { TALVORAN_APP_ID } from "../../foundation/configConstants";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { getContextSnapshot } from "../host/contextSnapshot";
 import { useKeyboardContext } from "../host/keyboardContext";
@@ -53,7 +54,7 @@ function forgetChangedText(): void {
   transcriptTrackerService.stopMonitoring();
   trackedTranscriptActions.resetTrackedTranscript();
   if (useSpeechModeState.getState().transcriptionMode === TranscriptionModeEnum.REWRITE) {
-    void cancelVoiceRecording();
+    runBeside(cancelVoiceRecording());
   }
 }
 

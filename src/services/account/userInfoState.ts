@@ -3,6 +3,7 @@ import { AppState } from "react-native";
 import { create } from "zustand";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { UserInfo } from "../../foundation/native/stored/UserInfo";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
@@ -16,7 +17,7 @@ function show(record: UserInfo | null): UserInfo | null {
 
 /** Both apps read the record again when they hear of a change. */
 function announce(record: UserInfo | null): UserInfo | null {
-  void darwinEventBusService.emit("onUserInfoUpdate");
+  runBeside(darwinEventBusService.emit("onUserInfoUpdate"));
   return show(record);
 }
 
@@ -32,7 +33,7 @@ export const userInfoActions = {
   syncOnboardingStatus: (completed?: boolean) => userInfoService.syncOnboardingStatus(completed),
   async updateTranslationLanguage(code: string) {
     const record = await userInfoService.updateTranslationLanguage(code);
-    void setStorageTranslationLanguageCode(code);
+    runBeside(setStorageTranslationLanguageCode(code));
     return announce(record);
   },
   updateInterfaceLocale: async (tag: string) =>
@@ -48,13 +49,13 @@ export function useInitUserInfo(refresh = false): void {
     const subscriptions: { remove(): void }[] = [
       darwinEventBusService.addListener("onUserInfoUpdate", getUserInfo),
     ];
-    void getUserInfo();
+    runBeside(getUserInfo());
     if (refresh) {
-      void refreshUserInfo();
+      runBeside(refreshUserInfo());
       let before = AppState.currentState;
       subscriptions.push(
         AppState.addEventListener("change", (state) => {
-          if (before === "background" && state === "active") void refreshUserInfo();
+          if (before === "background" && state === "active") runBeside(refreshUserInfo());
           before = state;
         }),
       );

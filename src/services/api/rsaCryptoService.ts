@@ -1,5 +1,6 @@
 import { gcm } from "@noble/ciphers/aes.js";
 import { randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { readUserInfo } from "../account/userInfo";
 import { aesJsonEncrypt } from "./aesJson";
 import { bytesToBase64 } from "./base64";
@@ -64,14 +65,16 @@ export class RSACryptoService {
       }
     }
     const sealed = fallback ? aesJsonEncrypt(value) : value;
-    void this.trackEncryptionFailure({
-      reason: publicKey === null ? "missing_public_key" : "node_crypto_error",
-      context,
-      fallback_enabled: fallback,
-      fallback_used: fallback,
-      has_public_key: publicKey !== null,
-      ...(failure instanceof Error && { error_message: failure.message }),
-    });
+    runBeside(
+      this.trackEncryptionFailure({
+        reason: publicKey === null ? "missing_public_key" : "node_crypto_error",
+        context,
+        fallback_enabled: fallback,
+        fallback_used: fallback,
+        has_public_key: publicKey !== null,
+        ...(failure instanceof Error && { error_message: failure.message }),
+      }),
+    );
     return sealed;
   }
 

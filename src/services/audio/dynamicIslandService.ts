@@ -1,3 +1,4 @@
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { i18n, t } from "../../i18n/i18n";
 import { formatTimeForDynamicIsland } from "../account/formatTimeForDynamicIsland";
 import {
@@ -77,10 +78,12 @@ export class DynamicIslandService {
     this.clearDismissStatusTextTimeout();
     this.currentState = DEFAULT_STATE;
     const native = await DynamicIslandModule.close();
-    debugFileService.saveLog({
-      type: "DynamicIslandService",
-      content: `close - code: ${native.code}`,
-    });
+    runBeside(
+      debugFileService.saveLog({
+        type: "DynamicIslandService",
+        content: `close - code: ${native.code}`,
+      }),
+    );
     return withSuccess(native);
   }
 

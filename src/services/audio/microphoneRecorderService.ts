@@ -22,6 +22,7 @@ import {
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { DEFAULT_APP_SETTINGS } from "../../foundation/settings/appSettings";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { voiceRecorderStateActions } from "../voice/voiceRecorderStore";
@@ -211,7 +212,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
       if (kind === "interruption_began") {
         this.resetState({ isInterrupted: true });
         // The phone would open it again afterwards, and in the keyboard nobody would use it.
-        if (isKeyboardApp()) QVAudioRecorderModule.stopService();
+        if (isKeyboardApp()) runBeside(QVAudioRecorderModule.stopService());
       } else {
         this.resetState();
         this.cleanupKeepActive().catch(logFailure);
@@ -264,7 +265,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
       } else if (this.dynamicIslandMonitorInterval) {
         logMonitor("Start: already running");
       } else {
-        const check = () => this.checkDynamicIslandStatus();
+        const check = () => runBeside(this.checkDynamicIslandStatus());
         this.dynamicIslandMonitorInterval = setInterval(check, TIME_UNITS.MINUTE);
         logMonitor("Start: success");
       }
@@ -305,7 +306,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   #watchLiveActivity(): void {
     const { status } = this.state;
     if (status === IDLE) this.stopDynamicIslandMonitor();
-    else if (status !== STARTING) this.startDynamicIslandMonitor();
+    else if (status !== STARTING) runBeside(this.startDynamicIslandMonitor());
   }
 
   async #start<Name extends "startService" | "startRecording">(
@@ -353,7 +354,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   }
 
   #log(step: string, content: unknown): void {
-    debugFileService.saveLog({ type: `MicrophoneRecorderService: ${step}`, content });
+    runBeside(debugFileService.saveLog({ type: `MicrophoneRecorderService: ${step}`, content }));
   }
 }
 
@@ -387,7 +388,7 @@ function stopResultOf(native: NativeResult<AudioRecordingStopResult>): StopRecor
 }
 
 function logMonitor(content: string): void {
-  debugFileService.saveLog({ type: "DynamicIsland Monitor", content });
+  runBeside(debugFileService.saveLog({ type: "DynamicIsland Monitor", content }));
 }
 
 const logFailure = (error: unknown) => console.error("[MicrophoneRecorderService]", error);

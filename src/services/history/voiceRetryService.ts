@@ -10,6 +10,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { t } from "../../i18n/i18n";
@@ -186,7 +187,7 @@ export class VoiceRetryService extends EventEmitter<{
 
 /** For staff accounts only; nobody waits for it. */
 function log(what: string, content: unknown): void {
-  debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content });
+  runBeside(debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content }));
 }
 
 interface Recording {

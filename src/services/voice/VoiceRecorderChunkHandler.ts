@@ -1,5 +1,6 @@
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import type { AudioClipFile } from "../../foundation/native/QVAudioRecorderModule";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { userInfoService } from "../account/userInfoService";
 import { debugFileService } from "../audio/debugFileService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
@@ -34,7 +35,7 @@ export class VoiceRecorderChunkHandler {
     this.#audioClipsPath = audioClipsPath;
     this.#audioSentFiles = [];
     this.#audioChunkTimer = setInterval(() => {
-      if (!this.#sweep) this.sendAudioChunks();
+      if (!this.#sweep) runBeside(this.sendAudioChunks());
     }, POLL_INTERVAL);
   }
 
@@ -102,6 +103,6 @@ export class VoiceRecorderChunkHandler {
   }
 
   #log(type: string, content: unknown): void {
-    debugFileService.saveLog({ type, content });
+    runBeside(debugFileService.saveLog({ type, content }));
   }
 }

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { userUsageActions } from "../account/userUsageState";
 import { importantNotificationActions } from "./importantNotificationStore";
 import { voiceRecorderService } from "./voiceRecorderService";
@@ -29,6 +30,6 @@ export function useInitVoiceRecorder(): void {
     ({ status }) => status === VoiceRecorderStatusEnum.SUCCESS,
   );
   useEffect(() => {
-    if (isSuccess) userUsageActions.refreshUserUsage();
+    if (isSuccess) runBeside(userUsageActions.refreshUserUsage());
   }, [isSuccess]);
 }

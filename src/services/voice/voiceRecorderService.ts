@@ -19,6 +19,7 @@ import {
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
 import { TalvoranWebSocketServerErrorCodeEnum, VOICE_SOCKET_PATH } from "../../foundation/protocol";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { uuidV4 } from "../../foundation/uuid";
@@ -107,7 +108,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   readonly timeLimiter = new VoiceRecorderTimeLimiter({
     limitTime: RECORDING_LIMIT_TIME,
     warnTime: WARNING_TIME,
-    onTimeLimit: () => this.stopRecording(true),
+    onTimeLimit: () => runBeside(this.stopRecording(true)),
     onTimeWarning: () => this.setState({ shouldShowWarning: true }),
   });
   readonly chunkHandler = new VoiceRecorderChunkHandler(
@@ -152,7 +153,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
         userId: auth?.user_id ?? "",
         token: auth?.refresh_token ?? "",
       });
-      if (auth && !this.webSocketService.isConnected()) this.webSocketService.connect();
+      if (auth && !this.webSocketService.isConnected()) runBeside(this.webSocketService.connect());
     }, logFailure);
   }
 
@@ -334,7 +335,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       this.#refreshQueuedStart(audioId, context, audioContext);
     }
     this.webSocketService.setMessageSendEnabled(true);
-    this.webSocketService.processMessageQueue();
+    runBeside(this.webSocketService.processMessageQueue());
   }
 
   disableSending(): void {
@@ -392,7 +393,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const end = await recording.end();
     // It may have failed or been cancelled while the recorder was finishing.
     const goesOn = this.#isProcessing(recording) && (await this.#sendRest(recording, end));
-    this.#tidyUp(recording);
+    runBeside(this.#tidyUp(recording));
     return goesOn;
   }
 
@@ -626,7 +627,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   };
 
   readonly handleWebSocketLog = (type: string, content: unknown): void => {
-    debugFileService.saveLog({ type, content });
+    runBeside(debugFileService.saveLog({ type, content }));
   };
 
   /** Another app or a call may take the microphone; what was recorded until then counts. */
@@ -685,7 +686,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const part = parseImportantNotification(notification);
     // Nobody would see why the dictation ended.
     if (!part?.display) return;
-    if (part.behavior?.interruptSession) this.cancelRecording();
+    if (part.behavior?.interruptSession) runBeside(this.cancelRecording());
     this.emit("onImportantNotification", notification);
   };
 
@@ -704,7 +705,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   #log(step: string, content: unknown = this.state): void {
-    debugFileService.saveLog({ type: `VoiceRecorderService: ${step}`, content });
+    runBeside(debugFileService.saveLog({ type: `VoiceRecorderService: ${step}`, content }));
   }
 }
 

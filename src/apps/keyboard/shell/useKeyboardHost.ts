@@ -5,6 +5,7 @@ import { darwinEventBusService } from "../../../foundation/darwinEventBusService
 import type { KeyboardVisibilityEvent } from "../../../foundation/native/KeyboardServiceModule";
 import { mainAppStateActions } from "../../../foundation/state/mainAppState";
 import { debounce } from "../../../foundation/tasks/debounce";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import type {
   InputContextValue,
   KeyboardContextValue,
@@ -54,7 +55,7 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
       onSelfApp: () => setHost(TALVORAN_APP_ID),
       onReady: () => setReady(true),
     });
-    probe.run();
+    runBeside(probe.run());
     const isOurs = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
     const show = (event: KeyboardVisibilityEvent) => {
       setVisible(true);
@@ -68,9 +69,9 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
       keyboardInputService.addListener("onKeyboardDidShow", (event) => {
         if (!isOurs(event)) return;
         show(event);
-        askForColors();
-        askForField();
-        probe.run();
+        runBeside(askForColors());
+        runBeside(askForField());
+        runBeside(probe.run());
       }),
       keyboardInputService.addListener("onKeyboardWillHide", (event) => {
         if (!isOurs(event)) return;
@@ -105,8 +106,8 @@ function useColorMode(initial?: ColorScheme) {
     setColorMode(lastScheme);
   }, []);
   useEffect(() => {
-    askForColors();
-    const subscription = Appearance.addChangeListener(askForColors);
+    runBeside(askForColors());
+    const subscription = Appearance.addChangeListener(() => runBeside(askForColors()));
     return () => subscription.remove();
   }, [askForColors]);
   return { colorMode, askForColors };
@@ -162,12 +163,12 @@ function useHostField(isVisible: boolean, setReturnType: (returnType: number) =>
 
   /** Another field reports nothing until it changes. */
   const askForField = useCallback(async () => {
-    checkText();
+    runBeside(checkText());
     setSelectedText(await keyboardInputService.getSelectedText().catch(() => ""));
   }, [checkText]);
 
   useEffect(() => {
-    askForField();
+    runBeside(askForField());
     keyboardInputService
       .getReturnType()
       .then(setReturnType, (error) => console.warn("AppProvider return type check failed:", error));
@@ -175,7 +176,7 @@ function useHostField(isVisible: boolean, setReturnType: (returnType: number) =>
 
   useEffect(() => {
     if (!isVisible) return;
-    const checkSoon = atOnceAndAfter(checkText, TEXT_CHECK_DELAY);
+    const checkSoon = atOnceAndAfter(() => runBeside(checkText()), TEXT_CHECK_DELAY);
     const onText = debounce((event: { returnType?: number; selectedText: string }) => {
       if (typeof event.returnType === "number") setReturnType(event.returnType);
       setSelectedText(event.selectedText);

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from "react";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../keyboard-engine/composition/inputMethodEngineState";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
@@ -50,7 +51,7 @@ export function createBackspaceKey(triggerHaptic: () => void) {
       const repeat = () => {
         hasRepeated = true;
         timer = setTimeout(repeat, REPEAT_INTERVAL);
-        deleteOnce(own);
+        runBeside(deleteOnce(own));
       };
       timer = setTimeout(repeat, HOLD_DELAY);
     },

@@ -1,4 +1,5 @@
 import { Animated, StyleSheet } from "react-native";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
 import { useVoiceRecorderActions } from "../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { ActionButton } from "../shell/ActionButton";
@@ -15,7 +16,7 @@ export function RecordingCancelButton() {
   if (!isRunning) return null;
   const cancel = () => {
     triggerKeyboardHaptic();
-    cancelRecording();
+    runBeside(cancelRecording());
   };
   return (
     <Animated.View style={[styles.place, { opacity }]}>

@@ -4,6 +4,7 @@ import { AppHelperModule } from "../../../foundation/native/AppHelperModule";
 import { WebSocket } from "../../../foundation/native/network";
 import type { ImportantNotification } from "../../../foundation/native/stored/ImportantNotification";
 import { TalvoranWebSocketServerErrorCodeEnum } from "../../../foundation/protocol";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { uuidV4 } from "../../../foundation/uuid";
 import { t } from "../../../i18n/i18n";
 import { networkInfoService } from "../../api/networkInfoService";
@@ -210,7 +211,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #enqueue(item: WebSocketQueueItem): void {
     if (!item.sessionId) return;
     this.#queue.push(item);
-    this.processMessageQueue();
+    runBeside(this.processMessageQueue());
   }
 
   // The queue
@@ -237,7 +238,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   #connectForQueue(): void {
     if (this.#queue.length === 0 || this.isConnected() || this.isConnecting()) return;
-    if (networkInfoService.isNetworkConnected) this.connect();
+    if (networkInfoService.isNetworkConnected) runBeside(this.connect());
   }
 
   async #sendFromQueue(): Promise<void> {
@@ -315,7 +316,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     }
     if (payload.index < 0 || this.#sendingAudioChunksCount === 0) return;
     this.#sendingAudioChunksCount--;
-    this.processMessageQueue();
+    runBeside(this.processMessageQueue());
   }
 
   // The connection
@@ -332,7 +333,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     const isRecordingLost = this.#isInUse(this.#connection);
     this.disconnect();
     if (isRecordingLost) this.resetState();
-    this.connect();
+    runBeside(this.connect());
   }
 
   /** Resolves when there is a connection or none can be had, not when it is open. */
@@ -388,7 +389,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.emit("onStateChange", this.state);
     this.emit("onOpen");
     this.#log("WebSocket open", "");
-    this.processMessageQueue();
+    runBeside(this.processMessageQueue());
   }
 
   #handleMessage(data: unknown): void {
@@ -402,7 +403,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       if (message.important_notification) this.emit("onImportantNotification", payload);
       if (message.received_audio_chunk_count) this.#handleReceivedAudioChunkCount(payload);
       if (typeof payload.server_t === "number") {
-        securityService.setAPIFetchTimeDiffByServerTime(payload.server_t);
+        runBeside(securityService.setAPIFetchTimeDiffByServerTime(payload.server_t));
       }
       this.emit("onReceiveMessage", message);
     } catch (error) {
@@ -421,7 +422,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     const serverTime = serverReason?.detail?.server_time;
     if (isSignatureError(serverReason?.code) && serverTime) {
       if (this.#isInUse(connection)) this.resetState();
-      this.#correctClock(new Date(serverTime).getTime());
+      runBeside(this.#correctClock(new Date(serverTime).getTime()));
       return;
     }
     // A connection that has been replaced speaks only for the recording sent on it.
@@ -450,7 +451,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     if (now - this.#reconnectTime <= RECONNECT_SPACING) return;
     if (this.isConnected() || this.isConnecting()) return;
     this.#reconnectTime = now;
-    this.connect();
+    runBeside(this.connect());
   }
 
   #recordError(error: WebSocketErrorInfo): void {

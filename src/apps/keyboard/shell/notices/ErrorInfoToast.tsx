@@ -1,3 +1,4 @@
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import {
   type ErrorInfo,
@@ -29,7 +30,11 @@ export function ErrorInfoToast({ type, code, message, button }: Props) {
       persistent={isHoldHint}
       icon={<KeyboardIcon {...iconProps("info", type === "info" ? colors.info : colors.error)} />}
       message={isHoldHint ? <RewriteHoldHint /> : withCode(code, message)}
-      extra={button && <ToastButton text={button.text} type={button.type} onPress={act} />}
+      extra={
+        button && (
+          <ToastButton text={button.text} type={button.type} onPress={() => runBeside(act())} />
+        )
+      }
       onPress={() => resetErrorInfo()}
     />
   );

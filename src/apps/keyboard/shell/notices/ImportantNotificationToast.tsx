@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
@@ -61,7 +62,12 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
       message={display?.title ?? ""}
       extra={
         primary && (
-          <ToastButton text={primary.text} type={primary.type} icon={display?.icon} onPress={act} />
+          <ToastButton
+            text={primary.text}
+            type={primary.type}
+            icon={display?.icon}
+            onPress={() => runBeside(act())}
+          />
         )
       }
       closable={closable}

@@ -2,6 +2,7 @@ import { type ReactElement, useEffect } from "react";
 import { StyleSheet } from "react-native";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import { VoiceRecorderErrorTypeEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { retryProcessing } from "../../../../keyboard-engine/recording/retryProcessing";
 import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
@@ -71,7 +72,7 @@ function RetryToast({ icon, message }: { icon: ReactElement; message: string }) 
         <ToastButton
           text={t("messages__error__retry_button")}
           style={styles.retry}
-          onPress={() => retryProcessing().catch(() => {})}
+          onPress={() => runBeside(retryProcessing())}
         />
       }
       persistent

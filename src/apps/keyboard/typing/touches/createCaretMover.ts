@@ -1,3 +1,4 @@
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 
 /** So many points of travel move the caret by one character, or up or down. */
@@ -24,7 +25,7 @@ export function createCaretMover(): (x: number, y: number) => void {
     if (Math.abs(x) >= Math.abs(y)) {
       rest.x += x;
       const steps = takeSteps("x", CHARACTER);
-      if (steps !== 0) edit(() => keyboardInputService.adjustTextPosition(steps));
+      if (steps !== 0) runBeside(edit(() => keyboardInputService.adjustTextPosition(steps)));
       return;
     }
     rest.y += y;
@@ -34,7 +35,7 @@ export function createCaretMover(): (x: number, y: number) => void {
     setTimeout(() => {
       isJumping = false;
     }, JUMP_INTERVAL);
-    edit(() => jump(lines < 0));
+    runBeside(edit(() => jump(lines < 0)));
   };
 }
 

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
@@ -24,7 +25,7 @@ export function FooterDeleteButton() {
   };
   const press = () => {
     if (key.shouldSkipBackspaceReleaseDispatch()) return;
-    key.handleBackspace();
+    runBeside(key.handleBackspace());
     triggerKeyboardHaptic();
   };
   return (

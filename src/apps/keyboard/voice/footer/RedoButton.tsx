@@ -1,4 +1,5 @@
 import { StyleSheet } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import {
   trackedTranscriptActions,
@@ -17,7 +18,7 @@ export function RedoButton() {
   if (!canRedo) return null;
   const redo = () => {
     triggerKeyboardHaptic();
-    trackedTranscriptActions.redoTrackedTranscript();
+    runBeside(trackedTranscriptActions.redoTrackedTranscript());
   };
   return (
     <ActionButton testID="redo" onPress={redo}>

@@ -1,3 +1,4 @@
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import {
   trackedTranscriptActions,
@@ -15,7 +16,7 @@ export function UndoButton() {
   if (!hasActions) return null;
   const undo = () => {
     triggerKeyboardHaptic();
-    trackedTranscriptActions.undoTrackedTranscript();
+    runBeside(trackedTranscriptActions.undoTrackedTranscript());
   };
   return (
     <ActionButton testID="undo" disabled={isAllUndone} onPress={undo}>

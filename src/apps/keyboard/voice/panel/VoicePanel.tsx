@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
@@ -68,14 +69,14 @@ function useButtonActions(tips: Tips) {
       }
       if (tips.startDictationTipVisible) {
         tips.hideAllTooltip();
-        updateAppOnboardingState({ hasStartDictation: true });
+        runBeside(updateAppOnboardingState({ hasStartDictation: true }));
       }
       // Whatever was chosen before, a tap dictates.
       speechModeActions.updateSpeechMode({
         transcriptionMode: TranscriptionModeEnum.DICTATION,
         interactionMode: InteractionModeEnum.HANDS_FREE,
       });
-      startRecording();
+      runBeside(startRecording());
     },
     onMicLongPress() {
       triggerKeyboardHaptic();
@@ -84,15 +85,15 @@ function useButtonActions(tips: Tips) {
     },
     onStop() {
       tips.hideAllTooltip();
-      updateAppOnboardingState({ hasFinishDictation: true });
-      stopRecording();
+      runBeside(updateAppOnboardingState({ hasFinishDictation: true }));
+      runBeside(stopRecording());
     },
     onCancel() {
       speechModeActions.updateSpeechMode({
         transcriptionMode: TranscriptionModeEnum.DICTATION,
         interactionMode: InteractionModeEnum.IDLE,
       });
-      cancelRecording();
+      runBeside(cancelRecording());
     },
   };
 }

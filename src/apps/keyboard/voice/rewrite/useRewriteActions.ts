@@ -1,6 +1,7 @@
 import type { AppOnboardingProgress } from "../../../../foundation/native/stored/AppOnboardingState";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import {
   REWRITE_HOLD_HINT_MESSAGE,
@@ -28,7 +29,7 @@ export function useRewriteActions() {
   const learned = (isTipVisible: boolean, progress: AppOnboardingProgress) => {
     if (!isTipVisible) return;
     tips.hideAllTooltip();
-    appOnboardingStateActions.updateAppOnboardingState(progress);
+    runBeside(appOnboardingStateActions.updateAppOnboardingState(progress));
   };
 
   const start = () => {
@@ -42,7 +43,7 @@ export function useRewriteActions() {
       transcriptionMode,
       interactionMode: InteractionModeEnum.HANDS_FREE,
     });
-    startRecording(transcriptionMode);
+    runBeside(startRecording(transcriptionMode));
   };
 
   /** Comes twice from a tap, and the second time there is nothing left to finish. */
@@ -50,7 +51,7 @@ export function useRewriteActions() {
     if (!isStoppable()) return;
     learned(tips.finishEditDictationTipVisible, { hasFinishEditDictation: true });
     learned(tips.finishEditSelectedTipVisible, { hasFinishEditSelected: true });
-    stopRecording();
+    runBeside(stopRecording());
   };
 
   const hold = () => {

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
   InteractionModeEnum,
@@ -80,17 +81,17 @@ function useChoice() {
     if (startDictationTipVisible) {
       if (transcriptionMode !== TranscriptionModeEnum.DICTATION) return;
       hideAllTooltip();
-      updateAppOnboardingState({ hasStartDictation: true });
+      runBeside(updateAppOnboardingState({ hasStartDictation: true }));
     }
     if (startTranslationTipVisible) {
       if (transcriptionMode !== TranscriptionModeEnum.TRANSLATION) return;
       hideAllTooltip();
-      updateAppOnboardingState({ hasStartTranslation: true });
+      runBeside(updateAppOnboardingState({ hasStartTranslation: true }));
     }
     // What a recording hides is covered as yet: nobody has to see it go.
     setOpacityInvisible(false);
     updateSpeechMode({ transcriptionMode, interactionMode: InteractionModeEnum.HANDS_FREE });
-    startRecording(transcriptionMode);
+    runBeside(startRecording(transcriptionMode));
   };
   return { start, close };
 }

@@ -1,0 +1,10 @@
+import type { DataFolder } from "../DataFolder";
+
+/** For the phone's own settings. */
+export class DiskModule {
+  constructor(private readonly data: DataFolder) {}
+
+  async setSize(bytes: number) {
+    this.data.disk.size = bytes;
+  }
+}

@@ -1,0 +1,37 @@
+import { expect, it, vi } from "vitest";
+import { MAIN_APP_ID, type SettingsChange } from "../../../phone/contract";
+import { PlainText } from "../../../phone/testing/PlainText";
+import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { TranscriptionModeEnum } from "./speechModeState";
+
+const { DICTATION, TRANSLATION } = TranscriptionModeEnum;
+
+const load = async () => ({
+  ...(await import("./startVoiceRecording")),
+  ...(await import("./errorInfoState")),
+  ...(await import("./speechModeState")),
+  ...(await import("../../i18n/initI18n")),
+  ...(await import("../../locales/keyboard/localeFilesMap")),
+});
+
+it.each<[string, TranscriptionModeEnum, SettingsChange, string]>([
+  ["a full phone", DICTATION, { diskSize: 0 }, "Something's not right"],
+  ["no target language", TRANSLATION, {}, "Select a target language"],
+  ["no network", DICTATION, { online: false }, "No internet connection"],
+])("%s: the controls rest, and a notice says why", async (_, mode, settings, notice) => {
+  const { phone } = await signedInPhone();
+  const app = await phone.run("keyboard", load);
+  await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+  // Elsewhere the main app would open and tell what is missing.
+  phone.focusField(new PlainText(MAIN_APP_ID));
+  phone.settings.change(settings);
+  app.speechModeActions.updateSpeechMode({
+    interactionMode: app.InteractionModeEnum.HANDS_FREE,
+  });
+  const failure = vi.fn();
+  await app.startVoiceRecording(mode, "").catch(failure);
+  expect(app.useErrorInfoState.getState()).toMatchObject({ message: notice });
+  expect(app.speechModeActions.getSpeechModeState()).toMatchObject({
+    interactionMode: app.InteractionModeEnum.IDLE,
+  });
+});
