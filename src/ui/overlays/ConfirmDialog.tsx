@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { Animated, KeyboardAvoidingView, ScrollView, View } from "react-native";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { useTranslation } from "../../i18n/i18n";
 import { Button } from "../controls/button/Button";
 import { ButtonText } from "../controls/button/ButtonText";
@@ -92,7 +93,7 @@ function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
       <Button
         disabled={isBusy}
         className={mergeClasses(shape, isBusy && "bg-primary-disable opacity-100")}
-        onPress={confirm}
+        onPress={() => runBeside(confirm())}
       >
         <ButtonText
           className={mergeClasses("font-normal text-md", isBusy && "text-typography-disable")}
