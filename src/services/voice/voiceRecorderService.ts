@@ -115,7 +115,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.voiceInfoService,
     this.webSocketService,
   );
-  readonly #recorderWatch = new RecorderWatch(() => this.#finish().catch(logFailure));
+  readonly #recorderWatch = new RecorderWatch(() => runBeside(this.#finish()));
 
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
