@@ -39,7 +39,7 @@ const microphone = (phone: PhoneInBrowser) =>
 
 it("writes what is said, changes it as one says, and takes back either", async () => {
   const phone = await openPhone(SILENT_ROOM);
-  await phone.write("Hello. ");
+  await phone.write("Hello.");
   const shows = (text: string) => expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe(text);
   await dictate(phone, "where is the station");
   await shows("Hello. Where is the station?");
@@ -51,7 +51,7 @@ it("writes what is said, changes it as one says, and takes back either", async (
   await phone.tap(await button(phone, "undo"));
   await shows("Hello. Where is the station?");
   await phone.tap(await button(phone, "undo"));
-  await shows("Hello. ");
+  await shows("Hello.");
   await phone.tap(await button(phone, "redo"));
   await shows("Hello. Where is the station?");
   expect(phone.errors).toEqual([]);

@@ -19,6 +19,6 @@ export const SENTENCES: Sentence[] = [
   { text: "I will be ten minutes late for the meeting.", sound: late },
   { text: "Thank you for dinner, it was a wonderful evening.", sound: dinner },
   { text: "Could you send me the report before Friday?", sound: report },
-  { text: "Where is the station?", use: "to translate", sound: station },
   { text: "Change Friday to Monday.", use: "after the report, to rewrite it", sound: monday },
+  { text: "Where is the station?", use: "to translate", sound: station },
 ];

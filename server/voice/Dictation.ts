@@ -1,5 +1,6 @@
 import type { Accounts } from "../Accounts";
 import { isRecord, type JsonRecord } from "../json";
+import { continueText } from "./continueText";
 import { Listener } from "./Listener";
 import { Recogniser, RecogniserMissing } from "./Recogniser";
 import type { Grammar, HeardWord } from "./recogniserMessages";
@@ -22,6 +23,8 @@ export interface Question {
   audioId: string;
   listener: Listener;
   wish: Wish;
+  /** What stands in the field before the text. */
+  before: string;
   /** When the speaker had stopped, on the clock of `performance`. */
   since: number;
   /** The text that a test wants, whatever was said. */
@@ -53,13 +56,14 @@ export class Dictation {
   }
 
   /** Throws `RecogniserMissing` where there is none. */
-  async answer({ account, audioId, listener, wish, since, given }: Question): Promise<Answer> {
+  async answer(question: Question): Promise<Answer> {
+    const { account, audioId, listener, wish, before, since, given } = question;
     const heard = given === undefined ? await listener.end(grammarFor(wish)) : [];
     const recognised = performance.now();
     const terms = this.accounts.dictionary(account).map((word) => word.term);
     const { text, action } =
       given === undefined
-        ? carryOut(wish, heard, writeSentences(heard, terms))
+        ? carryOut(wish, heard, before, writeSentences(heard, terms))
         : { text: given, action: "set by control" };
     this.accounts.countResult(account, audioId, text, listener.seconds);
     return {
@@ -90,11 +94,12 @@ function grammarFor({ mode, selectedText }: Wish): Grammar | undefined {
   return mode === "ask_anything" && selectedText ? rewriteGrammar(selectedText) : undefined;
 }
 
-function carryOut(wish: Wish, heard: HeardWord[], sentences: string) {
+function carryOut(wish: Wish, heard: HeardWord[], before: string, sentences: string) {
   const words = heard.map((word) => word.text);
   if (wish.mode === "translation") {
-    const text = translate(words, wish.outputLanguage);
-    return text ? { text, action: "translated" } : { text: sentences, action: "not translated" };
+    const translation = translate(words, wish.outputLanguage);
+    const text = continueText(before, translation || sentences);
+    return { text, action: translation ? "translated" : "not translated" };
   }
   if (wish.mode === "ask_anything" && wish.selectedText) {
     const text = rewrite(words, wish.selectedText);
@@ -102,5 +107,5 @@ function carryOut(wish: Wish, heard: HeardWord[], sentences: string) {
       ? { text: wish.selectedText, action: "unchanged" }
       : { text, action: "rewritten" };
   }
-  return { text: sentences, action: "dictated" };
+  return { text: continueText(before, sentences), action: "dictated" };
 }

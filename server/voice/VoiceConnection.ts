@@ -2,8 +2,9 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { WebSocket } from "ws";
 import { TalvoranWebSocketServerErrorCodeEnum as Code } from "../../src/foundation/protocol";
 import type { Control, Rule, ServerMessage, SocketMoment } from "../Control";
-import { parseRecord } from "../json";
+import { type JsonRecord, parseRecord } from "../json";
 import { VOICE_SOCKET } from "../Verifier";
+import { textBeforeIn } from "./continueText";
 import { type Dictation, readWish, reasonOf, UNREADABLE, type Wish } from "./Dictation";
 import { decodeAudio, LONGEST_RECORDING } from "./decodeAudio";
 import type { Listener } from "./Listener";
@@ -17,6 +18,7 @@ const AUDIO_ID = /^[\w-]{1,64}$/;
 interface Recording {
   audioId: string;
   wish: Wish;
+  before: string;
   listener: Listener;
   clips: number;
   /** Bytes of the clip that has been announced. */
@@ -50,7 +52,7 @@ export class VoiceConnection {
     this.#record(message);
     if (!message || typeof audioId !== "string" || !AUDIO_ID.test(audioId)) return;
 
-    if (message.type === "start_audio") return this.#start(audioId);
+    if (message.type === "start_audio") return this.#start(audioId, message);
     // The phone uploads a recording that was begun on another connection.
     const recording = this.#recording;
     if (recording?.audioId !== audioId) return;
@@ -61,12 +63,13 @@ export class VoiceConnection {
     if (message.type === "end_audio") return this.#end(recording);
   }
 
-  async #start(audioId: string): Promise<void> {
+  async #start(audioId: string, { audio_context }: JsonRecord): Promise<void> {
     this.#drop();
     this.dictation.recogniser.warmUp();
     this.#recording = {
       audioId,
       wish: readWish("transcript", null),
+      before: textBeforeIn(audio_context),
       listener: this.dictation.listen(),
       clips: 0,
       announced: null,
@@ -125,7 +128,7 @@ export class VoiceConnection {
   async #answer(recording: Recording, since: number): Promise<void> {
     const { audioId, listener, wish, clips } = recording;
     const rule = this.control.take(VOICE_SOCKET, "result");
-    const question = { account: this.account, audioId, listener, wish, since, given: rule?.text };
+    const question = { ...recording, account: this.account, since, given: rule?.text };
     const answer = await this.dictation.answer(question).catch((error) => {
       this.#sendError(audioId, reasonOf(error));
     });

@@ -24,12 +24,11 @@ export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   if (countdown) {
     return (
       <View pointerEvents="none" style={[styles.column, style]}>
-        <View style={[styles.countdownRow, { maxWidth }]}>
-          <Text style={line}>
-            {t("voice_rewrite__rewrite_title__transcription_session_will_end_in")}
-          </Text>
-          <Text style={[line, styles.countdown]}>{countdown}</Text>
-        </View>
+        <Text style={[line, { maxWidth }]}>
+          {/* The time stays with the last word. */}
+          {`${t("voice_rewrite__rewrite_title__transcription_session_will_end_in")}\u00a0`}
+          <Text style={styles.countdown}>{countdown}</Text>
+        </Text>
       </View>
     );
   }
@@ -56,6 +55,6 @@ const styles = StyleSheet.create({
     ? { fontSize: 14, lineHeight: 16, fontWeight: "600" }
     : { fontSize: 16, lineHeight: 20, fontWeight: "600" },
   line: IS_NARROW_SCREEN ? { fontSize: 12, lineHeight: 14 } : { fontSize: 14, lineHeight: 16 },
-  countdownRow: { flexDirection: "row", flexWrap: "wrap", gap: 4 },
-  countdown: { width: 45, fontVariant: ["tabular-nums"] },
+  // The line does not move with each second.
+  countdown: { fontVariant: ["tabular-nums"] },
 });
