@@ -1,4 +1,5 @@
 /** What the phone's parts and the app runtimes agree on. */
+import type { Attribution } from "../src/foundation/native/InstallAttributionModule";
 
 export type AppName = "main" | "keyboard";
 
@@ -52,6 +53,8 @@ export interface PhoneSettings {
   /** How long the microphone takes to open, and a recording to be finished, in milliseconds. */
   openDelay: number;
   finishDelay: number;
+  /** What is said to have led to the installation. */
+  attribution: Attribution | null;
   apiLevel: number;
   brand: string;
   model: string;

@@ -45,3 +45,26 @@ it("opens the product's website at the phone's own server, over the app", async 
   phone.back();
   expect([phone.main.webPage, phone.front]).toEqual([null, "main"]);
 });
+
+it("confirms each launch once it is seen, and says what led to it", async () => {
+  const phone = new TestPhone();
+  const launches: unknown[] = [];
+  const module = await phone.run("main", async () => {
+    const { AppLaunchModule } = await import("../../src/foundation/native/AppLaunchModule");
+    const { onNativeEvent } = await import("../../src/foundation/native/events");
+    onNativeEvent("launchStatusConfirmed", async () => {
+      const { data } = (await AppLaunchModule?.getLaunchInfo()) ?? {};
+      launches.push([data?.info?.launchReason, data?.info?.launchURL]);
+    });
+    return AppLaunchModule;
+  });
+  phone.main.start(["talvoran"]);
+  expect((await module?.getLaunchInfo())?.data).toEqual({});
+  phone.show("main");
+  phone.home();
+  phone.show("main");
+  await expect.poll(() => launches).toEqual([["icon", null]]);
+  phone.main.close();
+  phone.open("talvoran://main/home");
+  await expect.poll(() => launches.at(1)).toEqual(["link", "talvoran://main/home"]);
+});

@@ -1,3 +1,7 @@
+import {
+  type AppLaunchInfo,
+  LAUNCH_STATUS_CONFIRMED_EVENT,
+} from "../../src/foundation/native/AppLaunchModule";
 import type { InAppBrowserOptions } from "../../src/foundation/native/InAppBrowserModule";
 import type { Phone } from "./Phone";
 
@@ -13,6 +17,7 @@ export class MainApp {
   #components: string[] = [];
   #isOpen = true;
   #initialLink: string | null = null;
+  #launch: AppLaunchInfo | null = null;
   #overlay: string | null = null;
   #webPage: InAppBrowserOptions | null = null;
 
@@ -27,12 +32,27 @@ export class MainApp {
   start(components: string[]): void {
     this.#components = components;
     this.#overlay = null;
+    this.#launch = null;
     if (this.#isOpen) this.#mount(WINDOW);
   }
 
-  open(): void {
+  /** How it came to the front for the first time since it was opened. */
+  get launch(): AppLaunchInfo | null {
+    return this.#launch;
+  }
+
+  open(link: string | null): void {
     if (!this.#isOpen) this.#mount(WINDOW);
     this.#isOpen = true;
+    if (this.#launch) return;
+    this.#launch = {
+      launchType: "cold",
+      launchReason: link ? "link" : "icon",
+      launchURL: link,
+      launchTimestamp: this.phone.clock.now(),
+    };
+    // Once its page is drawn, and listens.
+    this.phone.clock.after(500, () => this.phone.emit("main", LAUNCH_STATUS_CONFIRMED_EVENT, {}));
   }
 
   /** The script goes on: opened again, the app is drawn anew. */
@@ -43,6 +63,7 @@ export class MainApp {
     this.#unmount(WINDOW);
     this.#isOpen = false;
     this.#initialLink = null;
+    this.#launch = null;
   }
 
   followLink(link: string): void {

@@ -201,14 +201,15 @@ export class Phone {
     return this.#front;
   }
 
-  show(front: Front): void {
+  /** With the link that brings the app to the front, if one does. */
+  show(front: Front, link: string | null = null): void {
     if (front === this.#front) return;
     this.blurField();
     const before = this.#front;
     this.#front = front;
     if (before === "main") this.emit("main", "appStateDidChange", { state: "background" });
     if (front === "main") {
-      this.main.open();
+      this.main.open(link);
       this.emit("main", "appStateDidChange", { state: "active" });
     }
     this.changed();
@@ -240,7 +241,7 @@ export class Phone {
       return;
     }
     this.main.followLink(link);
-    this.show("main");
+    this.show("main", link);
   }
 
   /** The product's website is the phone's own server, whatever port that has found free. */

@@ -1,6 +1,8 @@
 export interface Prompt {
   title: string;
   choices: string[];
+  /** Asks for one to five of them first. */
+  stars?: boolean;
 }
 
 /** The system's questions, one at a time. They lie over the app, which stays active. */

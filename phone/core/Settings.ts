@@ -18,6 +18,12 @@ export const DEFAULT_SETTINGS: PhoneSettings = {
   microphoneBroken: false,
   openDelay: 0,
   finishDelay: 0,
+  attribution: {
+    network: "Organic",
+    campaign: "Stand-in",
+    adgroup: "Developers",
+    creative: "README",
+  },
   apiLevel: 34,
   brand: "generic",
   model: "Stand-in",

@@ -1,11 +1,13 @@
 import type { AppName } from "../contract";
 import type { ModuleFactory } from "./ModuleHost";
 import { AppHelperModule } from "./modules/AppHelperModule";
+import { AppLaunchModule } from "./modules/AppLaunchModule";
 import { ClipboardModule } from "./modules/ClipboardModule";
 import { DeviceInfoModule } from "./modules/DeviceInfoModule";
 import { ErrorReportingModule } from "./modules/ErrorReportingModule";
 import { HapticsModule } from "./modules/HapticsModule";
 import { InAppBrowserModule } from "./modules/InAppBrowserModule";
+import { InstallAttributionModule } from "./modules/InstallAttributionModule";
 import { KeyboardServiceModule } from "./modules/KeyboardServiceModule";
 import { KeyboardStatusModule } from "./modules/KeyboardStatusModule";
 import { LocaleModule } from "./modules/LocaleModule";
@@ -13,6 +15,7 @@ import { NotificationPermissionModule } from "./modules/NotificationPermissionMo
 import { PermissionPromptModule } from "./modules/PermissionPromptModule";
 import { QVAudioRecorderModule } from "./modules/QVAudioRecorderModule";
 import { ReachabilityModule } from "./modules/ReachabilityModule";
+import { StoreReviewModule } from "./modules/StoreReviewModule";
 import { SystemModule } from "./modules/SystemModule";
 import type { ComputerModules, Phone } from "./Phone";
 
@@ -39,8 +42,11 @@ export function nativeModules(
   }
   return {
     ...forBoth,
+    AppLaunchModule: () => new AppLaunchModule(phone),
     ClipboardModule: () => new ClipboardModule(phone),
     InAppBrowserModule: () => new InAppBrowserModule(phone),
+    InstallAttributionModule: () => new InstallAttributionModule(phone),
     NotificationPermissionModule: () => new NotificationPermissionModule(phone),
+    StoreReviewModule: () => new StoreReviewModule(phone),
   };
 }

@@ -1,4 +1,7 @@
+import { useState } from "react";
 import type { Phone } from "../core/Phone";
+import type { Prompt } from "../core/Prompts";
+import { StarIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import "./prompt.css";
 
@@ -8,14 +11,46 @@ export function PromptSheet({ phone }: { phone: Phone }) {
   if (!prompt) return null;
   return (
     <div className="prompt-shade" onMouseDown={keepFocus}>
-      <div className="prompt" role="alertdialog" aria-label={prompt.title}>
-        <p>{prompt.title}</p>
-        {prompt.choices.map((choice) => (
-          <button key={choice} type="button" onClick={() => phone.prompts.answer(choice)}>
-            {choice}
-          </button>
-        ))}
-      </div>
+      <Question
+        key={prompt.title}
+        prompt={prompt}
+        answer={(choice) => phone.prompts.answer(choice)}
+      />
+    </div>
+  );
+}
+
+function Question({ prompt, answer }: { prompt: Prompt; answer(choice: string): void }) {
+  const { title, choices, stars } = prompt;
+  const [rating, setRating] = useState(0);
+  return (
+    <div className="prompt" role="alertdialog" aria-label={title}>
+      <p>{title}</p>
+      {stars && (
+        <div className="stars">
+          {[1, 2, 3, 4, 5].map((star) => (
+            <button
+              key={star}
+              type="button"
+              aria-label={`${star} of 5 stars`}
+              aria-pressed={star <= rating}
+              onClick={() => setRating(star)}
+            >
+              <StarIcon />
+            </button>
+          ))}
+        </div>
+      )}
+      {choices.map((choice) => (
+        <button
+          key={choice}
+          type="button"
+          disabled={stars && choice === "Submit" && !rating}
+          onClick={() => answer(choice)}
+        >
+          {choice}
+        </button>
+      ))}
     </div>
   );
 }

@@ -124,3 +124,9 @@ export const CloseIcon = () => (
     <path d="M5 5l10 10M15 5 5 15" />
   </Line>
 );
+
+export const StarIcon = () => (
+  <svg aria-hidden="true" width="34" height="34" viewBox="0 0 20 20" fill="currentColor">
+    <path d="M10 2.2l2.3 4.9 5.3.7-3.9 3.7 1 5.3L10 14.2l-4.7 2.6 1-5.3-3.9-3.7 5.3-.7z" />
+  </svg>
+);

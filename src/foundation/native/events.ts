@@ -1,4 +1,5 @@
 import { NativeEventEmitter } from "react-native";
+import type { AppLaunchEvents } from "./AppLaunchModule";
 import type { KeyboardServiceEvents } from "./KeyboardServiceModule";
 import type { NotificationBusEvents } from "./NotificationBusModule";
 import type { AudioRecorderEvents } from "./QVAudioRecorderModule";
@@ -6,7 +7,8 @@ import type { ReachabilityEvents } from "./ReachabilityModule";
 
 /** All modules of a runtime share one space of event names. */
 interface NativeEvents
-  extends NotificationBusEvents,
+  extends AppLaunchEvents,
+    NotificationBusEvents,
     KeyboardServiceEvents,
     ReachabilityEvents,
     AudioRecorderEvents {}
