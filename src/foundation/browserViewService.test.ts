@@ -3,7 +3,6 @@ import { TestPhone } from "../../phone/testing/phone";
 
 test("pages open over the main app, and a failure is only logged", async () => {
   const phone = new TestPhone();
-  phone.openWebPage = vi.fn();
   const { browserViewService } = await phone.run("main", () => import("./browserViewService"));
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
 
@@ -19,7 +18,7 @@ test("pages open over the main app, and a failure is only logged", async () => {
   expect(log).toHaveBeenCalledWith("Failed to open InAppBrowser:", expect.any(Error));
   log.mockRestore();
 
-  expect(phone.openWebPage).toHaveBeenCalledTimes(2);
+  await vi.waitFor(() => expect(phone.main.webPage).toBeNull());
   const opened = phone.log().filter(({ name }) => name === "InAppBrowserModule.open");
   expect(opened.slice(0, 2).map(({ detail }) => detail)).toEqual([
     [
