@@ -47,7 +47,7 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
   [
     "/createReactDOMStyle.js",
     /var SYSTEM_FONT_STACK = '.*';/,
-    `var SYSTEM_FONT_STACK = '"Roboto Variable",Roboto,sans-serif';`,
+    `var SYSTEM_FONT_STACK = '"Roboto Variable",Roboto,"Droid Sans Fallback",sans-serif';`,
   ],
   // It would complain that a browser has no native animations.
   [

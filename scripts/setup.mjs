@@ -16,6 +16,8 @@ const PACKAGES = {
     { name: "rime-data-luna-pinyin", for: "typing with candidates" },
     { name: "wamerican", for: "typing with candidates" },
     { name: "skkdic", for: "typing with candidates" },
+    { name: "fonts-droid-fallback", for: "Chinese and Japanese letters" },
+    { name: "fonts-nanum", for: "Korean letters" },
   ],
   test: [
     { name: "chromium", for: "the browser tests" },

@@ -21,6 +21,8 @@ const ROWS = {
   tertiaryText: ofTheme(({ typography }) => typography.tertiary),
   disabledText: ofTheme(({ typography }) => typography.disable),
   line: ofTheme(({ border }) => border.secondary),
+  /** Between words in a row. */
+  divider: ofTheme(({ border }) => border.main),
   selection: ["rgba(52, 107, 255, 0.1)", "rgba(52, 107, 255, 0.2)"],
 
   /** What stands out most, such as the voice button, and what is drawn on it. */
@@ -45,6 +47,11 @@ const ROWS = {
 
   switcher: ofTheme(({ background }) => background.main),
   selectedPage: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.4)"],
+
+  /** The word that the space bar chooses. */
+  firstCandidate: ["rgba(119, 119, 119, 0.15)", "rgba(119, 119, 119, 0.2)"],
+  composer: "rgba(119, 119, 119, 0.1)",
+  pressedComposer: "rgba(119, 119, 119, 0.15)",
 
   bubble: ["rgba(255, 255, 255, 1)", "rgba(61, 61, 63, 1)"],
   bubbleLine: ["rgba(17, 17, 17, 0.26)", "rgba(242, 241, 240, 0.26)"],

@@ -1,5 +1,6 @@
 import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
 import { keyboardInputService } from "../host/keyboardInputService";
@@ -77,19 +78,14 @@ export class InputMethodEngineService {
   followHost(): () => void {
     const enter = () => {
       this.#field++;
-      keyboardInputService
-        .edit("typing", () => this.#enterField())
-        .catch((error) => console.error("[InputMethodEngineService] no field:", error));
-    };
-    const check = (context: HostInputContext) => {
-      this.#checkField(context).catch((error) =>
-        console.error("[InputMethodEngineService] the field was not checked:", error),
-      );
+      runBeside(keyboardInputService.edit("typing", () => this.#enterField()));
     };
     enter();
     const subscriptions = [
       keyboardInputService.addListener("onKeyboardWillShow", enter),
-      keyboardInputService.addListener("onTextDidChange", check),
+      keyboardInputService.addListener("onTextDidChange", (context) =>
+        runBeside(this.#checkField(context)),
+      ),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
@@ -98,8 +94,9 @@ export class InputMethodEngineService {
 
   async #enterField(): Promise<void> {
     await this.endComposition();
-    const { keyboardType } = await keyboardInputService.getInputContext();
-    this.#isPassword = keyboardType === PASSWORD;
+    // Null when it has gone already.
+    const context = await keyboardInputService.getInputContext().catch(() => null);
+    this.#isPassword = context?.keyboardType === PASSWORD;
   }
 
   /** A tap elsewhere, or the host itself, may have parted the composition from the caret. */
@@ -318,12 +315,15 @@ export class InputMethodEngineService {
       { ...request, input_method: variant },
       (suggestions) => {
         if (revision !== this.#revision) return;
-        setState(({ candidates }) => ({
-          candidates: buildMergedCandidates(candidates, suggestions),
-        }));
+        const words = suggestions.map((word) => ({ ...word, text: asTyped(word.text, input) }));
+        setState(({ candidates }) => ({ candidates: buildMergedCandidates(candidates, words) }));
       },
     );
   }
 }
+
+/** The server knows nothing of capitals. The engine's words have theirs already. */
+const asTyped = (word: string, input: string) =>
+  /^[A-Z]/.test(input) ? word.charAt(0).toUpperCase() + word.slice(1) : word;
 
 export const inputMethodEngineService = new InputMethodEngineService();

@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { useStore } from "zustand";
 import type { KeyboardAppEntry } from "../../../foundation/native/stored/KeyboardSettings";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import type { InputMethod } from "../../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../../input-methods/inputMethods";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
@@ -9,6 +11,9 @@ import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { useGestureInfoStore } from "../shell/gestureInfo";
 import { useIsPageInView } from "../shell/pages/pageInView";
 import { useSwipeInfo } from "../shell/swipeInfo";
+import { CandidatePanel } from "./candidates/CandidatePanel";
+import { InputMethodToolbar } from "./candidates/InputMethodToolbar";
+import { ComposerPanel } from "./composer/ComposerPanel";
 import { createInputMethodInfoStore, InputMethodInfoContext } from "./inputMethodInfo";
 import { InputKeyGrid } from "./keys/InputKeyGrid";
 import { useReturnKey } from "./keys/useReturnKey";
@@ -48,10 +53,19 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
       info.getState().reset();
     };
   }, [isInView, touches, info, keyboardId]);
+  const isPanelOpen = useStore(info, (state) => state.isCandidatePanelOpen);
   return (
     <InputMethodInfoContext value={info}>
       <View pointerEvents="box-none" style={styles.page}>
-        <InputKeyGrid />
+        {isInView && <InputMethodToolbar />}
+        {isPanelOpen ? (
+          <CandidatePanel />
+        ) : (
+          <>
+            <InputKeyGrid />
+            <ComposerPanel />
+          </>
+        )}
         <KeyOverlayLayer />
       </View>
     </InputMethodInfoContext>
@@ -62,11 +76,8 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
 function useEngine(view: KeyboardAppEntry, isInView: boolean): void {
   useEffect(() => {
     if (!isInView) return;
-    const report = (error: unknown) => console.error("[initInputMethodEngine] failed:", error);
-    inputMethodEngineService.initialize(view).catch(report);
-    return () => {
-      inputMethodEngineService.leave().catch(report);
-    };
+    runBeside(inputMethodEngineService.initialize(view));
+    return () => runBeside(inputMethodEngineService.leave());
   }, [view, isInView]);
 }
 

@@ -1,7 +1,6 @@
 import type { NativeTouch } from "../../../foundation/native/KeyboardServiceModule";
 import type { KeyDefinition } from "../../../input-methods/InputMethod";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
-import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfoStore } from "./inputMethodInfo";
 import type { InputKeyCell } from "./keys/buildCells";
 import { type InputKey, resolveCompositionKey } from "./keys/InputKey";
@@ -12,6 +11,7 @@ import { holdBackspace } from "./touches/holdBackspace";
 import { holdCharacter } from "./touches/holdCharacter";
 import { holdSpace } from "./touches/holdSpace";
 import type { KeyHold } from "./touches/KeyHold";
+import { typeInTurn } from "./typeInTurn";
 
 /** What the keys of one page do when fingers hold them and let them go. */
 export class TypingPage {
@@ -56,9 +56,6 @@ export class TypingPage {
   }
 
   #run(effect: KeyEffect | undefined): void {
-    if (!effect) return;
-    keyboardInputService
-      .edit("typing", effect)
-      .catch((error) => console.error("dispatchKey error", error));
+    if (effect) typeInTurn(effect);
   }
 }

@@ -1,4 +1,5 @@
 import { debounce } from "../../../foundation/tasks/debounce";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { fetchSuggestions, type Suggestion, type SuggestRequest } from "./fetchSuggestions";
 import { SuggestionCache } from "./SuggestionCache";
 
@@ -18,9 +19,10 @@ export class InputMethodSuggestService {
   #isLoaded = false;
   #loading: Promise<void> | null = null;
   #running: AbortController | null = null;
-  readonly #askSoon = debounce((request: SuggestRequest, deliver: Deliver) => {
-    this.#ask(request, deliver).catch((error) => console.error("InputMethodSuggest failed", error));
-  }, PAUSE);
+  readonly #askSoon = debounce(
+    (request: SuggestRequest, deliver: Deliver) => runBeside(this.#ask(request, deliver)),
+    PAUSE,
+  );
 
   constructor() {
     // Whoever asks first tries again, and reports it.

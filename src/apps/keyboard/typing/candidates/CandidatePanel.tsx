@@ -1,0 +1,139 @@
+import { useEffect, useMemo, useState } from "react";
+import { FlatList, Pressable, StyleSheet, View } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
+import {
+  type InputMethodCandidate,
+  useInputMethodEngineState,
+} from "../../../../keyboard-engine/composition/inputMethodEngineState";
+import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
+import { Text } from "../../../../ui/controls/Text";
+import { useKeyboardColors } from "../../keyboardColors";
+import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
+import { useInputMethodInfoStore } from "../inputMethodInfo";
+import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
+import { typeInTurn } from "../typeInTurn";
+import { CELL_PADDING, CELL_WIDTH, FONT_SIZE, packRows } from "./packRows";
+import { ServerMark } from "./ServerMark";
+
+const ROW_HEIGHT = 52;
+/** Under the panel's toggle. */
+const RIGHT_INSET = 42;
+/** So many fill the panel, and so many questions may bring them. */
+const ENOUGH = 32;
+const MOST_PAGES = 2;
+
+/** All candidates, in place of the keys. */
+export function CandidatePanel() {
+  const info = useInputMethodInfoStore();
+  const { touchLockHandlers } = useSwipeTouchLock();
+  const candidates = useInputMethodEngineState((state) => state.candidates);
+  const [width, setWidth] = useState(0);
+  const rows = useMemo(
+    () => (width === 0 ? [] : packRows(candidates, width - RIGHT_INSET)),
+    [candidates, width],
+  );
+  const isEmpty = candidates.length === 0;
+  useEffect(() => {
+    if (isEmpty) info.setState({ isCandidatePanelOpen: false });
+  }, [info, isEmpty]);
+  useEffect(fillPanel, []);
+  const choose = (candidate: InputMethodCandidate) => {
+    triggerInputMethodHaptic();
+    typeInTurn(() => inputMethodEngineService.selectCandidate(candidate));
+    info.setState({ isCandidatePanelOpen: false });
+  };
+  return (
+    <View
+      testID="candidate-panel"
+      style={styles.panel}
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      {...touchLockHandlers}
+    >
+      <FlatList
+        data={rows}
+        keyboardShouldPersistTaps="always"
+        keyExtractor={(_, index) => String(index)}
+        getItemLayout={(_, index) => ({ length: ROW_HEIGHT, offset: index * ROW_HEIGHT, index })}
+        initialNumToRender={4}
+        maxToRenderPerBatch={4}
+        windowSize={6}
+        onEndReachedThreshold={0.4}
+        onEndReached={() => runBeside(inputMethodEngineService.getNextCandidates())}
+        renderItem={({ item, index }) => (
+          <View style={styles.row}>
+            {item.map((candidate, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the same word may come twice
+              <Cell key={place} candidate={candidate} onChoose={choose} />
+            ))}
+            {index === rows.length - 1 && (
+              <Filling count={(rows[index - 1]?.length ?? 0) - item.length} />
+            )}
+          </View>
+        )}
+      />
+    </View>
+  );
+}
+
+/** Until the panel is full, or closes. */
+function fillPanel(): () => void {
+  let isOpen = true;
+  const load = async () => {
+    for (let page = 0; page < MOST_PAGES && isOpen; page++) {
+      if (useInputMethodEngineState.getState().candidates.length >= ENOUGH) return;
+      if (!(await inputMethodEngineService.getNextCandidates())) return;
+    }
+  };
+  runBeside(load());
+  return () => {
+    isOpen = false;
+  };
+}
+
+interface CellProps {
+  candidate: InputMethodCandidate;
+  onChoose(candidate: InputMethodCandidate): void;
+}
+
+function Cell({ candidate, onChoose }: CellProps) {
+  const colors = useKeyboardColors();
+  return (
+    <Pressable
+      role="button"
+      onPress={() => onChoose(candidate)}
+      style={({ pressed }) => [styles.cell, pressed && styles.pressed]}
+    >
+      <Text numberOfLines={1} ellipsizeMode="head" style={[styles.text, { color: colors.text }]}>
+        {candidate.text}
+      </Text>
+      <ServerMark candidate={candidate} />
+    </Pressable>
+  );
+}
+
+/** The last row's cells stand as far apart as those above. */
+const Filling = ({ count }: { count: number }) =>
+  Array.from({ length: Math.max(0, count) }, (_, place) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
+    <View key={place} style={styles.cell} />
+  ));
+
+const styles = StyleSheet.create({
+  panel: { flex: 1, marginTop: INPUT_KEY_GRID_TOP },
+  row: {
+    height: ROW_HEIGHT,
+    marginRight: RIGHT_INSET,
+    flexDirection: "row",
+    justifyContent: "space-between",
+  },
+  cell: {
+    minWidth: CELL_WIDTH,
+    height: ROW_HEIGHT,
+    paddingHorizontal: CELL_PADDING,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  pressed: { opacity: 0.5 },
+  text: { fontSize: FONT_SIZE, lineHeight: 22 },
+});

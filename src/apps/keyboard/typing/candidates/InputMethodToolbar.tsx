@@ -1,0 +1,52 @@
+import { StyleSheet, View } from "react-native";
+import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+import { useKeyboardColors } from "../../keyboardColors";
+import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
+import { useInputMethodInfoState } from "../inputMethodInfo";
+import { PanelToggle } from "./PanelToggle";
+import { TextCarousel } from "./TextCarousel";
+
+/** In place of the header: what is being composed, and the words for it. */
+export function InputMethodToolbar() {
+  const { divider } = useKeyboardColors();
+  const { behaviors } = useInputMethodInfoState((state) => state.method);
+  const candidates = useInputMethodEngineState((state) => state.candidates);
+  const preedit = useInputMethodEngineState(({ isComposing, composition }) =>
+    isComposing ? composition.preedit : "",
+  );
+  const hasCandidates = Boolean(behaviors.showCandidateInToolbar) && candidates.length > 0;
+  const isAdaptive = Boolean(behaviors.compositionCandidateAdaptiveLayout);
+  const showsComposition =
+    behaviors.showCompositionInToolbar || (isAdaptive && candidates.length === 0);
+  const composition = showsComposition ? preedit : "";
+  if (!hasCandidates && !composition) return null;
+  return (
+    <View pointerEvents="box-none" style={styles.row}>
+      <TextCarousel
+        composition={isAdaptive || !composition ? composition : `"${composition}"`}
+        candidates={candidates}
+        isCompact={behaviors.textCarouselVariant === "compact"}
+        spaceSelectsFirstCandidate={behaviors.spaceSelectsFirstCandidate}
+      />
+      {hasCandidates && (
+        <>
+          <View style={[styles.line, { backgroundColor: divider }]} />
+          <PanelToggle />
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    position: "absolute",
+    top: GLOBAL_HEADER_TOP,
+    left: 0,
+    right: 0,
+    height: GLOBAL_HEADER_HEIGHT,
+    flexDirection: "row",
+    alignItems: "center",
+  },
+  line: { width: StyleSheet.hairlineWidth, height: 24 },
+});

@@ -1,0 +1,48 @@
+import { useEffect, useState } from "react";
+import { Animated, Easing, Pressable, StyleSheet } from "react-native";
+import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
+import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
+
+const TURN_TIME = 220;
+
+/** Shows all candidates in place of the keys, and the keys again. */
+export function PanelToggle() {
+  const { text } = useKeyboardColors();
+  const info = useInputMethodInfoStore();
+  const isOpen = useInputMethodInfoState((state) => state.isCandidatePanelOpen);
+  const [turn] = useState(() => new Animated.Value(isOpen ? 1 : 0));
+  useEffect(() => {
+    const animation = Animated.timing(turn, {
+      toValue: isOpen ? 1 : 0,
+      duration: TURN_TIME,
+      easing: Easing.out(Easing.cubic),
+      useNativeDriver: true,
+    });
+    animation.start();
+    return () => animation.stop();
+  }, [turn, isOpen]);
+  const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ["0deg", "-180deg"] });
+  const toggle = () => {
+    triggerInputMethodHaptic();
+    info.setState({ isCandidatePanelOpen: !isOpen });
+  };
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel="Toggle candidate panel"
+      aria-expanded={isOpen}
+      onPress={toggle}
+      style={styles.toggle}
+    >
+      <Animated.View style={{ transform: [{ rotate }] }}>
+        <KeyboardIcon name="chevron-down" color={text} />
+      </Animated.View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  toggle: { width: 42, height: "100%", alignItems: "center", justifyContent: "center" },
+});

@@ -1,0 +1,23 @@
+import { StyleSheet, View } from "react-native";
+import { IS_TALVORAN_DEBUG } from "../../../../foundation/configConstants";
+import { useAppDebugSettings } from "../../../../foundation/state/appDebugSettings";
+import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+
+/** For those who work on the suggestions: blue when only the server knows the word, else red. */
+export function ServerMark({ candidate }: { candidate: InputMethodCandidate }) {
+  const isShown = useAppDebugSettings((state) => state.showCandidateSourceIndicator);
+  if (!(IS_TALVORAN_DEBUG || isShown) || candidate.source !== "server") return null;
+  const backgroundColor = candidate.index === undefined ? "#007AFF" : "red";
+  return <View style={[styles.mark, { backgroundColor }]} />;
+}
+
+const styles = StyleSheet.create({
+  mark: {
+    position: "absolute",
+    bottom: 4,
+    alignSelf: "center",
+    width: 4,
+    height: 4,
+    borderRadius: 2,
+  },
+});

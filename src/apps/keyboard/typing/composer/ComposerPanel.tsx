@@ -1,0 +1,84 @@
+import { Pressable, ScrollView, StyleSheet } from "react-native";
+import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
+import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
+import { Text } from "../../../../ui/controls/Text";
+import { useKeyboardColors } from "../../keyboardColors";
+import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
+import { useInputMethodInfoState } from "../inputMethodInfo";
+import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
+import { typeInTurn } from "../typeInTurn";
+import { syllableChips } from "./syllableChips";
+
+/** A column among the keys: syllables to choose from while composing, else signs. */
+export function ComposerPanel() {
+  const cell = useInputMethodInfoState((state) =>
+    state.getCells().find(({ key }) => key.type === "composerPanel"),
+  );
+  const isCursorMoving = useInputMethodInfoState((state) => state.isCursorMoving);
+  const composerSplits = useInputMethodEngineState((state) =>
+    state.isComposing ? state.composerSplits : "",
+  );
+  const { composer } = useKeyboardColors();
+  const { touchLockHandlers } = useSwipeTouchLock();
+  if (!cell) return null;
+  const { x, y, width, height } = cell.layout;
+  const syllables = syllableChips(composerSplits);
+  const { symbols = [] } = cell.key.props ?? {};
+  return (
+    <ScrollView
+      keyboardShouldPersistTaps="always"
+      showsVerticalScrollIndicator={false}
+      style={[styles.column, { left: x, top: y, width, height, backgroundColor: composer }]}
+      {...touchLockHandlers}
+    >
+      {!isCursorMoving &&
+        (syllables.length > 0
+          ? syllables.map(({ syllable, index }) => (
+              <Chip
+                key={index}
+                text={syllable}
+                onPress={() => inputMethodEngineService.confirmT9Syllable(index)}
+              />
+            ))
+          : symbols.map((symbol) => (
+              <Chip key={symbol} text={symbol} onPress={() => writeBeside(symbol)} />
+            )))}
+    </ScrollView>
+  );
+}
+
+/** What is being composed stays as it stands. */
+async function writeBeside(symbol: string): Promise<void> {
+  await inputMethodEngineService.confirmComposition();
+  await inputMethodEngineService.commitText(symbol);
+}
+
+function Chip({ text, onPress }: { text: string; onPress(): Promise<void> }) {
+  const { text: color, line, pressedComposer } = useKeyboardColors();
+  const press = () => {
+    triggerInputMethodHaptic();
+    typeInTurn(onPress);
+  };
+  return (
+    <Pressable
+      role="button"
+      onPress={press}
+      style={({ pressed }) => [
+        styles.chip,
+        { borderBottomColor: line },
+        pressed && { backgroundColor: pressedComposer },
+      ]}
+    >
+      <Text numberOfLines={1} style={[styles.text, { color }]}>
+        {text}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { position: "absolute", borderRadius: KEY_BORDER_RADIUS },
+  chip: { height: 38, alignItems: "center", justifyContent: "center", borderBottomWidth: 1 },
+  text: { fontSize: 19 },
+});
