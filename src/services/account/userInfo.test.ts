@@ -49,6 +49,20 @@ it("drops an answer that a new sign-in has overtaken, and asks again", async () 
   expect(await refreshed).toMatchObject({ auth, user_id: auth.user_id, locale: "fr" });
 });
 
+it.each([
+  ["a text", "oops"],
+  ["a list", []],
+  ["nothing", null],
+  ["a page", undefined],
+  ["a text for the languages", { translation_settings: { target_languages: "de" } }],
+])("keeps the stored record when the server answers %s instead of one", async (_, data) => {
+  const { userInfoService, server } = await start();
+  const before = await userInfoService.setUserInfo({ locale: "de" });
+  const body = data === undefined ? "<html>" : { status: "OK", data };
+  server.control.addRule({ path: "/user/get_user_info", status: 200, body });
+  expect(await userInfoService.refreshUserInfo()).toEqual(before);
+});
+
 it("does not take a choice back that was made while the server answered", async () => {
   const app = await start();
   const { refreshed } = await beginRefresh(app);

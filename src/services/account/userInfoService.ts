@@ -8,9 +8,10 @@ import { sharedStorageService } from "../../foundation/storage/sharedStorageServ
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { getEffectiveInterfaceLocale } from "../../i18n/interfaceLanguageChoice";
 import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
-import type { ApiReplyEnvelope } from "../api/apiTypes";
-import { requestService } from "../api/requestService";
 import { rsaCryptoService } from "../api/rsaCryptoService";
+import { fetchUserRecord } from "./requests/fetchUserRecord";
+import { reportOnboarding } from "./requests/reportOnboarding";
+import { sendUserSetting } from "./requests/sendUserSetting";
 import { readUserInfo } from "./userInfo";
 
 /** Some members, or a function from the record to the whole new one. */
@@ -56,23 +57,24 @@ export class UserInfoService {
   }
 
   /** An answer that was overtaken, by another sign-in or by a new choice, is asked for again. */
-  readonly #askServer = cacheable(async (): Promise<Account | null> => {
+  async #askServer(): Promise<Account | null> {
     for (;;) {
       const sent = this.#sent;
       await sent;
       const credential = credentialOf(await this.getUserInfo());
-      const { success, data } =
-        await requestService.fetch<ApiReplyEnvelope<UserInfo>>("/user/get_user_info");
+      const record = await this.#fetchRecord(credential);
       const isSame = credential === credentialOf(await this.getUserInfo());
       // The choices are looked at last: one could be made while the record is read.
       if (!isSame || sent !== this.#sent) continue;
-      const record = success ? data?.data : null;
       if (!record) return null;
       const publicKey = record.rsa_public_key;
       rsaCryptoService.setConfig(publicKey ?? null, Boolean(publicKey));
       return { record, credential };
     }
-  });
+  }
+
+  /** Callers share an answer only with those who ask for the same account. */
+  readonly #fetchRecord = cacheable((_credential?: string) => fetchUserRecord());
 
   /** Brings the stored record up to date. */
   async refreshUserInfo(): Promise<UserInfo | null> {
@@ -101,13 +103,13 @@ export class UserInfoService {
 
   updateInterfaceLocale(tag: string): Promise<UserInfo | null> {
     const locale = normalizeLanguageTag(tag);
-    this.#send("user_info.locale", locale);
+    this.#send(sendUserSetting("user_info.locale", locale));
     return this.setUserInfo({ locale });
   }
 
   updateTranslationLanguage(code: string): Promise<UserInfo | null> {
     const target_languages = [code];
-    this.#send("translation_settings.target_languages", target_languages);
+    this.#send(sendUserSetting("translation_settings.target_languages", target_languages));
     return this.setUserInfo((current) => ({
       ...current,
       translation_settings: { ...current?.translation_settings, target_languages },
@@ -115,10 +117,7 @@ export class UserInfoService {
   }
 
   /** Nobody waits for it: the record shows the choice at once. */
-  #send(setting: string, value: unknown): void {
-    // As a task, it calls off an older choice that is still on its way and could arrive last.
-    const request = { method: "POST", params: { [setting]: value }, taskId: setting };
-    const answer = requestService.fetch("/user/update_settings", request);
+  #send(answer: ReturnType<typeof sendUserSetting>): void {
     // Answers hold the credential, so none is kept.
     this.#sent = Promise.all([this.#sent, answer]).then(() => {});
   }
@@ -158,7 +157,7 @@ export class UserInfoService {
   readonly updateOnboardingStatus = cacheable(
     async (platform: Platform, app_version: string): Promise<void> => {
       const params = { platform, app_version };
-      await requestService.fetch("/user/update_onboarding", { method: "POST", params });
+      await reportOnboarding(params);
     },
   );
 

@@ -1,7 +1,6 @@
 import type { UserUsage } from "../../foundation/native/stored/UserUsage";
 import { localStorageService } from "../../foundation/storage/localStorageService";
-import type { ApiReplyEnvelope } from "../api/apiTypes";
-import { requestService } from "../api/requestService";
+import { fetchUserUsage } from "./requests/fetchUserUsage";
 
 export const DEFAULT_USER_USAGE: UserUsage = {
   total_words: 0,
@@ -10,19 +9,11 @@ export const DEFAULT_USER_USAGE: UserUsage = {
   mins_saved: 0,
 };
 
-type UsageReply = ApiReplyEnvelope<{ voice_transcription?: UserUsage }>;
-
 export class UserUsageService {
   #asked = 0;
   #stored = 0;
 
-  async fetchUserUsage(): Promise<UserUsage | undefined> {
-    const { data } = await requestService.fetch<UsageReply>("/user/usage_stats", {
-      method: "POST",
-      params: {},
-    });
-    return data?.data?.voice_transcription;
-  }
+  readonly fetchUserUsage = fetchUserUsage;
 
   /** The last figures that the server gave. */
   async getUserUsage(): Promise<UserUsage> {

@@ -1,28 +1,44 @@
+import * as v from "valibot";
 import { fetch } from "../../foundation/native/network";
 import { getTalvoranAPIHost } from "./apiHost";
-import type { ApiReplyEnvelope, ApiRequestOptions, ApiResult, PaginatedResult } from "./apiTypes";
+import type {
+  ApiOutcome,
+  ApiReplyEnvelope,
+  ApiRequestOptions,
+  ApiResult,
+  PaginatedResult,
+  ReplyReader,
+} from "./apiTypes";
 import { bytesToBase64 } from "./base64";
 import { MiddlewareManager } from "./MiddlewareManager";
 import { talvoranRequestSecurityMiddleware } from "./middlewares/talvoranRequestSecurityMiddleware";
 import { talvoranResponseErrorMiddleware } from "./middlewares/talvoranResponseErrorMiddleware";
+import { envelopeOf } from "./replies";
+
+/** One call that is never answered must not hold up those that wait for it. */
+const TIMEOUT = 30_000;
 
 export class TalvoranAPIService {
   /** The calls that a later one with the same task id aborts. */
   readonly taskMap = new Map<string, AbortController>();
   readonly request = new MiddlewareManager<ApiRequestOptions>();
-  readonly response = new MiddlewareManager<ApiResult<unknown>>();
+  readonly response = new MiddlewareManager<ApiOutcome>();
 
   constructor() {
     this.request.use(talvoranRequestSecurityMiddleware());
     this.response.use(talvoranResponseErrorMiddleware());
   }
 
-  /** Never throws: every failure is a result with a message to show. */
-  async fetch<Body = ApiReplyEnvelope>(
+  /**
+   * Never throws: every failure is a result with a message to show. A reply that
+   * does not fit the reader is one, as a reply that is no JSON is.
+   */
+  async fetch<Body = unknown>(
     path: string,
     options: ApiRequestOptions = {},
+    reader?: ReplyReader<Body>,
   ): Promise<ApiResult<Body>> {
-    const result: ApiResult<unknown> = {
+    const result: ApiOutcome = {
       success: true,
       data: null,
       message: "",
@@ -33,11 +49,11 @@ export class TalvoranAPIService {
     try {
       result.options = withParams(await this.#prepare(path, options));
       await this.#send(result);
+      if (reader && isGood(result)) result.data = readReply(reader, result.data);
     } catch (error) {
       fail(result, error);
     }
     const handled = await this.response.apply(result).catch((error) => fail(result, error));
-    // What the server answers is known to the caller alone.
     return handled as ApiResult<Body>;
   }
 
@@ -46,8 +62,8 @@ export class TalvoranAPIService {
     path: string,
     options?: ApiRequestOptions,
   ): Promise<PaginatedResult<Item>> {
-    const { data } = await this.fetch<ApiReplyEnvelope<Item[]>>(path, options);
-    const page = data?.status === "OK" ? data : null;
+    const data = envelopeOf((await this.fetch(path, options)).data) as ApiReplyEnvelope<Item[]>;
+    const page = data.status === "OK" ? data : null;
     return {
       data: page?.data ?? [],
       pagination: {
@@ -75,8 +91,9 @@ export class TalvoranAPIService {
     );
   }
 
-  async #send(result: ApiResult<unknown>): Promise<void> {
-    const { url = "", parse = "json", taskId, timeout, signal, streaming } = result.options;
+  async #send(result: ApiOutcome): Promise<void> {
+    const { url = "", parse = "json", taskId, signal, streaming } = result.options;
+    const { timeout = TIMEOUT } = result.options;
     const call = new AbortController();
     const abort = () => call.abort();
     if (taskId) {
@@ -118,6 +135,17 @@ function withParams(options: ApiRequestOptions): ApiRequestOptions {
   return query ? { ...options, url: `${url}${url.includes("?") ? "&" : "?"}${query}` } : options;
 }
 
+/** What refuses says so in words of its own. */
+const isGood = ({ response, data }: ApiOutcome) =>
+  response?.ok && ["OK", "", undefined].includes(envelopeOf(data).status);
+
+function readReply<Body>(reader: ReplyReader<Body>, body: unknown): Body {
+  const { success, output, issues } = v.safeParse(reader, body);
+  if (success) return output;
+  // Only where it does not fit: the reply may hold somebody's words.
+  throw new Error(`The reply does not fit at "${v.getDotPath(issues[0])}".`);
+}
+
 async function readBody(response: Response, parse: string): Promise<unknown> {
   if (parse === "json") return parseReply(await response.text());
   if (parse === "text") return response.text();
@@ -138,7 +166,7 @@ function parseReply(text: string): unknown {
 
 const timeoutError = () => Object.assign(new Error("Request timeout"), { name: "TimeoutError" });
 
-function fail(result: ApiResult<unknown>, error: unknown): ApiResult<unknown> {
+function fail(result: ApiOutcome, error: unknown): ApiOutcome {
   // Only the failure: the result holds the credential.
   console.warn("[TalvoranAPIService] A request failed:", error);
   result.success = false;

@@ -1,3 +1,4 @@
+import type { GenericSchema } from "valibot";
 import type { FetchOptions } from "../../foundation/native/network";
 import type { Middleware } from "./MiddlewareManager";
 import type { TalvoranAPIService } from "./TalvoranAPIService";
@@ -14,7 +15,7 @@ export interface ApiRequestOptions extends FetchOptions {
   parse?: "json" | "blob" | "text";
   /** A later call with the same id aborts this one. */
   taskId?: string;
-  /** In milliseconds; none unless given. */
+  /** In milliseconds; half a minute unless given. */
   timeout?: number;
   /** Keeps the task id in use after the call has ended. */
   streaming?: boolean;
@@ -43,14 +44,21 @@ export interface ApiReplyEnvelope<Data = unknown> {
   total_page?: number;
 }
 
+/** Says what a good reply holds, and turns it into our type. What it does not name passes. */
+export type ReplyReader<Body> = GenericSchema<unknown, Body>;
+
 /**
  * How every call ends; none throws. `options` holds the credential: never log,
  * store or report a whole result.
  */
-export interface ApiResult<Body = ApiReplyEnvelope> {
+export type ApiResult<Body = unknown> = ApiOutcome &
+  ({ success: true; data: Body } | { success: false });
+
+/** On its way through the response middlewares. */
+export interface ApiOutcome {
   success: boolean;
   /** Also for a failing reply; null when no body was read. */
-  data: Body | null;
+  data: unknown;
   /** On failure the text to show. */
   message: string;
   error: unknown;
@@ -67,4 +75,4 @@ export interface PaginatedResult<Item> {
 }
 
 export type RequestMiddleware = Middleware<ApiRequestOptions>;
-export type ResponseMiddleware = Middleware<ApiResult<unknown>>;
+export type ResponseMiddleware = Middleware<ApiOutcome>;

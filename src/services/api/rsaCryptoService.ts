@@ -4,8 +4,8 @@ import { runBeside } from "../../foundation/tasks/runBeside";
 import { readUserInfo } from "../account/userInfo";
 import { aesJsonEncrypt } from "./aesJson";
 import { bytesToBase64 } from "./base64";
-import { requestService } from "./requestService";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
+import { sendMetrics } from "./sendMetrics";
 
 /** A value that only the server can read. */
 export interface EncryptedEnvelope {
@@ -103,7 +103,7 @@ export class RSACryptoService {
         client_user_id: user.client_user_id || user.user_id,
         data,
       });
-      await requestService.fetch("/app/metrics_mp", { method: "POST", params: { info } });
+      await sendMetrics(info);
     } catch (error) {
       console.error("[RSACryptoService trackEncryptionFailure] failed", error);
     }

@@ -100,7 +100,13 @@ it.each<[string, Partial<Rule>, Record<string, unknown>]>([
     { status: 502, body: "<html>", type: "text/html" },
     failure("unknown_error", "Something's not right"),
   ],
-  ["an empty reply", { status: 200, body: "" }, failure("unknown_error", "Something's not right")],
+  ...["", "<html>", [], { status: "OK" }, { data: {} }, { data: { refine_text: ["Hello."] } }].map(
+    (body): [string, Partial<Rule>, Record<string, unknown>] => [
+      `a reply without a text: ${JSON.stringify(body)}`,
+      { status: 200, body },
+      failure("unknown_error", "Something's not right"),
+    ],
+  ),
   ["a lost connection", { drop: true }, failure("network_error", "Poor internet connection")],
 ])("answers %s", async (_, answer, expected) => {
   const { voiceRetryService, row, changes, stored } = await start(answer);

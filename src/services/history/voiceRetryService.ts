@@ -1,3 +1,4 @@
+import * as v from "valibot";
 import { capture } from "../../foundation/capture";
 import { EventEmitter } from "../../foundation/EventEmitter";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
@@ -15,17 +16,14 @@ import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { t } from "../../i18n/i18n";
 import { getTalvoranAPIMessage } from "../api/apiMessages";
-import type { ApiReplyEnvelope, ApiResult } from "../api/apiTypes";
+import { importantNotificationReader } from "../api/importantNotificationReader";
 import { networkInfoService } from "../api/networkInfoService";
-import { requestService } from "../api/requestService";
 import { debugFileService } from "../audio/debugFileService";
+import { uploadRecording } from "./uploadRecording";
 import type { VoiceHistoryModel, VoiceHistoryValues } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
 const { NETWORK_ERROR, WEBSOCKET_ERROR, UNKNOWN_ERROR } = VoiceRecorderErrorTypeEnum;
-
-/** In milliseconds. */
-const UPLOAD_TIMEOUT = 15_000;
 
 export interface VoiceRetryOptions {
   abortController?: AbortController;
@@ -69,10 +67,7 @@ export interface VoiceRetryStart {
 
 export type VoiceRetryChange = VoiceRetryStart | VoiceRetryResult;
 
-interface VoiceFlowReply extends ApiReplyEnvelope<{ refine_text?: string }> {
-  debug?: unknown;
-  important_notification?: ImportantNotification;
-}
+type UploadResult = Awaited<ReturnType<typeof uploadRecording>>;
 
 /** Sends a stored recording to the server again, for a row of the history or a running dictation. */
 export class VoiceRetryService extends EventEmitter<{
@@ -146,12 +141,10 @@ export class VoiceRetryService extends EventEmitter<{
       const { isExistOgg, isExistWav } = recording;
       const audioLocalPath = item.audio_local_path;
       log("retryByHistoryItem fetch start", { audioId, audioLocalPath, isExistOgg, isExistWav });
-      const reply = await requestService.fetch<VoiceFlowReply>("/ai/voice_flow", {
-        method: "POST",
-        body: options.buildFormData?.(form) ?? form,
-        timeout: UPLOAD_TIMEOUT,
-        signal: abortController.signal,
-      });
+      const reply = await uploadRecording(
+        options.buildFormData?.(form) ?? form,
+        abortController.signal,
+      );
       if (updateHistory) writeOutcome(item, reply);
       if (!reply.success) {
         const { success, data, message, error } = reply;
@@ -159,10 +152,10 @@ export class VoiceRetryService extends EventEmitter<{
         return this.buildErrorResult({ ...describeFailure(reply), audioId });
       }
       return this.buildSuccessResult({
-        debug: reply.data?.debug,
+        debug: reply.data.debug,
         audioId,
         sessionMode: item.mode,
-        refinedText: reply.data?.data?.refine_text ?? "",
+        refinedText: reply.data.data.refine_text,
       });
     } catch (error) {
       log("retry error", namesOf(error));
@@ -256,15 +249,18 @@ function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
 }
 
 /** The result does not wait for it; the history tells when the row has changed. */
-function writeOutcome(item: VoiceHistoryModel, reply: ApiResult<VoiceFlowReply>): void {
-  const changes = reply.success ? successOf(item, reply.data) : { status: "error" as const };
+function writeOutcome(item: VoiceHistoryModel, reply: UploadResult): void {
+  const changes = reply.success ? successOf(item, reply) : { status: "error" as const };
   voiceHistoryService
     .updateHistoryById(item.id, changes)
     .catch((error) => console.error("The outcome of a retry was not stored:", error));
 }
 
-function successOf(item: VoiceHistoryModel, reply: VoiceFlowReply | null): VoiceHistoryValues {
-  const text = reply?.data?.refine_text ?? "";
+function successOf(
+  item: VoiceHistoryModel,
+  { data: { data, debug } }: UploadResult & { success: true },
+): VoiceHistoryValues {
+  const text = data.refine_text;
   const isMarkdown = item.mode === VoiceSessionModeEnum.COMMAND;
   return {
     status: "transcript",
@@ -272,7 +268,7 @@ function successOf(item: VoiceHistoryModel, reply: VoiceFlowReply | null): Voice
     ...((text || !item.refined_text) && {
       refined_text: isMarkdown ? cleanMarkdownText(text) : text,
     }),
-    ...(!item.debug_info && { debug_info: { debug: reply?.debug } }),
+    ...(!item.debug_info && { debug_info: { debug } }),
   };
 }
 
@@ -283,11 +279,7 @@ function namesOf(error: unknown): { name: string; message: string } {
 }
 
 /** What the user is told. The first case that fits counts. */
-function describeFailure({
-  data,
-  error,
-  message,
-}: ApiResult<VoiceFlowReply>): Partial<VoiceRetryFailure> {
+function describeFailure({ data, error, message }: UploadResult): Partial<VoiceRetryFailure> {
   const { name, message: cause } = namesOf(error);
   const failure = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({
     errorType,
@@ -300,7 +292,7 @@ function describeFailure({
   if (name === "TimeoutError" || cause.includes("timeout")) {
     return failure(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
   }
-  const importantNotification = data?.important_notification;
+  const importantNotification = noticeIn(data);
   const notice = importantNotification && parseImportantNotification(importantNotification);
   if (notice?.display) {
     const { title, description } = notice.display;
@@ -318,6 +310,13 @@ function describeFailure({
       name === "TypeError" ? ERROR_MESSAGES.TRANSCRIPT_FAILED : ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT,
     ),
   );
+}
+
+const Refusal = v.looseObject({ important_notification: importantNotificationReader });
+
+function noticeIn(reply: unknown): ImportantNotification | undefined {
+  const { success, output } = v.safeParse(Refusal, reply);
+  return success ? output.important_notification : undefined;
 }
 
 /** As browsers and phones say it. */

@@ -148,6 +148,12 @@ it.each<[string, Partial<Rule>[], object, string]>([
     "error",
   ],
   [
+    "a result without its text",
+    [{ text: "", silent: true, send: [{ K: "refine_completed", V: { refined_text: null } }] }],
+    { status: "error", errorDetails: { message: "Transcript failed to load", retryable: true } },
+    "error",
+  ],
+  [
     "an error of another recording first",
     [{ text: "Hello.", send: [{ K: "error", V: { audio_id: "other", detail: "Broken" } }] }],
     { status: "success", refinedText: "Hello." },

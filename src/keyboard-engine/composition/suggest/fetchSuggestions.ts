@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import { replyWith } from "../../../services/api/replies";
 import { requestService } from "../../../services/api/requestService";
 
 export interface SuggestRequest {
@@ -31,26 +32,25 @@ const Word = v.union([
   ),
 ]);
 
-const Reply = v.object({
-  candidates: v.fallback(v.array(Word), []),
-  follow_ups: v.fallback(v.record(v.string(), v.array(v.string())), {}),
-});
+const Reply = replyWith(
+  v.object({
+    candidates: v.fallback(v.array(Word), []),
+    follow_ups: v.fallback(v.record(v.string(), v.array(v.string())), {}),
+  }),
+);
 
 /** Words that fit what was typed, or null when the server gave no answer. */
 export async function fetchSuggestions(
   request: SuggestRequest,
   signal: AbortSignal,
 ): Promise<Suggestion[] | null> {
-  const { success, data } = await requestService.fetch("/keyboard/suggest", {
-    method: "POST",
-    params: { ...request },
-    signal,
-  });
-  if (!success) return null;
-  const { candidates, follow_ups } = v.parse(
-    v.fallback(Reply, { candidates: [], follow_ups: {} }),
-    data?.data,
+  const reply = await requestService.fetch(
+    "/keyboard/suggest",
+    { method: "POST", params: { ...request }, signal },
+    Reply,
   );
+  if (!reply.success) return null;
+  const { candidates, follow_ups } = reply.data.data;
   return candidates
     .filter((word) => word !== null)
     .map((word) => {

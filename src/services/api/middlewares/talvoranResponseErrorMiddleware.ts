@@ -6,6 +6,7 @@ import { t } from "../../../i18n/i18n";
 import { getTalvoranAPIMessage, getTalvoranErrorMessage } from "../apiMessages";
 import type { ApiReplyEnvelope, ResponseMiddleware } from "../apiTypes";
 import { networkInfoService } from "../networkInfoService";
+import { envelopeOf } from "../replies";
 import { securityService } from "../securityService";
 
 const TOKEN_LIMIT = `Your input has reached the model's token limit. If you believe this is an error, please contact us at ${TALVORAN_SUPPORT_EMAIL}`;
@@ -34,9 +35,6 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
   middleware.displayName = "TalvoranResponseErrorMiddleware";
   return middleware;
 }
-
-const envelopeOf = (data: unknown): ApiReplyEnvelope =>
-  typeof data === "object" && data !== null ? data : {};
 
 /** The server refuses signatures of another time than its own, and tells that. */
 async function followServerClock(response: Response, body: ApiReplyEnvelope) {

@@ -11,6 +11,7 @@ import { networkInfoService } from "../../api/networkInfoService";
 import { securityService } from "../../api/securityService";
 import { POOR_CONNECTION_CLOSE_CODES, WEBSOCKET_CLOSE_REASONS } from "./closeReasons";
 import { getTalvoranWebSocketUrl } from "./getTalvoranWebSocketUrl";
+import { readServerMessage } from "./readServerMessage";
 import type {
   ClientVoiceMessage,
   ServerVoiceMessage,
@@ -309,12 +310,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /** Every valid acknowledgement frees one place, whichever clip it names. */
-  #handleReceivedAudioChunkCount(payload: { index?: unknown }): void {
-    if (typeof payload.index !== "number") {
-      console.warn("[WebSocketService] Invalid received audio chunk count data:", payload);
-      return;
-    }
-    if (payload.index < 0 || this.#sendingAudioChunksCount === 0) return;
+  #handleClipReceived(index: number): void {
+    if (index < 0 || this.#sendingAudioChunksCount === 0) return;
     this.#sendingAudioChunksCount--;
     runBeside(this.processMessageQueue());
   }
@@ -394,16 +391,13 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   #handleMessage(data: unknown): void {
     try {
-      const received = JSON.parse(data as string);
-      this.#log("WebSocket receive message", { ...received });
-      const kind = received.K || received.data_key;
-      const payload = received.V || received.data;
-      if (!payload) throw new Error("The message has no payload.");
-      const message: ServerVoiceMessage = { ...received, [kind]: payload };
-      if (message.important_notification) this.emit("onImportantNotification", payload);
-      if (message.received_audio_chunk_count) this.#handleReceivedAudioChunkCount(payload);
-      if (typeof payload.server_t === "number") {
-        runBeside(securityService.setAPIFetchTimeDiffByServerTime(payload.server_t));
+      const { message, serverTime } = readServerMessage(data);
+      this.#log("WebSocket receive message", message);
+      const { important_notification, received_audio_chunk_count } = message;
+      if (important_notification) this.emit("onImportantNotification", important_notification);
+      if (received_audio_chunk_count) this.#handleClipReceived(received_audio_chunk_count.index);
+      if (serverTime !== undefined) {
+        runBeside(securityService.setAPIFetchTimeDiffByServerTime(serverTime));
       }
       this.emit("onReceiveMessage", message);
     } catch (error) {

@@ -69,7 +69,7 @@ export interface ServerVoiceMessage {
   refine_selected_text_error?: ServerFailure;
   audio_processing_error?: ServerFailure;
   process_mode?: { web_access?: unknown };
-  received_audio_chunk_count?: { index?: number };
+  received_audio_chunk_count?: { index: number };
   debug_info?: { audio_id: string; [field: string]: unknown };
   important_notification?: ImportantNotification;
   [field: string]: unknown;

@@ -1,0 +1,21 @@
+import * as v from "valibot";
+import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
+import { replyWith } from "../../api/replies";
+import { requestService } from "../../api/requestService";
+
+const figure = v.optional(v.number(), 0);
+
+const Usage = v.looseObject({
+  voice_transcription: v.looseObject({
+    total_words: figure,
+    total_audio_seconds: figure,
+    avg_wpm: figure,
+    mins_saved: figure,
+  }),
+});
+
+export async function fetchUserUsage(): Promise<UserUsage | undefined> {
+  const request = { method: "POST", params: {} };
+  const reply = await requestService.fetch("/user/usage_stats", request, replyWith(Usage));
+  return reply.success ? reply.data.data.voice_transcription : undefined;
+}
