@@ -10,7 +10,6 @@ export function loadersByTag(files: Record<string, StringCatalogue>): LocaleFile
   const load = (tag: InterfaceLanguageTag) => {
     // British and American English share the source texts.
     const file = tag.startsWith("en-") ? "en" : tag;
-    // A language without a table yet shows English.
     return files[`./${file}.json`] ?? {};
   };
   return Object.fromEntries(

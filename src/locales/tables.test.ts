@@ -1,12 +1,11 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
+import { INTERFACE_LANGUAGE_TAGS } from "../i18n/interfaceLanguages";
 
-const APPS = ["main", "keyboard"];
+const TRANSLATED = INTERFACE_LANGUAGE_TAGS.filter((tag) => !tag.startsWith("en"));
 
-const tables = APPS.flatMap((app) =>
-  readdirSync(`src/locales/${app}`)
-    .filter((file) => file.endsWith(".json") && file !== "en.json")
-    .map((file) => ({ app, language: file.replace(".json", "") })),
+const tables = ["main", "keyboard"].flatMap((app) =>
+  TRANSLATED.map((language) => ({ app, language })),
 );
 
 const read = (app: string, language: string): Record<string, string> =>
