@@ -1,9 +1,13 @@
 /** A missing or empty build setting takes its default. */
 const setting = (name: string, fallback: string) => BUILD_VALUES[name] || fallback;
 
+/** What everybody uses, also where a build or a member of staff has chosen another server. */
+export const PRODUCTION_API_HOST = "https://api.talvoran.example";
+export const PRODUCTION_WWW_HOST = "https://www.talvoran.example";
+
 /** Scheme, host and optional port; request paths are appended. */
-export const TALVORAN_API_HOST = setting("API_PROJECT_HOST", "https://api.talvoran.example");
-export const TALVORAN_WWW_HOST = setting("WWW_PROJECT_HOST", "https://www.talvoran.example");
+export const TALVORAN_API_HOST = setting("API_PROJECT_HOST", PRODUCTION_API_HOST);
+export const TALVORAN_WWW_HOST = setting("WWW_PROJECT_HOST", PRODUCTION_WWW_HOST);
 export const TALVORAN_STATIC_HOST = setting(
   "STATIC_PROJECT_HOST",
   "https://static.talvoran.example",
@@ -30,6 +34,16 @@ export const TALVORAN_METADATA_AES_KEY = setting("APP_METADATA_AES_KEY", "");
 /** For digests of files. */
 export const TALVORAN_FILE_SHA1_KEY = setting("APP_FILE_SHA1_KEY", "");
 export const TALVORAN_ERROR_REPORTING_DSN = setting("ERROR_REPORTING_DSN", "");
+/** The app's account with the service that tells what led to an installation. */
+export const ATTRIBUTION_APP_TOKENS = {
+  android: setting("ATTRIBUTION_APP_TOKEN_ANDROID", ""),
+  ios: setting("ATTRIBUTION_APP_TOKEN_IOS", ""),
+};
+/** Its name for somebody's first sign-in. */
+export const ATTRIBUTION_REGISTER_TOKENS = {
+  android: setting("ATTRIBUTION_REGISTER_TOKEN_ANDROID", ""),
+  ios: setting("ATTRIBUTION_REGISTER_TOKEN_IOS", ""),
+};
 export const TALVORAN_RUNTIME_ENV = setting("RUNTIME_ENV", "");
 /** The server environment: "prod" and "main" are production. */
 export const TALVORAN_HOST_ENV = setting("HOST_ENV", "prod");

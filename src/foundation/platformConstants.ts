@@ -7,6 +7,8 @@ const majorVersion = Number.parseInt(String(Platform.Version), 10);
 
 export const IS_IOS = Platform.OS === "ios";
 export const IS_ANDROID = Platform.OS === "android";
+/** The name by which the server and records of both platforms know this one. */
+export const PLATFORM = IS_IOS ? "ios" : "android";
 export const IS_IOS_26 = IS_IOS && majorVersion >= 26;
 
 export const DEVICE_BRAND = DeviceInfoModule.getConstants().brand;

@@ -2,16 +2,17 @@ import { MORVEX_EMAIL } from "../../foundation/appConstants";
 import { cacheable } from "../../foundation/cacheable";
 import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
 import type { Platform, UserInfo } from "../../foundation/native/stored/UserInfo";
-import { IS_IOS } from "../../foundation/platformConstants";
+import { IS_IOS, PLATFORM } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { getEffectiveInterfaceLocale } from "../../i18n/interfaceLanguageChoice";
 import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import { rsaCryptoService } from "../api/rsaCryptoService";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
 import { reportOnboarding } from "./requests/reportOnboarding";
-import { sendUserSetting } from "./requests/sendUserSetting";
+import { UserChoices } from "./userChoices";
 import { readUserInfo } from "./userInfo";
 
 /** Some members, or a function from the record to the whole new one. */
@@ -23,15 +24,12 @@ interface Account {
   credential: string | undefined;
 }
 
-const PLATFORM: Platform = IS_IOS ? "ios" : "android";
-
 const credentialOf = (record: UserInfo | null) => record?.auth?.refresh_token;
 
 /** The record of who is signed in. Only the main app writes it. */
 export class UserInfoService {
   readonly #writes = new TaskQueue();
-  /** Ends when the server has answered every setting sent so far. */
-  #sent: Promise<unknown> = Promise.resolve();
+  readonly #choices = new UserChoices();
 
   getUserInfo(): Promise<UserInfo | null> {
     return readUserInfo();
@@ -56,16 +54,19 @@ export class UserInfoService {
     return (await this.#askServer())?.record ?? null;
   }
 
-  /** An answer that was overtaken, by another sign-in or by a new choice, is asked for again. */
+  /**
+   * An answer that was overtaken, by another sign-in or by a new choice, is asked for
+   * again. One that does not know of every choice would take some back.
+   */
   async #askServer(): Promise<Account | null> {
     for (;;) {
-      const sent = this.#sent;
-      await sent;
+      const { count } = this.#choices;
+      const isSent = await this.#choices.send();
       const credential = credentialOf(await this.getUserInfo());
-      const record = await this.#fetchRecord(credential);
+      const record = isSent ? await this.#fetchRecord(credential) : null;
       const isSame = credential === credentialOf(await this.getUserInfo());
       // The choices are looked at last: one could be made while the record is read.
-      if (!isSame || sent !== this.#sent) continue;
+      if (!isSame || count !== this.#choices.count) continue;
       if (!record) return null;
       const publicKey = record.rsa_public_key;
       rsaCryptoService.setConfig(publicKey ?? null, Boolean(publicKey));
@@ -101,25 +102,23 @@ export class UserInfoService {
     }
   }
 
+  /** The record shows a choice at once; nobody waits for the server. */
   updateInterfaceLocale(tag: string): Promise<UserInfo | null> {
     const locale = normalizeLanguageTag(tag);
-    this.#send(sendUserSetting("user_info.locale", locale));
-    return this.setUserInfo({ locale });
+    runBeside(this.#choices.choose({ "user_info.locale": locale }));
+    return this.setUserInfo((current) => current && { ...current, locale });
   }
 
   updateTranslationLanguage(code: string): Promise<UserInfo | null> {
     const target_languages = [code];
-    this.#send(sendUserSetting("translation_settings.target_languages", target_languages));
-    return this.setUserInfo((current) => ({
-      ...current,
-      translation_settings: { ...current?.translation_settings, target_languages },
-    }));
-  }
-
-  /** Nobody waits for it: the record shows the choice at once. */
-  #send(answer: ReturnType<typeof sendUserSetting>): void {
-    // Answers hold the credential, so none is kept.
-    this.#sent = Promise.all([this.#sent, answer]).then(() => {});
+    runBeside(this.#choices.choose({ "translation_settings.target_languages": target_languages }));
+    return this.setUserInfo(
+      (current) =>
+        current && {
+          ...current,
+          translation_settings: { ...current.translation_settings, target_languages },
+        },
+    );
   }
 
   /**

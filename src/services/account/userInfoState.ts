@@ -5,6 +5,7 @@ import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
+import { noticePerson } from "./personChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
 /** The user record as this app's screens see it; empty while nobody is signed in. */
@@ -12,6 +13,7 @@ export const useUserInfoState = create<UserInfo>()(() => ({}));
 
 function show(record: UserInfo | null): UserInfo | null {
   useUserInfoState.setState(record ?? {}, true);
+  noticePerson(record?.auth?.refresh_token ?? null);
   return record;
 }
 

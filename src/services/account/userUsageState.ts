@@ -1,20 +1,16 @@
-import { create } from "zustand";
-import type { UserUsage } from "../../foundation/native/stored/UserUsage";
 import { dynamicIslandService } from "../audio/dynamicIslandService";
+import { accountStore } from "./accountStore";
 import { DEFAULT_USER_USAGE, userUsageService } from "./userUsageService";
 
-export const useUserUsageState = create<UserUsage>()(() => DEFAULT_USER_USAGE);
+export const useUserUsageState = accountStore(DEFAULT_USER_USAGE);
+
+const { show } = useUserUsageState;
 
 export const userUsageActions = {
-  async getUserUsage(): Promise<UserUsage> {
-    const usage = await userUsageService.getUserUsage();
-    useUserUsageState.setState(usage);
-    return usage;
-  },
+  getUserUsage: () => show(userUsageService.getUserUsage()),
 
-  async refreshUserUsage(): Promise<UserUsage> {
-    const usage = await userUsageService.refreshUserUsage();
-    useUserUsageState.setState(usage);
+  async refreshUserUsage() {
+    const usage = await show(userUsageService.refreshUserUsage());
     // It shows the time saved; nobody waits for it.
     dynamicIslandService.update().catch(() => {});
     return usage;

@@ -33,7 +33,7 @@ const KEEP_NOTHING = 0;
 const LONGEST_DICTATION = 10 * TIME_UNITS.MINUTE;
 
 /** There may be years of them, and a dictation that begins meanwhile must get its row. */
-const OLD_ROWS_AT_ONCE = 1000;
+const ROWS_AT_ONCE = 1000;
 
 const MAX_AUDIO_BATCHES = 101;
 const PAUSE_BETWEEN_AUDIO_BATCHES = 50;
@@ -152,16 +152,30 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async deleteHistoryByDurationSeconds(duration: number): Promise<VoiceHistoryModel[] | boolean> {
     if (duration === KEEP_FOREVER) return [];
     if (duration === KEEP_NOTHING) return this.deleteAllHistory();
-    const old = [where("created_at", "<=", Date.now() - duration), take(OLD_ROWS_AT_ONCE)];
+    return this.#deleteMany([where("created_at", "<=", Date.now() - duration)]);
+  }
+
+  /** Whoever has closed their account leaves nothing; the rows of others stay. */
+  async deleteHistoryOfUser(userId: string): Promise<void> {
+    if (await database.isUsable()) await this.#deleteMany([where("user_id", "=", userId)]);
+    if (this.lastHistory?.user_id !== userId) return;
+    await audioCacheService.clearAudioCache(this.lastHistory.audio_local_path);
+    this.lastHistory = null;
+  }
+
+  async #deleteMany(query: Query<keyof VoiceHistoryValues>): Promise<VoiceHistoryModel[]> {
     const removed: VoiceHistoryModel[] = [];
     let rows: VoiceHistoryModel[];
     do {
-      rows = await this.repository.deleteByQuery(old, ["audio_id", "audio_local_path"]);
+      rows = await this.repository.deleteByQuery(
+        [...query, take(ROWS_AT_ONCE)],
+        ["audio_id", "audio_local_path"],
+      );
       await Promise.allSettled(
         rows.map((row) => audioCacheService.clearAudioCache(row.audio_local_path)),
       );
       removed.push(...rows);
-    } while (rows.length === OLD_ROWS_AT_ONCE);
+    } while (rows.length === ROWS_AT_ONCE);
     return removed;
   }
 

@@ -1,13 +1,18 @@
 import type { AppDebugSettings } from "./AppDebugSettings";
 import type { AppOnboardingState } from "./AppOnboardingState";
 import type { StoredAppSettings } from "./AppSettings";
+import type { DesktopAppBannerRecord } from "./DesktopAppBannerRecord";
+import type { FuncControlInfo } from "./FuncControlInfo";
 import type { ImportantNotification } from "./ImportantNotification";
+import type { InAppReviewShowRecord } from "./InAppReviewShowRecord";
 import type { KeyboardInputContext } from "./KeyboardInputContext";
 import type { KeyboardSettingsSnapshot } from "./KeyboardSettings";
 import type { MainAppState } from "./MainAppState";
 import type { MicrophoneRecorderStateRecord } from "./MicrophoneRecorderStateRecord";
 import type { SharedLocalSettings } from "./SharedLocalSettings";
+import type { UnsentChoices } from "./UnsentChoices";
 import type { UserInfo } from "./UserInfo";
+import type { UserSettings } from "./UserSettings";
 import type { UserUsage } from "./UserUsage";
 import type { VoiceRecorderStateRecord } from "./VoiceRecorderStateRecord";
 
@@ -24,6 +29,7 @@ export interface StoredValues {
     "clientSettings.keyboard_settings": KeyboardSettingsSnapshot;
     appDebugSettings: AppDebugSettings;
     appOnboardingState: AppOnboardingState;
+    funcControlInfo: FuncControlInfo;
     importantNotification: ImportantNotification | null;
     /** The last chosen first. */
     interfaceLanguageTags: string[];
@@ -45,6 +51,16 @@ export interface StoredValues {
   local: {
     TALVORAN_API_FETCH_TIME_DIFF: number;
     "app-settings": StoredAppSettings;
+    /** Whose data has still to go from this phone. */
+    "closed-accounts": string[];
+    "desktop-app-banner": DesktopAppBannerRecord;
+    "in-app-review-show-record": InAppReviewShowRecord;
+    /** Whose the records are that outlast a sign-out. */
+    "last-user-id": string;
+    /** When somebody last asked for the sign-in page. */
+    "sign-in-requested-at": number;
+    "unsent-choices": UnsentChoices;
+    "user-settings": UserSettings;
     "user-survey-onboarding-submitted": boolean;
     "user-usage": UserUsage;
   };

@@ -1,17 +1,17 @@
 import { useInitAppSettings } from "../../../../foundation/settings/appSettingsState";
 import { useInitSharedLocalSettings } from "../../../../foundation/state/sharedLocalSettings";
+import { useInitFuncControlInfo } from "../../../../services/account/funcControlState";
+import { useInitAdjust } from "../../../../services/account/useInitAdjust";
+import { useInitInAppReview } from "../../../../services/account/useInitInAppReview";
 import { useInitUserInfo } from "../../../../services/account/userInfoState";
+import { useInitUserSettings } from "../../../../services/account/userSettingsState";
 import { useInitVoiceHistory } from "../../../../services/history/voiceHistoryState";
 import { useInitVoiceRetry } from "../../../../services/history/voiceRetryState";
+import { useInitAuthInfo } from "../signIn/authInfo";
 import {
-  useInitAdjust,
-  useInitAuthInfo,
   useInitClientSettings,
-  useInitFuncControlInfo,
-  useInitInAppReview,
   useInitKeepActive,
   useInitOnboardingSample,
-  useInitUserSettings,
 } from "./comingInitialisers";
 import { MainAudioInit } from "./MainAudioInit";
 import { useInitEventBus } from "./useInitEventBus";

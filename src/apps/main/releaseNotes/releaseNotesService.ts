@@ -1,0 +1,41 @@
+import { TALVORAN_WWW_HOST } from "../../../foundation/configConstants";
+import { LocaleModule } from "../../../foundation/native/LocaleModule";
+import { PLATFORM } from "../../../foundation/platformConstants";
+import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { getEffectiveInterfaceLocale } from "../../../i18n/interfaceLanguageChoice";
+
+export const RELEASE_NOTES_URL = `${TALVORAN_WWW_HOST}/help/release-notes/${PLATFORM}`;
+
+/** Some versions are news to some people only. */
+export class ReleaseNotesService {
+  readonly predicates: Partial<Record<string, () => Promise<boolean>>> = {
+    "1.6.0": isJapaneseRelevantUser,
+  };
+
+  async shouldShowForVersion(version: string): Promise<boolean> {
+    try {
+      return (await this.predicates[version]?.()) ?? true;
+    } catch {
+      return true;
+    }
+  }
+}
+
+/** Whether somebody reads or writes Japanese, as far as this phone can tell. */
+async function isJapaneseRelevantUser(): Promise<boolean> {
+  const signs = [
+    async () => (await getEffectiveInterfaceLocale()).startsWith("ja"),
+    async () => {
+      const settings = await sharedStorageService.getItem("clientSettings.keyboard_settings");
+      return settings?.enabled_keyboards?.some(
+        (entry) =>
+          entry.type === "ime" && (entry.language === "ja" || entry.locale.startsWith("ja")),
+      );
+    },
+    async () => (await LocaleModule.getLocales()).some(({ languageCode }) => languageCode === "ja"),
+  ];
+  for (const sign of signs) if (await sign().catch(() => false)) return true;
+  return false;
+}
+
+export const releaseNotesService = new ReleaseNotesService();

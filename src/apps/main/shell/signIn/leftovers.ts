@@ -1,0 +1,33 @@
+import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
+import { localStorageService } from "../../../../foundation/storage/localStorageService";
+import { sharedStorageService } from "../../../../foundation/storage/sharedStorageService";
+import { forgetPerson } from "../../../../services/account/personChanges";
+import { clearClientSettings } from "./comingSteps";
+
+/** What a person finds again when they come back, and nobody else may find. */
+const PERSONAL = {
+  local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
+  shared: [
+    "keyboardInputContext",
+    "keyboardSuggestInfo",
+    "voiceRecorderState",
+    "importantNotification",
+  ],
+} as const;
+
+/** For the next person, before anything of theirs is stored. */
+export async function makeRoomFor(userId: string): Promise<void> {
+  if ((await localStorageService.getItem("last-user-id")) === userId) return;
+  await removeLeftovers();
+  await localStorageService.setItem("last-user-id", userId);
+}
+
+export async function removeLeftovers(): Promise<void> {
+  // Or an answer that is still on its way would store some of it again.
+  forgetPerson();
+  await clearClientSettings();
+  for (const key of PERSONAL.local) await localStorageService.removeItem(key);
+  for (const key of PERSONAL.shared) await sharedStorageService.removeItem(key);
+  await darwinEventBusService.emit("onVoiceRecorderStateUpdate");
+  await darwinEventBusService.emit("onImportantNotificationUpdate");
+}

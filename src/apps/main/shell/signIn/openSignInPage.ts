@@ -1,0 +1,21 @@
+import { browserViewService } from "../../../../foundation/browserViewService";
+import { PLATFORM } from "../../../../foundation/platformConstants";
+import { LOGIN_LINK } from "../../../../foundation/protocol";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { i18n } from "../../../../i18n/i18n";
+import { metricsService } from "../../../../services/account/metricsService";
+import { getWebpageHost } from "./getWebpageHost";
+import { signInRequest } from "./signInRequest";
+
+export type SignInProvider = "google" | "email" | "apple";
+
+const RETURN_ADDRESS = encodeURIComponent(LOGIN_LINK);
+
+/** The website signs people in, and then sends them back by a link. */
+export async function openSignInPage(provider: SignInProvider): Promise<void> {
+  runBeside(metricsService.captureAttribution());
+  await signInRequest.begin();
+  const query = `client_platform=${PLATFORM}&client_scheme=${RETURN_ADDRESS}&language=${i18n.language}`;
+  const url = `${await getWebpageHost()}/login/${provider}?${query}`;
+  browserViewService.show({ url, useAuth: true, fromBottom: true });
+}

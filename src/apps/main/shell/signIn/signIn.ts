@@ -1,0 +1,108 @@
+import { AppState } from "react-native";
+import { browserViewService } from "../../../../foundation/browserViewService";
+import { TIME_UNITS } from "../../../../foundation/configConstants";
+import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
+import { LocaleModule } from "../../../../foundation/native/LocaleModule";
+import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
+import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { adjustActions } from "../../../../services/account/adjustActions";
+import { funcControlActions } from "../../../../services/account/funcControlState";
+import { metricsService } from "../../../../services/account/metricsService";
+import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
+import { untilPersonChanges } from "../../../../services/account/personChanges";
+import { userInfoActions } from "../../../../services/account/userInfoState";
+import { userSettingsActions } from "../../../../services/account/userSettingsState";
+import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
+import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
+import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
+import {
+  refreshFromServerOnLogin,
+  refreshOnboardingSample,
+  resetOnboardingWithUserInfo,
+} from "./comingSteps";
+import { makeRoomFor } from "./leftovers";
+import { restartPages } from "./restartPages";
+import { signInRequest } from "./signInRequest";
+import { signOutUnderWay } from "./signOut";
+
+/** What the link must bring. */
+const CREDENTIALS = ["user_id", "email", "access_token", "refresh_token"] as const;
+/** Who has an account since the button was pressed, or nearly, has made it for the app. */
+const NEW_ACCOUNT = 5 * TIME_UNITS.MINUTE;
+/** The box that lay over everything is gone by then. */
+const BEFORE_RESTART = 200;
+
+let isRunning = false;
+
+/** Completes a sign-in with what the link has brought. Never throws. */
+export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
+  if (isRunning) return;
+  isRunning = true;
+  try {
+    if (isComplete(link) && (await signInRequest.take())) await enter(link);
+  } catch (error) {
+    console.error("[AUTH] The sign-in has failed:", error);
+  } finally {
+    isRunning = false;
+  }
+}
+
+const isComplete = (link?: Partial<AuthInfo>): link is AuthInfo =>
+  link !== undefined && CREDENTIALS.every((name) => link[name]);
+
+async function enter(auth: AuthInfo): Promise<void> {
+  if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
+  GlobalFeedback.loading("");
+  browserViewService.dismiss();
+  let isStillIn = () => false;
+  try {
+    await signOutUnderWay();
+    await makeRoomFor(auth.user_id);
+    rsaCryptoService.clear();
+    const { user_id, email } = auth;
+    const record = { auth: { ...auth, login_time: Date.now() }, user_id, email };
+    await userInfoActions.setUserInfo(() => record);
+    isStillIn = untilPersonChanges();
+    await learnAccount(isStillIn);
+    if (isStillIn()) await bringUpToDate();
+  } finally {
+    GlobalFeedback.close();
+  }
+  await promiseDelay(BEFORE_RESTART);
+  if (isStillIn()) restartPages();
+}
+
+/** Without an answer of the server the person is in all the same. */
+async function learnAccount(isStillIn: () => boolean): Promise<void> {
+  try {
+    const account = await userInfoActions.refreshUserInfo();
+    if (!isStillIn()) return;
+    await resetOnboardingWithUserInfo(account);
+    runBeside(metricsService.reportAttribution("click_login_attribution_debug"));
+    if (account) runBeside(trackRegistration(account));
+  } catch (error) {
+    console.error("[AUTH] refresh user info failed", error);
+    if (isStillIn()) await resetOnboardingWithUserInfo(null);
+  }
+}
+
+async function trackRegistration({ created_at, adjust_user_key }: UserInfo): Promise<void> {
+  if (!created_at) return;
+  const startedAt = signInRequest.takeStart();
+  if (startedAt === undefined) return;
+  if (adjust_user_key) await adjustActions.setAdjustUserKey(adjust_user_key);
+  const distance = Math.abs(Date.parse(created_at) - startedAt);
+  if (distance <= NEW_ACCOUNT) await adjustActions.trackAdjustRegister();
+}
+
+/** Only the survey decides which page comes first. */
+async function bringUpToDate(): Promise<void> {
+  const [locale] = await LocaleModule.getLocales();
+  runBeside(userSettingsActions.refreshUserSettings(locale?.languageTag));
+  runBeside(funcControlActions.refreshFuncControlInfo());
+  runBeside(refreshFromServerOnLogin());
+  runBeside(refreshOnboardingSample());
+  runBeside(voiceHistoryActions.reloadHistory());
+  await onboardingSurveyActions.refreshOnboardingSurveySubmitted();
+}

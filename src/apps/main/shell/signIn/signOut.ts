@@ -1,0 +1,55 @@
+import { userInfoActions } from "../../../../services/account/userInfoState";
+import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
+import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
+import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
+import { clearClientSettings } from "./comingSteps";
+import { restartPages } from "./restartPages";
+
+const { webSocketService } = voiceRecorderService;
+
+/** In this order. What a store showed of the person goes with their record. */
+const STEPS: Record<string, () => unknown> = {
+  "end the dictation": () => voiceRecorderService.cancelRecording(),
+  "close the microphone": () => microphoneRecorderService.stopService(),
+  "close the connection": () => webSocketService.disconnect(),
+  "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
+  "remove the record": () => insist(() => userInfoActions.clearUserInfo()),
+  "clear the keyboards": () => clearClientSettings(),
+  "forget the server's key": () => rsaCryptoService.clear(),
+  "go to the first page": () => restartPages(),
+};
+
+let running: Promise<void> | null = null;
+
+/** Never rejects. A call while one runs joins it: refused requests come in numbers. */
+export function signOut(): Promise<void> {
+  running ??= run().finally(() => {
+    running = null;
+  });
+  return running;
+}
+
+/** For whoever wants to sign in next. */
+export const signOutUnderWay = async (): Promise<void> => running ?? undefined;
+
+/** A step that fails must not keep the next one from leaving nothing behind. */
+async function run(): Promise<void> {
+  for (const [what, step] of Object.entries(STEPS)) {
+    try {
+      await step();
+    } catch (error) {
+      console.error(`[AUTH] The sign-out could not ${what}:`, error);
+    }
+  }
+}
+
+/** Whoever has signed out must not be signed in at the next start. */
+async function insist(step: () => Promise<void>, attempts = 10): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await step();
+    } catch (error) {
+      if (attempt === attempts) throw error;
+    }
+  }
+}

@@ -1,0 +1,4 @@
+export interface UserSettings {
+  /** How each dictated language is written: "pt" as "pt-PT" or as "pt-BR". */
+  outputLanguages: Record<string, string>;
+}

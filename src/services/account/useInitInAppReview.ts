@@ -1,0 +1,9 @@
+import { useEffect } from "react";
+import { inAppReviewService } from "./inAppReviewService";
+
+export function useInitInAppReview(): void {
+  useEffect(() => {
+    inAppReviewService.initialize();
+    return () => inAppReviewService.destroy();
+  }, []);
+}
