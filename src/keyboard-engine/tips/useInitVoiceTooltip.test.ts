@@ -11,8 +11,8 @@ import {
 import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { KeyboardContext } from "../host/keyboardContext";
+import { ONBOARDING_STEP_MAP } from "../onboardingSteps";
 import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";
-import { ONBOARDING_STEP_MAP } from "./onboardingSteps";
 import { useInitVoiceTooltip } from "./useInitVoiceTooltip";
 import { useVoiceTooltipState, voiceTooltipActions } from "./voiceTooltipState";
 

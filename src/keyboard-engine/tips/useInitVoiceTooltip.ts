@@ -7,8 +7,8 @@ import {
 import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { useKeyboardContext } from "../host/keyboardContext";
+import { ONBOARDING_STEP_MAP, type OnboardingStep } from "../onboardingSteps";
 import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";
-import { ONBOARDING_STEP_MAP, type OnboardingStep } from "./onboardingSteps";
 import { voiceTooltipActions } from "./voiceTooltipState";
 
 const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MAP;

@@ -22,7 +22,7 @@ async function start(text = "") {
     ...(await import("../../services/voice/voiceRecorderStore")),
     ...(await import("../host/keyboardContext")),
     ...(await import("../host/keyboardInputService")),
-    ...(await import("../tips/onboardingSteps")),
+    ...(await import("../onboardingSteps")),
     ...(await import("../recording/speechModeState")),
     ...(await import("./trackedTranscriptState")),
     ...(await import("./transcriptProcessState")),

@@ -1,0 +1,65 @@
+/** Stored in the settings and read by both apps: the values never change. */
+export const ONBOARDING_STEP_MAP = {
+  START_DICTATE: 1,
+  DICTATE: 2,
+  START_EDIT: 3,
+  EDIT_DICTATION: 4,
+  EDIT_SELECTED: 5,
+  START_TRANSLATE: 6,
+  SET_TRANSLATE_LANGUAGE: 7,
+  TRANSLATE: 8,
+  FINISH: 9,
+} as const;
+
+export type OnboardingStep = (typeof ONBOARDING_STEP_MAP)[keyof typeof ONBOARDING_STEP_MAP];
+
+export interface OnboardingStepConfig {
+  step: OnboardingStep;
+  /** Passed over on the way; somebody who stands there still sees its screen. */
+  disabled?: boolean;
+}
+
+/** In the order in which people meet them. */
+export const ONBOARDING_STEP_CONFIG: readonly OnboardingStepConfig[] = [
+  { step: ONBOARDING_STEP_MAP.START_DICTATE },
+  { step: ONBOARDING_STEP_MAP.DICTATE },
+  { step: ONBOARDING_STEP_MAP.START_EDIT, disabled: true },
+  { step: ONBOARDING_STEP_MAP.EDIT_DICTATION, disabled: true },
+  { step: ONBOARDING_STEP_MAP.EDIT_SELECTED, disabled: true },
+  { step: ONBOARDING_STEP_MAP.START_TRANSLATE },
+  { step: ONBOARDING_STEP_MAP.SET_TRANSLATE_LANGUAGE },
+  { step: ONBOARDING_STEP_MAP.TRANSLATE },
+  { step: ONBOARDING_STEP_MAP.FINISH },
+];
+
+/** The way that people walk, forth and back. */
+export const ONBOARDING_STEP_LIST: readonly OnboardingStep[] = ONBOARDING_STEP_CONFIG.filter(
+  ({ disabled }) => !disabled,
+).map(({ step }) => step);
+
+/** People speak into a text box there, so this keyboard has to be the chosen one, and up. */
+export const ONBOARDING_ENABLE_KEYBOARD_STEPS: readonly OnboardingStep[] = [
+  ONBOARDING_STEP_MAP.DICTATE,
+  ONBOARDING_STEP_MAP.EDIT_DICTATION,
+  ONBOARDING_STEP_MAP.EDIT_SELECTED,
+  ONBOARDING_STEP_MAP.TRANSLATE,
+];
+
+/** The two people in every sample of the onboarding. */
+export const ONBOARDING_SAMPLE_NAMES = { to: "Nora", from: "Elias" } as const;
+
+const SHOPPING_LIST = `Hi ${ONBOARDING_SAMPLE_NAMES.to},
+
+Here's my shopping list:
+1. Bananas
+2. Oat milk
+3. Dark chocolate
+
+Thanks,
+${ONBOARDING_SAMPLE_NAMES.from}`;
+
+/** What stands in the text box when a step begins that edits by voice. */
+export const ONBOARDING_INPUT_VALUE_MAP = {
+  EDIT_DICTATION: SHOPPING_LIST,
+  EDIT_SELECTED: SHOPPING_LIST,
+} as const;
