@@ -1,9 +1,11 @@
-// Makes one Hermes bytecode bundle for each app, as an Android build packs it.
+// Makes one Hermes bytecode bundle for each app, as an Android build packs it, and
+// starts each as a phone would.
 import { execFileSync } from "node:child_process";
-import { mkdirSync, statSync } from "node:fs";
+import { mkdirSync, readFileSync, statSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import Metro from "metro";
+import { startOnPhone } from "./start-on-phone.mjs";
 
 const require = createRequire(import.meta.url);
 const FOLDER = ".build/android";
@@ -34,6 +36,12 @@ for (const app of ["main", "keyboard"]) {
     console.error(`The ${app} app does not build for Android: ${error.message}`);
     process.exit(1);
   });
+  try {
+    startOnPhone(readFileSync(script, "utf8"), script);
+  } catch (error) {
+    console.error(`The ${app} app does not start on a phone:`, error);
+    process.exit(1);
+  }
   execFileSync(hermesc, ["-emit-binary", "-O", "-w", "-out", bundle, script], { stdio: "inherit" });
   console.log(`${bundle}: ${(statSync(bundle).size / 1e6).toFixed(1)} MB`);
 }
