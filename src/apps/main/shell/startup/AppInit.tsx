@@ -5,14 +5,11 @@ import { useInitAdjust } from "../../../../services/account/useInitAdjust";
 import { useInitInAppReview } from "../../../../services/account/useInitInAppReview";
 import { useInitUserInfo } from "../../../../services/account/userInfoState";
 import { useInitUserSettings } from "../../../../services/account/userSettingsState";
+import { useInitKeepActive } from "../../../../services/audio/keepActive";
 import { useInitVoiceHistory } from "../../../../services/history/voiceHistoryState";
 import { useInitVoiceRetry } from "../../../../services/history/voiceRetryState";
 import { useInitAuthInfo } from "../signIn/authInfo";
-import {
-  useInitClientSettings,
-  useInitKeepActive,
-  useInitOnboardingSample,
-} from "./comingInitialisers";
+import { useInitClientSettings, useInitOnboardingSample } from "./comingInitialisers";
 import { MainAudioInit } from "./MainAudioInit";
 import { useInitEventBus } from "./useInitEventBus";
 import { useInitMainAppState } from "./useInitMainAppState";

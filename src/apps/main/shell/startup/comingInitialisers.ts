@@ -4,9 +4,5 @@
  */
 
 export const useInitClientSettings = () => {};
-/** Audio that stays ready for the keyboard. */
-export const useInitKeepActive = () => {};
-export const useInitPIPControl = () => {};
-export const useInitAutoCloseAudio = () => {};
 /** The sentences that newcomers try. */
 export const useInitOnboardingSample = () => {};

@@ -4,6 +4,7 @@ import { darwinEventBusService } from "../../../../foundation/darwinEventBusServ
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../../../foundation/state/mainAppState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { isPIPActive, usePIPControlState } from "../../../../services/audio/pipControlStore";
 
 /** Lets the keyboard know whether the main app is in front, behind or closed. */
 export function useInitMainAppState(): void {
@@ -11,7 +12,13 @@ export function useInitMainAppState(): void {
     const { replaceMainAppState, updateMainAppState } = mainAppStateActions;
     runBeside(appOnboardingStateActions.keepOnboardingProgress());
     const status = AppState.currentState;
-    runBeside(replaceMainAppState({ timestamp: Date.now(), status, isPIPActive: false }));
+    runBeside(
+      replaceMainAppState({
+        timestamp: Date.now(),
+        status,
+        isPIPActive: isPIPActive(usePIPControlState.getState()),
+      }),
+    );
     announce(status);
     const changes = AppState.addEventListener("change", (status) => {
       runBeside(updateMainAppState({ timestamp: Date.now(), status }));

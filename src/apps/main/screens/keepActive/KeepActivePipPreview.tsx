@@ -1,0 +1,26 @@
+import { useEffect, useRef } from "react";
+import { Animated, View } from "react-native";
+
+const STEP = 900;
+
+/** A small window that tucks itself away at the edge of a phone. */
+export function KeepActivePipPreview() {
+  const place = useRef(new Animated.Value(0)).current;
+  useEffect(() => {
+    const move = (toValue: number) =>
+      Animated.timing(place, { toValue, duration: STEP, delay: STEP, useNativeDriver: true });
+    const loop = Animated.loop(Animated.sequence([move(1), move(0)]));
+    loop.start();
+    return () => loop.stop();
+  }, [place]);
+  const translateX = place.interpolate({ inputRange: [0, 1], outputRange: [0, 26] });
+  return (
+    <View className="h-[120px] w-[120px] items-center justify-end overflow-hidden rounded-2xl bg-background-100">
+      <View className="h-[104px] w-16 overflow-hidden rounded-t-2xl border-2 border-typography-secondary border-b-0 bg-background-main">
+        <Animated.View style={{ transform: [{ translateX }], marginTop: 44, marginLeft: 28 }}>
+          <View className="h-9 w-7 rounded-md bg-primary-main" />
+        </Animated.View>
+      </View>
+    </View>
+  );
+}

@@ -1,0 +1,38 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import { Animated, View } from "react-native";
+
+const SLIDE_TIME = 280;
+
+interface SlidingPagesProps {
+  isSecond: boolean;
+  children: [first: ReactNode, second: ReactNode];
+}
+
+/** Two pages side by side, of which one is in sight. */
+export function SlidingPages({ isSecond, children }: SlidingPagesProps) {
+  const [width, setWidth] = useState(0);
+  const place = useRef(new Animated.Value(isSecond ? 1 : 0)).current;
+  useEffect(() => {
+    const toValue = isSecond ? 1 : 0;
+    Animated.timing(place, { toValue, duration: SLIDE_TIME, useNativeDriver: true }).start();
+  }, [isSecond, place]);
+  const translateX = place.interpolate({ inputRange: [0, 1], outputRange: [0, -width] });
+  return (
+    <View
+      className="overflow-hidden"
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+    >
+      {width > 0 && (
+        <Animated.View
+          style={{ flexDirection: "row", width: 2 * width, transform: [{ translateX }] }}
+        >
+          {children.map((page, index) => (
+            <View key={index === 0 ? "first" : "second"} style={{ width }}>
+              {page}
+            </View>
+          ))}
+        </Animated.View>
+      )}
+    </View>
+  );
+}

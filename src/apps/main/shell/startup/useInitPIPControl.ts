@@ -1,0 +1,19 @@
+import { useEffect } from "react";
+import { IS_IOS } from "../../../../foundation/platformConstants";
+import { pipControlService } from "../../../../services/audio/pipControlService";
+import { usePIPControlState } from "../../../../services/audio/pipControlStore";
+import { showKeepActiveModeSheet } from "../../screens/keepActive/showKeepActiveModeSheet";
+
+/** Follows the small window that keeps the app ready on iOS. */
+export function useInitPIPControl(): void {
+  useEffect(() => {
+    if (!IS_IOS) return;
+    const subscriptions = [
+      pipControlService.addListener("onStateChange", (state) => usePIPControlState.setState(state)),
+      pipControlService.addListener("onRestoreRequested", showKeepActiveModeSheet),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }, []);
+}
