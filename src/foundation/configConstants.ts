@@ -54,8 +54,8 @@ export const IS_TALVORAN_PROD_HOST = ["prod", "main"].includes(TALVORAN_HOST_ENV
 export const IS_TALVORAN_TEST_HOST = !IS_TALVORAN_PROD_HOST;
 export const IS_TALVORAN_WEBSITE = TALVORAN_RUNTIME_ENV.includes("website");
 
-/** Set it to true while you work on the code: it adds aids for developers. */
-export const IS_TALVORAN_DEBUG: boolean = false;
+/** Adds aids for developers. */
+export const IS_TALVORAN_DEBUG = setting("APP_DEBUG", "") === "true";
 
 /** In milliseconds. */
 export const TIME_UNITS = {

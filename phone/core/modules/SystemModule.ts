@@ -1,4 +1,4 @@
-import type { AppName } from "../../contract";
+import { type AppName, MAIN_APP_ID } from "../../contract";
 import type { Phone, SettingsPage } from "../Phone";
 
 export type NightMode = "light" | "dark" | "unspecified";
@@ -49,7 +49,8 @@ export class SystemModule {
   }
 
   async dismissKeyboard() {
-    this.phone.blurField();
+    // An app in the background has no say over another one's field.
+    if (this.phone.field.target?.appId === MAIN_APP_ID) this.phone.blurField();
   }
 
   async checkPermission(permission: string) {

@@ -2,19 +2,13 @@ import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/phone";
 import { storm } from "../../../phone/testing/storm";
-import { openTypingPage } from "./testing/openTypingPage";
+import { openTypingPage, pass } from "./testing/openTypingPage";
 
 /** How long one answer in ten takes, and a quick thumb from key to key. */
 const SLOW_ANSWER = 80;
 const KEY_INTERVAL = 12;
 
 afterEach(() => vi.useRealTimers());
-
-/** Lets so much time pass, in which whatever needs no time is done. */
-async function pass(milliseconds: number): Promise<void> {
-  vi.advanceTimersByTime(milliseconds);
-  for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setImmediate(resolve));
-}
 
 /** A phone whose engine takes as long over its answers as the test says. */
 function slowPhone(delayOf: () => number): TestPhone {

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { IS_TALVORAN_DEBUG } from "../../../foundation/configConstants";
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
 import {
@@ -6,6 +7,7 @@ import {
   useSpeechModeState,
 } from "../../../keyboard-engine/recording/speechModeState";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
+import { KeyboardDebugPanel } from "../debug/KeyboardDebugPanel";
 import { useGestureInfoState } from "../shell/gestureInfo";
 import { RecordingCancelButton } from "./RecordingCancelButton";
 import { RewriteButton } from "./rewrite/RewriteButton";
@@ -28,6 +30,7 @@ export function VoicePage() {
       <RewriteButton />
       <RecordingCancelButton />
       <SymbolBubbleLayer />
+      {IS_TALVORAN_DEBUG && <KeyboardDebugPanel />}
     </View>
   );
 }

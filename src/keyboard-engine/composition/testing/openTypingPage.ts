@@ -1,3 +1,4 @@
+import { vi } from "vitest";
 import { PlainText } from "../../../../phone/testing/PlainText";
 import { TestPhone } from "../../../../phone/testing/phone";
 
@@ -55,4 +56,10 @@ export async function openTypingPage(id: string, phone = new TestPhone()) {
       );
     },
   };
+}
+
+/** Lets so much time pass, in which whatever needs no time is done. Needs `vi.useFakeTimers()`. */
+export async function pass(milliseconds: number): Promise<void> {
+  vi.advanceTimersByTime(milliseconds);
+  for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setImmediate(resolve));
 }
