@@ -124,6 +124,33 @@ export class PhoneInBrowser {
     await this.keyboard.locator(`[data-testid="page-${index}"][aria-selected="true"]`).waitFor();
   }
 
+  /**
+   * The keyboard of one input method, such as "de-DE:qwertz", and nothing else
+   * beside the page for speaking. Opens an empty note.
+   */
+  async showKeyboard(id: string): Promise<void> {
+    const [locale = "", input_method] = id.split(":");
+    const entry = {
+      id: `ime:${id}`,
+      type: "ime",
+      language: locale.split("-")[0],
+      locale,
+      input_method,
+    };
+    await this.page.evaluate((entry) => {
+      window.phone.keyboard.hide();
+      // The list is read at every showing.
+      return window.phone.storage.set("clientSettings.keyboard_settings", {
+        updated_at: 1,
+        schema_version: 1,
+        enabled_keyboards: [{ id: "voice", type: "voice" }, entry],
+        opted_out_keyboards: {},
+      });
+    }, entry);
+    await this.write();
+    await this.showPage(1);
+  }
+
   async press(point: Point, finger = 0): Promise<void> {
     this.#down.set(finger, point);
     await this.#touch("touchStart", [...this.#down]);

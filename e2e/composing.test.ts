@@ -1,0 +1,77 @@
+import { expect, it } from "vitest";
+import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+/** What the keyboard offers: a word, a syllable. */
+const offered = (phone: PhoneInBrowser, name: string) =>
+  phone.keyboard.getByRole("button", { name, exact: true }).first();
+
+/** Taps the keys, divided by blanks; what is offered stands in brackets. */
+async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
+  for (const key of keys.split(" ")) {
+    const name = /^\[(.+)\]$/.exec(key)?.[1];
+    await phone.tap(await (name ? middle(offered(phone, name)) : phone.key(key)));
+  }
+}
+
+it("writes in each of the languages that are composed", async () => {
+  const phone = await openPhone();
+  for (const [id, keys, text] of [
+    ["en-US:qwerty", "S e e space y o [you] t o m o space", "See you tomo "],
+    // Only the server knows these, and what follows them.
+    ["zh-CN:pinyin_full", "w o m e n space m i n g t i a n [明天见] [！]", "我们明天见！"],
+    ["zh-TW:pinyin_full", "w o m e n space x i e x i e space", "我們謝謝"],
+    ["zh-CN:pinyin_9key", "MNO GHI GHI ABC MNO [mi] [米高] 换行", "米高\n"],
+    ["ja-JP:kana_12key_flick", "あ さ か ら 空白", "朝から"],
+    ["ko-KR:dubeolsik", "ㅎ ㅏ ㄴ ㄱ ㅡ ㄹ space ㅇ ㅏ ㄴ", "한글 안"],
+  ] as const) {
+    await phone.showKeyboard(id);
+    await type(phone, keys);
+    await expect.poll(() => phone.text()).toBe(text);
+  }
+});
+
+it("shows all words in place of the keys, more of them on the way down", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  await type(phone, "s h i");
+  await phone.tap(await phone.key("Toggle candidate panel"));
+  const panel = phone.keyboard.getByTestId("candidate-panel");
+  await panel.waitFor();
+  expect(await phone.keyboard.getByLabel("q", { exact: true }).count()).toBe(0);
+  const center = await middle(panel);
+  const rare = panel.getByRole("button", { name: "轼", exact: true });
+  const isInReach = async () => (await rare.count()) > 0 && (await middle(rare)).y < center.y + 90;
+  for (let swipes = 0; swipes < 30 && !(await isInReach()); swipes++) {
+    await phone.press({ ...center, y: center.y + 60 });
+    for (const step of [20, -20, -60]) await phone.slide({ ...center, y: center.y + step });
+    await phone.lift();
+  }
+  await phone.tap(await middle(rare));
+  await expect.poll(() => phone.text()).toBe("轼");
+  await phone.key("q");
+});
+
+it("ends a word in another field, and composes no password", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const field = phone.main.getByPlaceholder("Try the keyboard here");
+  // The main app has no field for a password itself.
+  await field.evaluate((field) => {
+    const password = document.createElement("input");
+    password.type = "password";
+    password.style.cssText = "position:fixed;top:60px;left:100px;width:100px;height:40px;z-index:9";
+    field.ownerDocument.body.append(password);
+  });
+  const password = phone.main.locator("input[type=password]");
+  await field.tap();
+  await phone.settled(".keyboard");
+  await phone.showPage(1);
+  await type(phone, "n i");
+  await password.tap();
+  await type(phone, "h a o");
+  expect(await field.inputValue()).toBe("ni");
+  await expect.poll(() => password.inputValue()).toBe("hao");
+  expect(await phone.keyboard.getByLabel("Toggle candidate panel").count()).toBe(0);
+});
