@@ -29,7 +29,7 @@ export class DeviceInfoModule implements DeviceInfoModuleSpec {
       systemVersion: androidVersion(apiLevel),
       totalMemory: TOTAL_MEMORY,
       startupTime: this.phone.clock.now(),
-      appVersion: "0.1.0",
+      appVersion: BUILD_VALUES.APP_VERSION || "0.1.0",
       buildNumber: "1",
     };
   }

@@ -20,8 +20,6 @@ export const appSettingsActions = {
   resetAppSettings: () => show(appSettingService.resetAppSettings()),
 };
 
-export const useAppSettingsActions = () => appSettingsActions;
-
 export function useInitAppSettings(): void {
   useEffect(() => {
     initAppSettings().catch((error) => console.error("useInitAppSettings failed", error));

@@ -13,5 +13,3 @@ export const appDebugSettingsActions = {
   syncAppDebugSettings: record.sync,
   updateAppDebugSettings: record.update,
 };
-
-export const useAppDebugSettingsActions = () => appDebugSettingsActions;

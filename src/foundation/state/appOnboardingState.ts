@@ -26,5 +26,3 @@ export const appOnboardingStateActions = {
   /** Drops everything but what is given. */
   resetAppOnboardingState: (kept: AppOnboardingState = {}) => record.replace({ ...kept }),
 };
-
-export const useAppOnboardingStateActions = () => appOnboardingStateActions;

@@ -16,5 +16,3 @@ export const mainAppStateActions = {
   updateMainAppState: record.update,
   replaceMainAppState: record.replace,
 };
-
-export const useMainAppStateActions = () => mainAppStateActions;

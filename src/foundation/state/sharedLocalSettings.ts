@@ -34,8 +34,6 @@ function updateSharedLocalSettings(
 
 export const sharedLocalSettingsActions = { syncSharedLocalSettings, updateSharedLocalSettings };
 
-export const useSharedLocalSettingsActions = () => sharedLocalSettingsActions;
-
 export function useInitSharedLocalSettings(): void {
   useEffect(() => {
     syncSharedLocalSettings().catch((error) => {

@@ -37,10 +37,6 @@ export function resetErrorInfo(patch: Partial<ErrorInfo> = {}): void {
   useErrorInfoState.setState({ timestamp: Date.now(), ...patch }, true);
 }
 
-const errorInfoActions = { updateErrorInfo, resetErrorInfo };
-
-export const useErrorInfoActions = () => errorInfoActions;
-
 /** Takes a notice away some time after its last change. */
 export function useInitErrorInfo(): void {
   const timestamp = useErrorInfoState((state) => state.timestamp);

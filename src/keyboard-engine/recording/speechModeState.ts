@@ -100,5 +100,3 @@ export const speechModeActions = {
     useSpeechModeState.getState().progressAnim.setValue(0);
   },
 };
-
-export const useSpeechModeActions = () => speechModeActions;

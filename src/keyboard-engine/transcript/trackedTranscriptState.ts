@@ -67,5 +67,3 @@ export const trackedTranscriptActions = {
     return result;
   },
 };
-
-export const useTrackedTranscriptActions = () => trackedTranscriptActions;

@@ -60,5 +60,3 @@ export const adjustActions = {
   setAdjustUserKey: async (key: string) => getModule().setParameter("adjust_user_key", key),
   clearAdjustUserKey: async () => getModule().setParameter("adjust_user_key", null),
 };
-
-export const useAdjustActions = () => adjustActions;

@@ -17,8 +17,6 @@ export const funcControlActions = {
   refreshFuncControlInfo: () => show(funcControlService.refreshFuncControlInfo()),
 };
 
-export const useFuncControlInfoActions = () => funcControlActions;
-
 export function useInitFuncControlInfo(refresh = false): void {
   useEffect(() => {
     runBeside(funcControlActions.getFuncControlInfo());

@@ -50,5 +50,3 @@ export const onboardingSurveyActions = {
     runBeside(submitWithRetry(answers));
   },
 };
-
-export const useOnboardingSurveyActions = () => onboardingSurveyActions;

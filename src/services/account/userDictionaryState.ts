@@ -80,5 +80,3 @@ export const userDictionaryActions = {
       setState({ data: getState().data.filter((each) => each.user_dictionary_id !== id) });
     }),
 };
-
-export const useUserDictionaryActions = () => userDictionaryActions;

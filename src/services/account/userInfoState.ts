@@ -42,8 +42,6 @@ export const userInfoActions = {
     announce(await userInfoService.updateInterfaceLocale(tag)),
 };
 
-export const useUserInfoActions = () => userInfoActions;
-
 /** Keeps the store in step; with `refresh` also the record with the server. */
 export function useInitUserInfo(refresh = false): void {
   useEffect(() => {

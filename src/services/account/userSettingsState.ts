@@ -23,8 +23,6 @@ export const userSettingsActions = {
   },
 };
 
-export const useUserSettingsActions = () => userSettingsActions;
-
 export function useInitUserSettings(): void {
   useEffect(() => {
     runBeside(userSettingsActions.getUserSettings());

@@ -16,5 +16,3 @@ export const userUsageActions = {
     return usage;
   },
 };
-
-export const useUserUsageActions = () => userUsageActions;

@@ -1,3 +1,4 @@
+import { base64 } from "@scure/base";
 import * as v from "valibot";
 import { fetch } from "../../foundation/native/network";
 import { getTalvoranAPIHost } from "./apiHost";
@@ -9,7 +10,6 @@ import type {
   PaginatedResult,
   ReplyReader,
 } from "./apiTypes";
-import { bytesToBase64 } from "./base64";
 import { MiddlewareManager } from "./MiddlewareManager";
 import { talvoranRequestSecurityMiddleware } from "./middlewares/talvoranRequestSecurityMiddleware";
 import { talvoranResponseErrorMiddleware } from "./middlewares/talvoranResponseErrorMiddleware";
@@ -152,7 +152,7 @@ async function readBody(response: Response, parse: string): Promise<unknown> {
   if (parse !== "blob") return null;
   const contentType = response.headers.get("Content-Type") ?? "";
   const bytes = new Uint8Array(await response.arrayBuffer());
-  return { base64: `data:${contentType};base64,${bytesToBase64(bytes)}`, contentType };
+  return { base64: `data:${contentType};base64,${base64.encode(bytes)}`, contentType };
 }
 
 function parseReply(text: string): unknown {

@@ -1,8 +1,8 @@
 import { gcm } from "@noble/ciphers/aes.js";
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, concatBytes, randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { base64urlnopad } from "@scure/base";
 import { TALVORAN_DEFAULT_AES_KEY } from "../../foundation/configConstants";
-import { base64ToBytes, bytesToBase64 } from "./base64";
 
 const VECTOR_LENGTH = 12;
 
@@ -13,15 +13,12 @@ export function aesJsonEncrypt(
   vector = randomBytes(VECTOR_LENGTH),
 ): string {
   const sealed = cipher(key, vector).encrypt(utf8ToBytes(JSON.stringify(value)));
-  return bytesToBase64(concatBytes(vector, sealed))
-    .replace(/\+/g, "-")
-    .replace(/\//g, "_")
-    .replace(/=+$/, "");
+  return base64urlnopad.encode(concatBytes(vector, sealed));
 }
 
 /** Throws for a text that was not sealed under this key. */
 export function aesJsonDecrypt(text: string, key = TALVORAN_DEFAULT_AES_KEY): unknown {
-  const bytes = base64ToBytes(text);
+  const bytes = base64urlnopad.decode(text);
   const vector = bytes.subarray(0, VECTOR_LENGTH);
   return JSON.parse(bytesToText(cipher(key, vector).decrypt(bytes.subarray(VECTOR_LENGTH))));
 }

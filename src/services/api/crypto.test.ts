@@ -1,7 +1,6 @@
 import { constants, generateKeyPairSync, privateDecrypt, randomBytes } from "node:crypto";
 import { expect, it } from "vitest";
 import { aesJsonDecrypt, aesJsonEncrypt } from "./aesJson";
-import { base64ToBytes, bytesToBase64 } from "./base64";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 
 // As agreed with the server.
@@ -49,13 +48,5 @@ it("refuses what is no RSA key", () => {
   });
   for (const key of ["", "no key", publicKey, publicKey.replace(/M/, "A")]) {
     expect(() => rsaOaepEncrypt(new Uint8Array(32), key)).toThrow();
-  }
-});
-
-it("writes and reads Base64 of every length", () => {
-  for (let length = 0; length < 70; length++) {
-    const bytes = randomBytes(length);
-    expect(bytesToBase64(bytes)).toBe(bytes.toString("base64"));
-    expect(Buffer.from(base64ToBytes(bytes.toString("base64url")))).toEqual(bytes);
   }
 });

@@ -1,9 +1,9 @@
 import { gcm } from "@noble/ciphers/aes.js";
 import { randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
+import { base64 } from "@scure/base";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { readUserInfo } from "../account/userInfo";
 import { aesJsonEncrypt } from "./aesJson";
-import { bytesToBase64 } from "./base64";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 import { sendMetrics } from "./sendMetrics";
 
@@ -87,8 +87,8 @@ export class RSACryptoService {
       _encrypted: true,
       _v: 1,
       _type: isText ? "str" : "json",
-      _key: bytesToBase64(rsaOaepEncrypt(key, publicKey)),
-      _data: bytesToBase64(gcm(key, VECTOR).encrypt(text)),
+      _key: base64.encode(rsaOaepEncrypt(key, publicKey)),
+      _data: base64.encode(gcm(key, VECTOR).encrypt(text)),
     };
   }
 

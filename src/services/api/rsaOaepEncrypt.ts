@@ -1,6 +1,6 @@
 import { sha256 } from "@noble/hashes/sha2.js";
 import { bytesToHex, concatBytes, hexToBytes, randomBytes } from "@noble/hashes/utils.js";
-import { base64ToBytes } from "./base64";
+import { base64 } from "@scure/base";
 
 const HASH_LENGTH = 32;
 
@@ -56,9 +56,9 @@ const INTEGER = 0x02;
 const RSA_ENCRYPTION = "06092a864886f70d0101010500";
 
 function readPublicKey(pem: string): { modulus: bigint; exponent: bigint } {
-  const [, base64] = /-----BEGIN PUBLIC KEY-----([^-]+)-----END PUBLIC KEY-----/.exec(pem) ?? [];
-  if (!base64) throw new Error("This is no public key.");
-  const key = new DerReader(new DerReader(base64ToBytes(base64.replace(/\s/g, ""))).take(SEQUENCE));
+  const [, text] = /-----BEGIN PUBLIC KEY-----([^-]+)-----END PUBLIC KEY-----/.exec(pem) ?? [];
+  if (!text) throw new Error("This is no public key.");
+  const key = new DerReader(new DerReader(base64.decode(text.replace(/\s/g, ""))).take(SEQUENCE));
   if (bytesToHex(key.take(SEQUENCE)) !== RSA_ENCRYPTION) throw new Error("This is no RSA key.");
   // The first byte counts the unused bits at the end: none.
   const numbers = new DerReader(new DerReader(key.take(BIT_STRING).subarray(1)).take(SEQUENCE));

@@ -25,5 +25,3 @@ export const microphoneRecorderStateActions = {
   resetMicrophoneRecorderState: (fields: Partial<MicrophoneRecorderStateRecord> = {}) =>
     record.replace({ ...INITIAL, timestamp: Date.now(), ...fields }),
 };
-
-export const useMicrophoneRecorderStateActions = () => microphoneRecorderStateActions;

@@ -17,10 +17,3 @@ export function useInitMicrophoneRecorder(): void {
     };
   }, []);
 }
-
-const actions = {
-  startService: microphoneRecorderService.startService.bind(microphoneRecorderService),
-  stopService: microphoneRecorderService.stopService.bind(microphoneRecorderService),
-};
-
-export const useMicrophoneRecorderActions = () => actions;

@@ -133,8 +133,6 @@ export const voiceHistoryActions = {
   retryHistoryItem,
 };
 
-export const useVoiceHistoryActions = () => voiceHistoryActions;
-
 function upsertRow(row: VoiceHistoryModel): void {
   const { data } = getState();
   const isListed = data.some(({ id }) => id === row.id);

@@ -16,8 +16,6 @@ export const voiceRetryActions = {
   cancelRetryByHistoryId: (id: string) => voiceRetryService.cancelByHistoryId(id),
 };
 
-export const useVoiceRetryActions = () => voiceRetryActions;
-
 /** Follows the uploads while its component is mounted. */
 export function useInitVoiceRetry(): void {
   useEffect(() => {

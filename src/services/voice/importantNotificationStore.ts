@@ -53,5 +53,3 @@ export const importantNotificationActions = {
   replaceImportantNotification: record.replace,
   receiveImportantNotification,
 };
-
-export const useImportantNotificationActions = () => importantNotificationActions;

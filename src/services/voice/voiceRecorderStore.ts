@@ -67,5 +67,3 @@ export const voiceRecorderStateActions = {
   resetVoiceRecorderState: (fields: Partial<VoiceRecorderStateRecord> = {}) =>
     record.replace({ ...INITIAL, timestamp: Date.now(), ...fields }),
 };
-
-export const useVoiceRecorderStateActions = () => voiceRecorderStateActions;

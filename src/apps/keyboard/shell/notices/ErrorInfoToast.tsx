@@ -3,7 +3,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import {
   type ErrorInfo,
   REWRITE_HOLD_HINT_MESSAGE,
-  useErrorInfoActions,
+  resetErrorInfo,
 } from "../../../../keyboard-engine/recording/errorInfoState";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -16,7 +16,6 @@ type Props = Pick<ErrorInfo, "type" | "code" | "message" | "button">;
 
 /** What just went wrong on the keyboard itself. A tap anywhere takes it away. */
 export function ErrorInfoToast({ type, code, message, button }: Props) {
-  const { resetErrorInfo } = useErrorInfoActions();
   const colors = useKeyboardColors();
   const act = async () => {
     const { type, value } = button?.action ?? {};

@@ -3,7 +3,7 @@ import type { ImportantNotificationPart } from "../../../../foundation/native/st
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
+import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
@@ -24,7 +24,7 @@ interface Props
 
 /** A message from the server. Closing it takes it away for good, in both apps. */
 export function ImportantNotificationToast({ type, display, behavior, actions, onClose }: Props) {
-  const { replaceImportantNotification } = useImportantNotificationActions();
+  const { replaceImportantNotification } = importantNotificationActions;
   const { closable = true, closeOnAction } = behavior ?? {};
   const close = () => {
     onClose?.();

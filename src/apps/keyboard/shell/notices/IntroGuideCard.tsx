@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
-import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -11,7 +11,7 @@ import { useKeysDisabled } from "./useKeysDisabled";
 /** Covers the keyboard until the user has seen how its pages turn. */
 export function IntroGuideCard() {
   const { t } = useTranslation();
-  const { updateAppOnboardingState } = useAppOnboardingStateActions();
+  const { updateAppOnboardingState } = appOnboardingStateActions;
   const [overlay, measureOverlay] = useMeasured("height");
   const [card, measureCard] = useMeasured("width");
   const [footer, measureFooter] = useMeasured("height");

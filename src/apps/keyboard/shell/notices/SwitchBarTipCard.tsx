@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { useTranslation } from "../../../../i18n/i18n";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -10,7 +10,7 @@ import { useKeysDisabled } from "./useKeysDisabled";
 /** Points at the page switcher once the user has come to a typing page. */
 export function SwitchBarTipCard() {
   const { t } = useTranslation();
-  const { updateAppOnboardingState } = useAppOnboardingStateActions();
+  const { updateAppOnboardingState } = appOnboardingStateActions;
   useKeysDisabled();
   const finish = () => {
     updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }).catch(() => {});

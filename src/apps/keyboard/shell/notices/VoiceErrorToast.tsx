@@ -5,7 +5,7 @@ import { VoiceRecorderErrorTypeEnum } from "../../../../foundation/native/stored
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { retryProcessing } from "../../../../keyboard-engine/recording/retryProcessing";
-import { useImportantNotificationActions } from "../../../../services/voice/importantNotificationStore";
+import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import {
   useVoiceRecorderState,
   voiceRecorderStateActions,
@@ -34,7 +34,7 @@ interface Props {
 
 /** Why a dictation brought no text, with another try where the recording is still there. */
 export function VoiceErrorToast({ type, code, message, retryable, finalNotification }: Props) {
-  const { replaceImportantNotification } = useImportantNotificationActions();
+  const { replaceImportantNotification } = importantNotificationActions;
   const hasRecording = useVoiceRecorderState(({ audioId }) => Boolean(audioId));
   const canRetry = hasRecording && (retryable || (type !== undefined && RETRYABLE.includes(type)));
 

@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useRef } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
-import { useAppOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
   InteractionModeEnum,
+  speechModeActions,
   TranscriptionModeEnum,
-  useSpeechModeActions,
 } from "../../../../keyboard-engine/recording/speechModeState";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useGestureInfoStore } from "../../shell/gestureInfo";
@@ -64,8 +64,8 @@ function useChoice() {
   const { setIsShow } = useSelectModeContext();
   const { startDictationTipVisible, startTranslationTipVisible, hideAllTooltip } =
     useVoiceTooltipState();
-  const { updateAppOnboardingState } = useAppOnboardingStateActions();
-  const { updateSpeechMode, setOpacityInvisible } = useSpeechModeActions();
+  const { updateAppOnboardingState } = appOnboardingStateActions;
+  const { updateSpeechMode, setOpacityInvisible } = speechModeActions;
   const { startRecording } = useVoiceRecorderActions();
   const isMade = useRef(false);
 

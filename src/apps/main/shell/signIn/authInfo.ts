@@ -15,8 +15,6 @@ export const authInfoActions = {
   logout: signOut,
 };
 
-export const useAuthInfoActions = () => authInfoActions;
-
 /** Signs out when the server no longer knows the credential. */
 export function useInitAuthInfo(): void {
   useEffect(() => {
