@@ -70,7 +70,7 @@ export type SettingsChange = {
       : PhoneSettings[Key];
 };
 
-export type Front = "home" | "notes" | "main";
+export type Front = "home" | "notes" | "main" | "settings";
 
 export const MAIN_APP_ID = "com.talvoran.mobile";
 export const KEYBOARD_ID = "com.talvoran.mobile.keyboard";

@@ -68,3 +68,18 @@ it("confirms each launch once it is seen, and says what led to it", async () => 
   phone.open("talvoran://main/home");
   await expect.poll(() => launches.at(1)).toEqual(["link", "talvoran://main/home"]);
 });
+
+it("is behind while the system's settings are open, and in front again after back", async () => {
+  const phone = new TestPhone();
+  const { AppState, Linking } = await phone.run("main", () => import("react-native"));
+  const states: string[] = [];
+  AppState.addEventListener("change", (state) => states.push(state));
+  phone.show("main");
+  await Linking.openSettings();
+  expect([phone.front, phone.settingsPage]).toEqual(["settings", "app"]);
+  await Linking.sendIntent("android.settings.WIFI_SETTINGS");
+  expect([phone.front, phone.settingsPage]).toEqual(["settings", "network"]);
+  phone.back();
+  expect(phone.front).toBe("main");
+  await expect.poll(() => states).toEqual(["active", "background", "active"]);
+});

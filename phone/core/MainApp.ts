@@ -76,12 +76,19 @@ export class MainApp {
     this.closeOverlay();
     if (!this.#mount(component, props)) return false;
     this.#overlay = component;
+    this.phone.changed();
     return true;
   }
 
   closeOverlay(): void {
-    if (this.#overlay) this.#unmount(this.#overlay);
+    if (!this.#overlay) return;
+    this.#unmount(this.#overlay);
     this.#overlay = null;
+    this.phone.changed();
+  }
+
+  get hasOverlay(): boolean {
+    return this.#overlay !== null;
   }
 
   get webPage(): InAppBrowserOptions | null {

@@ -67,6 +67,9 @@ export class Phone {
   readonly microphone: Microphone;
 
   #front: Front = "home";
+  /** What the settings lie over. */
+  #beforeSettings: Front = "home";
+  #settingsPage: SettingsPage = "app";
   #nightMode: NightMode = "unspecified";
   #recordings = 0;
   readonly #log: LogEntry[] = [];
@@ -100,7 +103,6 @@ export class Phone {
   onBlur: (target: TextTarget) => void = () => {};
   copyText: (text: string) => Promise<void> = async () => {};
   onLevels: (levels: number[]) => void = () => {};
-  openSettings: (page: SettingsPage) => void = () => {};
   openWebPage: (address: string) => void = () => {};
   shareFile: (file: { title: string; path: string }) => void = () => {};
   vibrate: (pattern: HapticPattern) => void = () => {};
@@ -219,12 +221,25 @@ export class Phone {
     this.show("home");
   }
 
+  get settingsPage(): SettingsPage {
+    return this.#settingsPage;
+  }
+
+  /** The system's own settings, as an app in front. */
+  openSettings(page: SettingsPage): void {
+    if (this.#front !== "settings") this.#beforeSettings = this.#front;
+    this.#settingsPage = page;
+    this.show("settings");
+    this.changed();
+  }
+
   /** The back control: the keyboard first, then the app in front. */
   back(): void {
     if (this.prompts.open) this.prompts.answer(null);
     else if (this.field.target) this.blurField();
     else if (this.#front === "main" && this.main.webPage) this.main.closeWebPage();
     else if (this.#front === "main") this.emit("main", "hardwareBackPress", {});
+    else if (this.#front === "settings") this.show(this.#beforeSettings);
     else this.home();
   }
 

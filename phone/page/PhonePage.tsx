@@ -6,10 +6,12 @@ import { HomeScreen } from "./HomeScreen";
 import { BackIcon, HomeIcon, SettingsIcon } from "./icons";
 import { Keyboard } from "./Keyboard";
 import { keepFocus } from "./keepFocus";
+import { MainAppFrame } from "./MainAppFrame";
 import type { Notes } from "./Notes";
 import { NotesApp } from "./NotesApp";
 import { PromptSheet } from "./PromptSheet";
 import { StatusBar } from "./StatusBar";
+import { SystemSettings } from "./SystemSettings";
 import { WebPage } from "./WebPage";
 
 /** The phone's body around its screen, in layout points. */
@@ -52,7 +54,8 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
           <div className="screen" style={{ width: screen.width, height: screen.height }}>
             <HomeScreen phone={phone} />
             <NotesApp notes={notes} shown={phone.front === "notes"} />
-            <MainApp phone={phone} />
+            <SystemSettings phone={phone} />
+            <MainAppFrame phone={phone} />
             <WebPage phone={phone} />
             <StatusBar phone={phone} />
             <Keyboard phone={phone} />
@@ -73,21 +76,6 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
       </div>
       <Drawer phone={phone} isOpen={isDrawerOpen} />
     </div>
-  );
-}
-
-function MainApp({ phone }: { phone: Phone }) {
-  return (
-    <iframe
-      name="main"
-      className="app"
-      data-shown={phone.front === "main"}
-      src="./main.html"
-      title="Talvoran"
-      onLoad={({ currentTarget }) => {
-        if (currentTarget.contentDocument) watchFields(phone, currentTarget.contentDocument);
-      }}
-    />
   );
 }
 

@@ -37,6 +37,7 @@ export function startFrame(): void {
   on("mountRoot", ({ component, props }: MountRequest) => {
     const place = document.createElement("div");
     place.className = "root";
+    place.dataset.component = component;
     document.body.append(place);
     const options = { rootTag: place, initialProps: props };
     const root = AppRegistry.runApplication(component, options);
