@@ -1,0 +1,104 @@
+import { vi } from "vitest";
+import { finish, pass } from "../../../../../phone/testing/fakeTime";
+import { TestPhone } from "../../../../../phone/testing/phone";
+
+const SIZE = { width: 400, height: 216 };
+
+const load = async () => ({
+  ...(await import("../../../../input-methods/inputMethods")),
+  ...(await import("../../shell/gestureInfo")),
+  ...(await import("../../shell/pages/Pager")),
+  ...(await import("../../shell/swipeInfo")),
+  ...(await import("../inputMethodInfo")),
+  ...(await import("../TypingPage")),
+  ...(await import("../touches/KeyTouches")),
+});
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** One page of keys under real fingers, beside a page without any; only the picture is missing. */
+export async function openTypingPage(id: string, text = "", feelsViewsFirst = true) {
+  const phone = new TestPhone();
+  const app = await phone.run("keyboard", load);
+  vi.useFakeTimers({ now: 1_000_000 });
+  const field = phone.focusText(text);
+
+  const method = app.getAllInputMethods().find((each) => each.id === id);
+  if (!method) throw new Error(`There is no ${id}.`);
+  const gestures = app.createGestureInfoStore();
+  const swipe = app.createSwipeInfo();
+  const info = app.createInputMethodInfoStore(method);
+  info.setState({ size: SIZE });
+  const { hold } = new app.TypingPage(info, () => false);
+  const touches = new app.KeyTouches({ info, swipe, gestures, hold });
+  const pager = new app.Pager({
+    pageCount: 2,
+    initialPage: 0,
+    width: SIZE.width,
+    swipe: swipe.actions,
+    isBlocked: () => false,
+    onTurn: () => {},
+  });
+  pager.follow(gestures);
+  let stop = touches.follow("");
+  swipe.store.subscribe((now, before) => {
+    if (now.currentIndex === before.currentIndex) return;
+    stop();
+    info.getState().reset();
+    stop = now.currentIndex === 0 ? touches.follow("") : () => {};
+  });
+
+  const down = new Map<number, Point>();
+  const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
+  const VIEWS = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
+  /** The raw touch comes in a task of its own: before the views have felt the finger, or after. */
+  const touch = async (kind: keyof typeof VIEWS, finger: number, { x, y }: Point) => {
+    const feel = () => VIEWS[kind]({ identifier: finger, pageX: x, pageY: y });
+    if (feelsViewsFirst) feel();
+    phone.emit("keyboard", `onNativeTouch${kind}`, { touches: [{ id: finger, x, y }] });
+    await pass(0);
+    if (!feelsViewsFirst) feel();
+  };
+  return {
+    phone,
+    field,
+    info: info.getState,
+    page: swipe.actions.getCurrentIndex,
+    turn: () => swipe.actions.navigateToPage(1),
+    openCandidates: () => info.setState({ isCandidatePanelOpen: true }),
+    pass,
+    finish,
+    /** The middle of a key, by what it shows or what it is. */
+    key(name: string): Point {
+      const { shiftState, getCells } = info.getState();
+      const cell = getCells().find(
+        ({ key }) =>
+          (shiftState === "off" ? key.label : key.uppercaseLabel) === name || key.type === name,
+      );
+      if (!cell) throw new Error(`There is no key ${name}.`);
+      const { x, y, width, height } = cell.layout;
+      return { x: x + width / 2, y: y + height / 2 };
+    },
+    async press(point: Point, finger = 0) {
+      down.set(finger, point);
+      await touch("Start", finger, point);
+    },
+    async slide(x: number, y = 0, finger = 0) {
+      const from = down.get(finger) as Point;
+      const point = { x: from.x + x, y: from.y + y };
+      down.set(finger, point);
+      await touch("Move", finger, point);
+    },
+    async lift(finger = 0) {
+      await touch("End", finger, down.get(finger) as Point);
+      down.delete(finger);
+    },
+    async cancel(finger = 0) {
+      await touch("Cancel", finger, down.get(finger) as Point);
+      down.delete(finger);
+    },
+  };
+}

@@ -1,0 +1,167 @@
+import fc from "fast-check";
+import { expect, vi } from "vitest";
+import { storm } from "../../../../phone/testing/storm";
+import { openTypingPage } from "./testing/openTypingPage";
+
+/** Keys of the German page, with what they type when they are held. */
+const LETTERS: Record<string, string> = { a: "ä", s: "ß", o: "ö", e: "è", t: "t", k: "k", m: "m" };
+const ACCENTS_AFTER = 300;
+const DELETES = { after: 400, every: 80 };
+const DOUBLE_TAP = 350;
+
+interface Tap {
+  key: string;
+  /** Since the touch before. */
+  after: number;
+  hold: number;
+  /** Down and off the key. */
+  slides: boolean;
+  isCancelled: boolean;
+}
+
+const quick = fc.integer({ min: 30, max: 150 });
+/** Never close to the moment at which a held key does something. */
+const slow = fc.integer({ min: 8, max: 40 }).map((steps) => 20 * steps + 10);
+const time = fc.oneof({ weight: 6, arbitrary: quick }, slow);
+const oneIn = (count: number) => fc.nat(count - 1).map((chance) => chance === 0);
+
+const tap = fc.record<Tap>({
+  key: fc.constantFrom(...Object.keys(LETTERS), "space", "backspace", "shift"),
+  after: time,
+  hold: time,
+  slides: oneIn(10),
+  isCancelled: oneIn(20),
+});
+
+/** A finger that leaves its key at once moves the page: a little and back, or to the next one. */
+const burst = fc.record({
+  taps: fc.array(tap, { minLength: 1, maxLength: 40, size: "max" }),
+  swipe: fc.constantFrom("none", "little", "whole"),
+});
+
+/** What the person means: one key is held at a time, and the next one types it. */
+class Model {
+  text = "";
+  #shift: "off" | "once" | "locked" = "once";
+  #shiftTappedAt = Number.NEGATIVE_INFINITY;
+  #held: { key: string; finger: number; at: number } | null = null;
+
+  press(key: string, finger: number): void {
+    this.#finish(false);
+    this.#held = { key, finger, at: Date.now() };
+  }
+
+  lift(finger: number, isCancelled: boolean): void {
+    if (this.#held?.finger !== finger) return;
+    if (isCancelled) this.#deleteWhileHeld();
+    else this.#finish(true);
+    this.#held = null;
+  }
+
+  openPage(): void {
+    this.#shift = "once";
+    this.#shiftTappedAt = Number.NEGATIVE_INFINITY;
+  }
+
+  #finish(isLifted: boolean): void {
+    if (!this.#held) return;
+    const { key, at } = this.#held;
+    const duration = Date.now() - at;
+    if (key === "shift") this.#tapShift();
+    else if (key === "space") this.text += duration < ACCENTS_AFTER ? " " : "";
+    else if (key === "backspace") this.#deleteWhileHeld() || this.#delete(1);
+    else this.#type(isLifted && duration >= ACCENTS_AFTER ? (LETTERS[key] ?? "") : key);
+  }
+
+  #type(letter: string): void {
+    if (this.#shift === "off") this.text += letter;
+    else this.text += letter === "ß" ? "ẞ" : letter.toUpperCase();
+    if (this.#shift === "once") this.#shift = "off";
+    this.#shiftTappedAt = Number.NEGATIVE_INFINITY;
+  }
+
+  #tapShift(): void {
+    const isDouble = Date.now() - this.#shiftTappedAt < DOUBLE_TAP && this.#shift !== "locked";
+    this.#shiftTappedAt = Date.now();
+    if (isDouble) this.#shift = "locked";
+    else this.#shift = this.#shift === "off" ? "once" : "off";
+  }
+
+  #deleteWhileHeld(): number {
+    if (this.#held?.key !== "backspace") return 0;
+    const duration = Date.now() - this.#held.at - DELETES.after;
+    const count = duration < 0 ? 0 : Math.floor(duration / DELETES.every) + 1;
+    this.#delete(count);
+    return count;
+  }
+
+  #delete(count: number): void {
+    this.text = this.text.slice(0, Math.max(0, this.text.length - count));
+  }
+}
+
+storm("two thumbs type what they touch", { all: 600, share: 12 }, () =>
+  fc.asyncProperty(fc.array(burst, { maxLength: 4 }), fc.boolean(), async (bursts, viewsFirst) => {
+    const page = await openTypingPage("ime:de-DE:qwertz", "", viewsFirst);
+    const model = new Model();
+    const places = new Map(
+      [...Object.keys(LETTERS), "space", "backspace", "shift"].map((key) => [
+        key,
+        page.key(key in LETTERS ? key.toUpperCase() : key),
+      ]),
+    );
+    const place = (key: string) => places.get(key) as { x: number; y: number };
+
+    const run = async (taps: Tap[]) => {
+      const lifts: { finger: number; at: number; tap: Tap }[] = [];
+      const liftUntil = async (latest: number) => {
+        for (;;) {
+          const next = lifts.sort((one, other) => one.at - other.at)[0];
+          if (!next || next.at > latest) return;
+          lifts.shift();
+          await page.pass(Math.max(0, next.at - Date.now()));
+          const { finger, tap } = next;
+          if (tap.slides && tap.key !== "space") await page.slide(0, 80, finger);
+          model.lift(finger, tap.isCancelled);
+          await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+        }
+      };
+      for (const tap of taps) {
+        const at = Date.now() + tap.after;
+        await liftUntil(at);
+        await page.pass(Math.max(0, at - Date.now()));
+        const busy = new Set(lifts.map(({ finger }) => finger));
+        const finger = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].find((each) => !busy.has(each)) ?? 10;
+        model.press(tap.key, finger);
+        await page.press(place(tap.key), finger);
+        lifts.push({ finger, at: Date.now() + tap.hold, tap });
+      }
+      await liftUntil(Number.POSITIVE_INFINITY);
+      await page.pass(500);
+    };
+
+    const swipe = async (distance: number) => {
+      await page.press(place("t"));
+      await page.slide(distance / 2);
+      await page.pass(distance > 150 ? 30 : 250);
+      await page.slide(distance / 2);
+      await page.lift();
+      await page.pass(1000);
+    };
+
+    for (const { taps, swipe: kind } of bursts) {
+      await run(taps);
+      if (kind === "little") await swipe(90);
+      if (kind !== "whole") continue;
+      await swipe(200);
+      expect(page.page()).toBe(1);
+      await page.press(place("t"));
+      await page.lift();
+      await swipe(200);
+      expect(page.page()).toBe(0);
+      model.openPage();
+    }
+    expect(page.field.text).toBe(model.text);
+    vi.useRealTimers();
+  }),
+);

@@ -1,0 +1,105 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { openTypingPage } from "./testing/openTypingPage";
+
+beforeEach(() => () => vi.useRealTimers());
+
+type Page = Awaited<ReturnType<typeof openTypingPage>>;
+
+/**
+ * Taps one key after another. "o@400" holds it so long, and "o@400-30" slides
+ * the finger that far to the right and, with a second number, down.
+ */
+async function type(page: Page, keys: string): Promise<string> {
+  for (const word of keys.split(" ")) {
+    const [, name = "", hold = 40, x = 0, y = 0] =
+      /^(.+?)(?:@(\d+)(?:([+-]\d+)([+-]\d+)?)?)?$/.exec(word) ?? [];
+    await page.press(page.key(name));
+    await page.pass(Number(hold));
+    if (x || y) await page.slide(Number(x), Number(y));
+    await page.lift();
+    await page.pass(40);
+  }
+  await page.pass(200);
+  return page.field.text;
+}
+
+it.each([
+  ["de-DE:qwertz", "H a l l o", "Hallo"],
+  ["de-DE:qwertz", "A shift D a", "ADa"],
+  ["de-DE:qwertz", "shift shift A B shift c", "ABc"],
+  // Quick capitals one after another are no double tap on shift.
+  ["de-DE:qwertz", "A shift B shift C d", "ABCd"],
+  ["de-DE:qwertz", "123 7 ABC space x shift Y", "7 xY"],
+  ["de-DE:qwertz", "N o c h backspace return", "Noc\n"],
+  // A held letter: its first variant, the one under the finger, or the last.
+  ["de-DE:qwertz", "S s@400 o@400-45 o@400-300", "Sßòø"],
+  ["de-DE:qwertz", "S@400 a@400+10 q@400", "ẞäq"],
+  ["nb-NO:qwerty", "123 KR kr", "KRkr"],
+  ["ca:qwerty", "L l@400-80 123 2@400", "Ll·l2n"],
+  ["es-ES:qwerty", "123 ?@400", "¿"],
+  // Without an engine the letters of the six that compose stand for themselves.
+  ["ko-KR:dubeolsik", "ㅁ shift ㅃ ㅂ@400+40", "aQQ"],
+  ["zh-CN:pinyin_full", "n shift I a@400", "nIā"],
+  ["zh-CN:pinyin_9key", "ABC ABC GHI@400-60 @#.@400+0-60 换行", "22g#\n"],
+])("%s: %s types %j", async (id, keys, text) => {
+  const page = await openTypingPage(`ime:${id}`);
+  expect(await type(page, keys)).toBe(text);
+});
+
+it.each([
+  ["た た", "ち"],
+  ["た た た た た た", "た"],
+  ["た な た", "たなた"],
+  ["や や や や", "や"],
+  ["､｡?! ､｡?!", "、、"],
+  // Held or at once, a finger chooses by where it goes; where nothing lies, it stays.
+  ["あ@400-60 あ@40+30 わ@40+0+30 や@40-30", "いえわ「"],
+  ["あ rotateCounterClockwise", "お"],
+  ["^_^ cursorRight rotateCounterClockwise", "^_^"],
+  ["ABC ABC ABC a/A JKL@40-20", "Bk"],
+  ["ABC ☆123 1 1 2@40+0-30 rotateClockwise", "☆€"],
+])("ja-JP: %s types %j", async (keys, text) => {
+  const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
+  expect(await type(page, keys)).toBe(text);
+});
+
+it("moves the caret under a finger that holds the space bar, and then types no blank", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
+  await page.press(page.key("space"));
+  await page.pass(320);
+  expect(page.info().isCursorMoving).toBe(true);
+  await page.slide(-12);
+  await page.slide(-13);
+  await page.lift();
+  await page.pass(100);
+  expect([page.field.start, page.info().isCursorMoving]).toEqual([4, false]);
+  expect(await type(page, "space")).toBe("Dear  Nora");
+});
+
+it("deletes on while backspace is held, and no more when it is let go", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz", "0123456789");
+  await page.press(page.key("backspace"));
+  await page.pass(970);
+  await page.lift();
+  await page.pass(500);
+  expect(page.field.text).toBe("01");
+});
+
+it.each([
+  ["the page turns", (page: Page) => page.turn()],
+  ["candidates open over the keys", (page: Page) => page.openCandidates()],
+  ["the system takes the finger away", (page: Page) => page.cancel()],
+])("a held key does nothing more once %s", async (_, interrupt) => {
+  for (const key of ["A", "backspace", "space"]) {
+    const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
+    await page.press(page.key(key));
+    await page.pass(100);
+    await interrupt(page);
+    await page.pass(1000);
+    expect([page.field.text, page.info().overlay, page.info().isCursorMoving]).toEqual([
+      "Dear Nora",
+      null,
+      false,
+    ]);
+  }
+});
