@@ -1,5 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { startPhone } from "../e2e/PhoneInBrowser";
+import type { FrameConnection } from "../phone/react-native/bridge";
 import { compare } from "./report";
 
 const ROUNDS = 5;
@@ -7,43 +8,40 @@ const KEYS = 40;
 /** A finger rests longer on a key than the picture of the pressed key takes. */
 const HOLD = 30;
 
-/** From the finger's release to the letter in a text field. */
+interface Bench {
+  road: "floor" | "keyboard";
+  times: Record<"floor" | "keyboard", number[]>;
+}
+type BenchWindow = Window & typeof globalThis & { bench: Bench };
+
+/** From the finger's release to the letter in the notes. */
 export default async function touchToText(): Promise<void> {
   const phone = await startPhone();
+  await phone.page.addInitScript(answerRawTouches);
+  await phone.page.reload();
+  await phone.page.evaluate(() => window.phone.ready);
   await phone.write();
   await phone.showPage(1);
   const key = await phone.key("T");
+  const logo = await phone.key("Talvoran");
+  const beside = { x: logo.x + 100, y: logo.y };
 
-  // The floor: the same touch writes into a plain field without any keyboard between.
   await phone.page.evaluate(() => {
-    const plain = document.createElement("textarea");
-    const pad = document.createElement("div");
-    pad.style.cssText = "position:fixed;left:0;top:0;width:80px;height:80px";
-    plain.style.cssText = "position:fixed;left:0;top:100px;width:80px";
-    document.body.append(pad, plain);
-    const times = { floor: [] as number[], keyboard: [] as number[] };
-    Object.assign(window, { times });
-    // The notes keep the focus, and so the keyboard.
-    pad.addEventListener("mousedown", (event) => event.preventDefault());
+    const { bench } = window as unknown as BenchWindow;
     let released = 0;
+    const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
     const release = () => {
       released = performance.now();
     };
-    pad.addEventListener("pointerup", () => {
-      release();
-      plain.setRangeText("t", plain.value.length, plain.value.length, "end");
-      plain.dispatchEvent(new Event("input"));
-    });
-    plain.addEventListener("input", () => times.floor.push(performance.now() - released));
-
-    const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
     frame?.contentWindow?.addEventListener("pointerup", release, true);
-    document
-      .querySelector(".notes textarea")
-      ?.addEventListener("input", () => times.keyboard.push(performance.now() - released));
+    const note = () => bench.times[bench.road].push(performance.now() - released);
+    document.querySelector(".notes textarea")?.addEventListener("input", note);
   });
   for (let round = 0; round < ROUNDS; round++) {
-    for (const point of [{ x: 40, y: 40 }, key]) {
+    for (const [road, point] of [["floor", beside] as const, ["keyboard", key] as const]) {
+      await phone.page.evaluate((road) => {
+        (window as unknown as BenchWindow).bench.road = road;
+      }, road);
       for (let count = 0; count < KEYS; count++) {
         await phone.press(point);
         await setTimeout(HOLD);
@@ -51,9 +49,32 @@ export default async function touchToText(): Promise<void> {
       }
     }
   }
-  const times = await phone.page.evaluate(
-    () => (window as unknown as { times: { floor: number[]; keyboard: number[] } }).times,
+  const { floor, keyboard } = await phone.page.evaluate(
+    () => (window as unknown as BenchWindow).bench.times,
   );
-  compare(["a plain field", times.floor], ["the letter key", times.keyboard]);
+  compare(["inserted straight from the raw touch", floor], ["the letter key", keyboard]);
   await phone.close();
+}
+
+/** The floor: no keyboard between the end of a touch and the call that writes. */
+function answerRawTouches(): void {
+  if (window !== window.top) return;
+  const bench: Bench = { road: "keyboard", times: { floor: [], keyboard: [] } };
+  let connect: (app: string) => FrameConnection;
+  Object.defineProperties(window, {
+    bench: { value: bench },
+    connectFrame: {
+      get: () => (app: string) => {
+        const connection = connect(app);
+        connection.port.addEventListener("message", ({ data }) => {
+          if (data.event !== "onNativeTouchEnd" || bench.road !== "floor") return;
+          connection.call(-1, "KeyboardServiceModule", "insertText", ["t"]);
+        });
+        return connection;
+      },
+      set(next) {
+        connect = next;
+      },
+    },
+  });
 }

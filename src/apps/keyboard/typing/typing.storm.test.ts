@@ -11,8 +11,9 @@ const DOUBLE_TAP = 350;
 
 interface Tap {
   key: string;
-  /** Since the touch before. */
+  /** Since the touch before, or since every finger has lifted. */
   after: number;
+  waits: boolean;
   hold: number;
   /** Down and off the key. */
   slides: boolean;
@@ -28,6 +29,7 @@ const oneIn = (count: number) => fc.nat(count - 1).map((chance) => chance === 0)
 const tap = fc.record<Tap>({
   key: fc.constantFrom(...Object.keys(LETTERS), "space", "backspace", "shift"),
   after: time,
+  waits: oneIn(3),
   hold: time,
   slides: oneIn(10),
   isCancelled: oneIn(20),
@@ -127,6 +129,7 @@ storm("two thumbs type what they touch", { all: 600, share: 12 }, () =>
         }
       };
       for (const tap of taps) {
+        if (tap.waits) await liftUntil(Number.POSITIVE_INFINITY);
         const at = Date.now() + tap.after;
         await liftUntil(at);
         await page.pass(Math.max(0, at - Date.now()));

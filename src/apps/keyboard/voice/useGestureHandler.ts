@@ -66,9 +66,12 @@ export function useGestureHandler(target: PointerTarget) {
     });
   }, [isInView, measure, gestures, isOver, latest]);
 
-  const isPanning = useGestureInfoState((gesture) => gesture.isPanning);
-  const isTouching = useGestureInfoState((gesture) => gesture.isPanning && isOver(gesture));
-  return { isPanning, isTouching: isTouching && isInView, onLayout };
+  // Beside the screen nothing is drawn anew for the keys that are typed.
+  const isPanning = useGestureInfoState((gesture) => isInView && gesture.isPanning);
+  const isTouching = useGestureInfoState(
+    (gesture) => isInView && gesture.isPanning && isOver(gesture),
+  );
+  return { isPanning, isTouching, onLayout };
 }
 
 function isInFrame({ absoluteX, absoluteY }: GestureInfo, frame: Frame | null): boolean {

@@ -7,6 +7,7 @@ import { KeyCell } from "./KeyCell";
 export function InputKeyGrid() {
   const info = useInputMethodInfoStore();
   const cells = useInputMethodInfoState((state) => state.getCells());
+  const isCursorMoving = useInputMethodInfoState((state) => state.isCursorMoving);
   return (
     <View
       pointerEvents="none"
@@ -17,7 +18,7 @@ export function InputKeyGrid() {
       }}
     >
       {cells.map((cell) => (
-        <KeyCell key={cell.cellKey} cell={cell} />
+        <KeyCell key={cell.cellKey} cell={cell} isBare={isCursorMoving} />
       ))}
     </View>
   );

@@ -12,51 +12,56 @@ export const KEY_BORDER_RADIUS = 8.5;
 
 interface Props {
   cell: InputKeyCell;
+  /** Without what stands on it: the space bar moves the caret. */
+  isBare: boolean;
 }
 
 /** Draws itself anew for its own press alone. */
-export const KeyCell = memo(function KeyCell({ cell }: Props) {
-  switch (cell.key.type) {
+export const KeyCell = memo(function KeyCell(props: Props) {
+  const { key } = props.cell;
+  switch (key.type) {
     // They are only touched, or draw themselves.
     case "spacer":
     case "composerPanel":
       return null;
     case "return":
-      return <ReturnKey cell={cell} />;
+      return <ReturnKey {...props} />;
     default:
-      return <PlainKey cell={cell} />;
+      if (key.compositionOverride) return <ChangingKey {...props} />;
+      return <PlainKey {...props} inputKey={key} />;
   }
 });
 
-function PlainKey({ cell }: Props) {
+function PlainKey({ cell, isBare, inputKey }: Props & { inputKey: InputKey }) {
   const { key: color } = useKeyboardColors();
-  const key = useCompositionKey(cell.key);
   const label = useInputMethodInfoState(({ shiftState }) =>
-    getInputMethodKeyLabel(key, shiftState),
+    getInputMethodKeyLabel(inputKey, shiftState),
   );
   return (
-    <KeyFace cell={cell} name={label || key.type} color={color}>
-      <KeyContent cell={cell} inputKey={key} label={label} />
+    <KeyFace cell={cell} name={label || inputKey.type} color={color}>
+      {!isBare && <KeyContent cell={cell} inputKey={inputKey} label={label} />}
     </KeyFace>
   );
 }
 
-function ReturnKey({ cell }: Props) {
-  const colors = useKeyboardColors();
+/** Another key while something is being composed. */
+function ChangingKey(props: Props) {
+  useInputMethodEngineState(({ isComposing }) => isComposing);
+  return <PlainKey {...props} inputKey={resolveCompositionKey(props.cell.key)} />;
+}
+
+function ReturnKey({ cell, isBare }: Props) {
+  const { key, strong } = useKeyboardColors();
   const { isDisabled } = useReturnKey();
   return (
-    <KeyFace cell={cell} name="return" color={isDisabled ? colors.key : colors.strong}>
-      <KeyContent cell={cell} inputKey={cell.key} label="" />
+    <KeyFace cell={cell} name="return" color={isDisabled ? key : strong}>
+      {!isBare && <KeyContent cell={cell} inputKey={cell.key} label="" />}
     </KeyFace>
   );
 }
 
-function useCompositionKey(key: InputKey): InputKey {
-  useInputMethodEngineState(({ isComposing }) => isComposing && key.compositionOverride);
-  return resolveCompositionKey(key);
-}
-
-interface FaceProps extends Props {
+interface FaceProps {
+  cell: InputKeyCell;
   name: string;
   color: string;
   children: ReactNode;

@@ -20,10 +20,8 @@ interface Props {
 const CHARACTER_SIZE = 23;
 const OTHER_SIZE = 18;
 
-/** What stands on a key; nothing while the space bar moves the caret. */
+/** What stands on a key. */
 export function KeyContent({ cell, inputKey, label }: Props) {
-  const isCursorMoving = useInputMethodInfoState((state) => state.isCursorMoving);
-  if (isCursorMoving) return null;
   const { width } = cell.layout;
   const { type, subtitle, props } = inputKey;
   switch (type) {

@@ -3,7 +3,7 @@ import type { FlickSet } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import type { InputKeyCell } from "../keys/buildCells";
-import { BUBBLE_SHADOW } from "./bubbleShadow";
+import { FLICK_SHADOW } from "./bubbleShadow";
 import { getArmSpan } from "./flickDirections";
 import type { FlickDirection } from "./KeyOverlay";
 import { labelOf } from "./labelOf";
@@ -31,7 +31,7 @@ export function FlickPreview({ cell, flicks, choice }: Props) {
   };
   const chosen = flicks[choice] ? choice : "center";
   return (
-    <View style={[StyleSheet.absoluteFill, styles.cross]}>
+    <View style={styles.cross}>
       {DIRECTIONS.map((direction) => {
         const entry = flicks[direction];
         if (!entry) return null;
@@ -57,7 +57,7 @@ const LEFT = { borderTopLeftRadius: CORNER, borderBottomLeftRadius: CORNER };
 const RIGHT = { borderTopRightRadius: CORNER, borderBottomRightRadius: CORNER };
 
 const styles = StyleSheet.create({
-  cross: { filter: BUBBLE_SHADOW },
+  cross: { filter: FLICK_SHADOW },
   arm: { position: "absolute", alignItems: "center", justifyContent: "center", overflow: "hidden" },
   label: { fontSize: 22 },
 });

@@ -25,25 +25,32 @@ interface Props {
 export function KeyBubble({ keyLayout, left, width, children }: Props) {
   const { raisedKey } = useKeyboardColors();
   const top = Math.max(0, keyLayout.y - ABOVE - HEIGHT);
-  const body = { x: left, y: top, width, height: HEIGHT };
+  const bottom = keyLayout.y + keyLayout.height;
   const outline = bubblePath({
-    body,
-    key: keyLayout,
+    body: { x: 0, y: 0, width, height: HEIGHT },
+    key: { ...keyLayout, x: keyLayout.x - left, y: keyLayout.y - top },
     corner: CORNER,
     keyCorner: KEY_BORDER_RADIUS,
     hollow: HOLLOW,
   });
   return (
-    <View style={[StyleSheet.absoluteFill, styles.layer]}>
-      <Svg width="100%" height="100%" style={StyleSheet.absoluteFill}>
+    <View style={[styles.bubble, { left, top, width, height: bottom - top }]}>
+      <View style={[styles.shadow, { width }]} />
+      <Svg width={width} height={bottom - top} style={StyleSheet.absoluteFill}>
         <Path d={outline} fill={raisedKey} />
       </Svg>
-      <View style={[styles.body, { left, top, width }]}>{children}</View>
+      <View style={styles.body}>{children}</View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  layer: { filter: BUBBLE_SHADOW },
-  body: { position: "absolute", height: HEIGHT, flexDirection: "row" },
+  bubble: { position: "absolute" },
+  shadow: {
+    position: "absolute",
+    height: HEIGHT,
+    borderRadius: CORNER,
+    boxShadow: BUBBLE_SHADOW,
+  },
+  body: { height: HEIGHT, flexDirection: "row" },
 });

@@ -4,7 +4,7 @@ import type { FlickSet } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import type { KeyLayout } from "../../shell/KeyLayout";
-import { BUBBLE_SHADOW } from "./bubbleShadow";
+import { FLICK_SHADOW } from "./bubbleShadow";
 import type { FlickDirection } from "./KeyOverlay";
 import { labelOf } from "./labelOf";
 
@@ -80,6 +80,6 @@ export function QuickSwipeFlickPreview({ keyLayout, flicks, choice }: Props) {
 }
 
 const styles = StyleSheet.create({
-  tag: { position: "absolute", filter: BUBBLE_SHADOW },
+  tag: { position: "absolute", filter: FLICK_SHADOW },
   label: { position: "absolute", alignItems: "center", justifyContent: "center" },
 });
