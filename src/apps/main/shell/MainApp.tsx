@@ -1,12 +1,15 @@
+import { useEffect } from "react";
 import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-context";
 import { FeedbackHost } from "../../../ui/overlays/FeedbackHost";
 import { ActionSheetHost } from "../../../ui/overlays/sheet/ActionSheetHost";
 import { ToastHost } from "../../../ui/overlays/toasts/ToastHost";
 import { AppProvider } from "./AppProvider";
+import { resetUseInitURL } from "./firstRoute/useFirstRoute";
 import { Navigation } from "./navigation/Navigation";
 import { AppInit } from "./startup/AppInit";
 
 export function MainApp() {
+  useEffect(() => resetUseInitURL, []);
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics}>
       <AppProvider>

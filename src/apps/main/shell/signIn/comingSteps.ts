@@ -1,12 +1,8 @@
-import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
-
 /**
  * What signing in and out will also do, already in its place. Whoever builds one
  * of these puts the real one where this one is imported.
  */
 
-/** Newcomers begin with the onboarding, others where the account has been. */
-export const resetOnboardingWithUserInfo = async (_account: UserInfo | null): Promise<void> => {};
 /** The sentences that newcomers try. */
 export const refreshOnboardingSample = async (): Promise<void> => {};
 /** The keyboards that somebody has chosen on other phones. */

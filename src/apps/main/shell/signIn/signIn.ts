@@ -16,18 +16,13 @@ import { userSettingsActions } from "../../../../services/account/userSettingsSt
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
-import {
-  refreshFromServerOnLogin,
-  refreshOnboardingSample,
-  resetOnboardingWithUserInfo,
-} from "./comingSteps";
+import { onboardingActions } from "../../onboarding/onboardingActions";
+import { refreshFromServerOnLogin, refreshOnboardingSample } from "./comingSteps";
 import { makeRoomFor } from "./leftovers";
 import { restartPages } from "./restartPages";
-import { signInRequest } from "./signInRequest";
+import { hasCredentials, signInRequest } from "./signInRequest";
 import { signOutUnderWay } from "./signOut";
 
-/** What the link must bring. */
-const CREDENTIALS = ["user_id", "email", "access_token", "refresh_token"] as const;
 /** Who has an account since the button was pressed, or nearly, has made it for the app. */
 const NEW_ACCOUNT = 5 * TIME_UNITS.MINUTE;
 /** The box that lay over everything is gone by then. */
@@ -40,16 +35,13 @@ export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
   if (isRunning) return;
   isRunning = true;
   try {
-    if (isComplete(link) && (await signInRequest.take())) await enter(link);
+    if (hasCredentials(link) && (await signInRequest.take())) await enter(link);
   } catch (error) {
     console.error("[AUTH] The sign-in has failed:", error);
   } finally {
     isRunning = false;
   }
 }
-
-const isComplete = (link?: Partial<AuthInfo>): link is AuthInfo =>
-  link !== undefined && CREDENTIALS.every((name) => link[name]);
 
 async function enter(auth: AuthInfo): Promise<void> {
   if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
@@ -78,12 +70,12 @@ async function learnAccount(isStillIn: () => boolean): Promise<void> {
   try {
     const account = await userInfoActions.refreshUserInfo();
     if (!isStillIn()) return;
-    await resetOnboardingWithUserInfo(account);
+    await onboardingActions.resetOnboardingWithUserInfo(account);
     runBeside(metricsService.reportAttribution("click_login_attribution_debug"));
     if (account) runBeside(trackRegistration(account));
   } catch (error) {
     console.error("[AUTH] refresh user info failed", error);
-    if (isStillIn()) await resetOnboardingWithUserInfo(null);
+    if (isStillIn()) await onboardingActions.resetOnboardingWithUserInfo(null);
   }
 }
 

@@ -1,5 +1,12 @@
 import { TIME_UNITS } from "../../../../foundation/configConstants";
+import type { AuthInfo } from "../../../../foundation/native/stored/UserInfo";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
+
+const CREDENTIALS = ["user_id", "email", "access_token", "refresh_token"] as const;
+
+/** Whether a link brings all that a sign-in takes. */
+export const hasCredentials = (link?: Partial<AuthInfo>): link is AuthInfo =>
+  link !== undefined && CREDENTIALS.every((name) => link[name]);
 
 const GOOD_FOR = TIME_UNITS.HOUR;
 
@@ -17,13 +24,18 @@ export const signInRequest = {
     await localStorageService.setItem("sign-in-requested-at", startedAt);
   },
 
-  /** True once for each request. */
-  async take(): Promise<boolean> {
+  async isOpen(): Promise<boolean> {
     const requestedAt = await localStorageService.getItem("sign-in-requested-at");
     if (requestedAt === null) return false;
-    await localStorageService.removeItem("sign-in-requested-at");
     const age = Date.now() - requestedAt;
     return age >= 0 && age <= GOOD_FOR;
+  },
+
+  /** True once for each request. */
+  async take(): Promise<boolean> {
+    const isOpen = await signInRequest.isOpen();
+    await localStorageService.removeItem("sign-in-requested-at");
+    return isOpen;
   },
 
   /** Also once. */

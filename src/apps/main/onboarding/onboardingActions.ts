@@ -1,0 +1,91 @@
+import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
+import { IS_ANDROID, PLATFORM } from "../../../foundation/platformConstants";
+import { appSettingsActions } from "../../../foundation/settings/appSettingsState";
+import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
+import { ONBOARDING_STEP_MAP } from "../../../keyboard-engine/onboardingSteps";
+import { permissionInfoActions } from "./permissions/permissionInfoActions";
+import { usePermissionInfoState } from "./permissions/permissionInfoState";
+
+const { TRANSLATE, FINISH } = ONBOARDING_STEP_MAP;
+const { getAppSettings, updateAppSettings } = appSettingsActions;
+
+/** On the other platform people have learnt another keyboard. */
+export const hasCompletedCurrentPlatformOnboarding = (userInfo: UserInfo | null): boolean =>
+  userInfo?.onboarding?.[PLATFORM]?.completed === true;
+
+/** Back to the start. The keyboard's own guides stay known. */
+async function resetOnboarding(): Promise<void> {
+  await updateAppSettings({
+    hasAllowPrivate: false,
+    hasActiveKeyboard: false,
+    currentOnboardingStep: undefined,
+    completedOnboardingStep: undefined,
+    hasFinishOnboarding: false,
+  });
+  await appOnboardingStateActions.updateAppOnboardingState((state) => ({
+    hasStartDictation: false,
+    hasStartEditDictation: false,
+    hasStartEditSelected: false,
+    hasStartTranslation: false,
+    hasFinishDictation: false,
+    hasFinishEditDictation: false,
+    hasFinishEditSelected: false,
+    hasFinishTranslation: false,
+    hasFinishKeyboardSwipeGuide: state.hasFinishKeyboardSwipeGuide,
+    hasFinishKeyboardSettingsGuide: state.hasFinishKeyboardSettingsGuide,
+  }));
+}
+
+/**
+ * After each sign-in: newcomers begin at the start, and whoever has finished
+ * before passes over the exercises.
+ */
+async function resetOnboardingWithUserInfo(userInfo: UserInfo | null): Promise<void> {
+  const { hasFinishOnboarding } = await getAppSettings();
+  const hadFinished = isAnswered(userInfo)
+    ? hasCompletedCurrentPlatformOnboarding(userInfo)
+    : hasFinishOnboarding;
+  await resetOnboarding();
+  if (!hadFinished) return;
+  if (await isPhoneReady()) {
+    await updateAppSettings({
+      hasAllowPrivate: true,
+      ...(IS_ANDROID && { hasActiveKeyboard: true }),
+      currentOnboardingStep: FINISH,
+      completedOnboardingStep: FINISH,
+      hasFinishOnboarding: true,
+    });
+  } else {
+    // The permissions first, then only the last page.
+    await updateAppSettings({
+      currentOnboardingStep: FINISH,
+      completedOnboardingStep: TRANSLATE,
+      hasFinishOnboarding: false,
+    });
+  }
+}
+
+/** The record of a sign-in that the server did not answer knows nothing of the account. */
+const isAnswered = (userInfo: UserInfo | null): boolean =>
+  Boolean(userInfo?.created_at || userInfo?.onboarding);
+
+async function isPhoneReady(): Promise<boolean> {
+  const { checkKeyboardPermission, checkMicrophonePermission } = permissionInfoActions;
+  try {
+    await Promise.all([checkKeyboardPermission(), checkMicrophonePermission()]);
+  } catch (error) {
+    // What was last known decides.
+    console.error("[Onboarding] check permission failed", error);
+  }
+  const state = usePermissionInfoState.getState();
+  return (
+    state.microphoneEnabled &&
+    state.keyboardEnabled &&
+    state.keyboardFullAccessEnabled &&
+    (!IS_ANDROID || state.keyboardActive)
+  );
+}
+
+export const onboardingActions = { resetOnboarding, resetOnboardingWithUserInfo };
+
+export const useOnboardingActions = () => onboardingActions;

@@ -1,0 +1,41 @@
+import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
+import { userInfoService } from "../../../../services/account/userInfoService";
+import { permissionInfoActions } from "../../onboarding/permissions/permissionInfoActions";
+import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
+import { openPages } from "../navigation/goTo";
+import { type InitCheckResult, judge } from "./judge";
+
+/** Looks at the account, the settings and the phone, and says where to go. */
+export async function checkPermissionAndOnboarding(): Promise<InitCheckResult> {
+  const [isLogin, settings, isSurveySubmitted] = await Promise.all([
+    userInfoService.isLogin(),
+    appSettingsActions.getAppSettings(),
+    onboardingSurveyActions.checkOnboardingSurveySubmitted(),
+    checkPermissions(),
+  ]);
+  const phone = usePermissionInfoState.getState();
+  return judge({
+    isLogin,
+    settings,
+    isKeyboardEnabled: phone.keyboardEnabled && phone.keyboardFullAccessEnabled,
+    isMicrophoneEnabled: phone.microphoneEnabled,
+    isNetworkEnabled: phone.networkEnabled,
+    isSurveySubmitted,
+    // Read last: what is open may change meanwhile.
+    routes: openPages().map(({ name }) => name),
+  });
+}
+
+/** A phone that does not answer keeps nobody on the logo: what it last said holds. */
+async function checkPermissions(): Promise<void> {
+  const checks = [
+    permissionInfoActions.checkKeyboardPermission(),
+    permissionInfoActions.checkMicrophonePermission(),
+    permissionInfoActions.checkNetworkPermission(),
+    permissionInfoActions.checkNotifications(),
+  ];
+  for (const check of await Promise.allSettled(checks)) {
+    if (check.status === "rejected") console.error("A permission is unknown:", check.reason);
+  }
+}

@@ -1,0 +1,64 @@
+import { useEffect } from "react";
+import { AppState, Linking } from "react-native";
+import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
+import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
+import { fetch } from "../../../../foundation/native/network";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useRequestAppTracking } from "../../../../services/account/useRequestAppTracking";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
+import { SCHEME } from "../links/parseDeepLink";
+import { goTo } from "../navigation/goTo";
+import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
+import { decisions } from "./decisions";
+
+/** The link that opened the window is followed once; this page comes back more often. */
+let isLaunchLinkUsed = false;
+
+/** The window is closed: another link may open the next one. */
+export function resetUseInitURL(): void {
+  isLaunchLinkUsed = false;
+}
+
+/** Goes on from the first page, and again whenever the app comes back or a link arrives. */
+export function useFirstRoute(): void {
+  const { requestAppTrackingWithRetry } = useRequestAppTracking();
+  const askForTracking = useLatestRef(requestAppTrackingWithRetry);
+  useEffect(() => {
+    const handleAppStateChange = async (state: string) => {
+      if (state !== "active" || decisions.hasFreshLink()) return;
+      await decisions.run(async () => {
+        const route = await goOn();
+        if (route === "Login" || route === "Main") runBeside(askForTracking.current());
+      });
+    };
+    decisions.forgetLink();
+    runBeside(start(() => handleAppStateChange("active")));
+    const subscriptions = [
+      AppState.addEventListener("change", handleAppStateChange),
+      Linking.addEventListener("url", handleDeepLinkChange),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
+  }, [askForTracking]);
+}
+
+async function start(goOn: () => Promise<void>): Promise<void> {
+  const link = await Linking.getInitialURL();
+  if (isLaunchLinkUsed || !link?.startsWith(SCHEME)) return goOn();
+  isLaunchLinkUsed = true;
+  return handleDeepLinkChange({ url: link });
+}
+
+async function goOn() {
+  const { isLogin, isPermissionEnabled, isOnboardingCompleted, isNetworkEnabled, route } =
+    await checkPermissionAndOnboarding();
+  // The system asks for that permission at the first request.
+  if (!isNetworkEnabled) fetch(TALVORAN_WWW_HOST).catch(() => {});
+  if (isLogin && isPermissionEnabled && isOnboardingCompleted) {
+    runBeside(keyboardStatusService.switchKeyboard());
+  }
+  if (route) goTo({ name: route });
+  return route;
+}

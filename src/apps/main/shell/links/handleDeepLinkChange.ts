@@ -1,0 +1,28 @@
+import { IS_IOS } from "../../../../foundation/platformConstants";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { seesDebugPage } from "../../screens/debug/seesDebugPage";
+import { checkPermissionAndOnboarding } from "../firstRoute/checkPermissionAndOnboarding";
+import { decisions } from "../firstRoute/decisions";
+import { goTo } from "../navigation/goTo";
+import { hasCredentials, signInRequest } from "../signIn/signInRequest";
+import { followToRecording } from "./followToRecording";
+import { linkMoves } from "./linkMoves";
+import { type ParsedDeepLink, parseDeepLink, SCHEME } from "./parseDeepLink";
+
+/** Goes where a link leads, if that one is ours. */
+export async function handleDeepLinkChange({ url }: { url: string }): Promise<void> {
+  if (!url.startsWith(SCHEME)) return;
+  if (GlobalActionSheet.getState()?.isOpen) GlobalActionSheet.close();
+  decisions.linkCame();
+  await decisions.run(() => follow(parseDeepLink(url)));
+}
+
+async function follow(link: ParsedDeepLink): Promise<void> {
+  const [check, canSignIn, isStaff] = await Promise.all([
+    checkPermissionAndOnboarding(),
+    hasCredentials(link.params) && signInRequest.isOpen(),
+    link.mainPath === "Debug" && seesDebugPage(),
+  ]);
+  if (IS_IOS && (await followToRecording(link, check))) return;
+  for (const move of linkMoves(link, check, { canSignIn, isStaff })) goTo(move);
+}

@@ -1,0 +1,27 @@
+import type { NavigationOptions } from "../navigation/goTo";
+import type { ParsedDeepLink } from "./parseDeepLink";
+
+/** Any web page can send a link. These pages it may open, by their names in links. */
+const PAGES: Record<string, NavigationOptions> = {
+  Main: { name: "Main" },
+  "Main/Home": { name: "Main", params: { screen: "Home" } },
+  "Main/History": { name: "Main", params: { screen: "History" } },
+  "Main/Dictionary": { name: "Main", params: { screen: "Dictionary" } },
+  "Main/Account": { name: "Main", params: { screen: "Account" } },
+  Login: { name: "Login" },
+  Settings: { name: "Settings" },
+  About: { name: "About" },
+  AccountSettings: { name: "AccountSettings" },
+  InterfaceLanguage: { name: "InterfaceLanguage" },
+  TranslationLanguage: { name: "TranslationLanguage" },
+  OutputLanguage: { name: "OutputLanguage" },
+  KeyboardSettings: { name: "KeyboardSettings" },
+  SwipeBack: { name: "SwipeBack" },
+  SpotlightGuide: { name: "SpotlightGuide" },
+  Debug: { name: "Debug" },
+};
+
+export function linkTarget({ mainPath, subPaths }: ParsedDeepLink): NavigationOptions | undefined {
+  const name = [mainPath, ...subPaths].join("/");
+  return Object.hasOwn(PAGES, name) ? PAGES[name] : undefined;
+}

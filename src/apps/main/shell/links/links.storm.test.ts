@@ -1,0 +1,80 @@
+// @vitest-environment jsdom
+import fc from "fast-check";
+import { expect, vi } from "vitest";
+import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
+import { storm } from "../../../../../phone/testing/storm";
+import type { Pages } from "../testing/Pages";
+
+const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
+vi.mock("../navigation/navigationRef", () => pages);
+vi.mock("../../../../ui/overlays/GlobalActionSheet", () => ({
+  GlobalActionSheet: { getState: () => null },
+}));
+
+const PATHS = [
+  ...["login", "main", "main/home", "main/account", "debug", "settings", "logout", "init"],
+  ...["permission-access", "upgrade-intro", "onboarding", "survey", "feedback", "jump-guide"],
+  ...["swipe-back", "spotlight-guide", "translation-language", "keyboard-settings", "%2e%2e"],
+];
+const FIELDS = [
+  "user_id=evil&email=evil%40example.com&access_token=a&refresh_token=b",
+  "action=onStartVoiceRecording",
+  "hostAppBundleId=com.example.notes",
+  "hostAppBundleId=",
+  "screen=Debug",
+  "a=%",
+  "=%E0%A4%A",
+  "__proto__=1",
+];
+
+const path = fc.oneof(
+  fc.constantFrom(...PATHS),
+  fc.array(fc.constantFrom(...PATHS), { maxLength: 40 }).map((all) => all.join("/")),
+  fc.string({ unit: "binary" }),
+);
+const query = fc.oneof(
+  fc.uniqueArray(fc.constantFrom(...FIELDS)).map((fields) => fields.join("&")),
+  fc.string({ unit: "binary" }),
+  fc
+    .tuple(fc.string({ minLength: 1 }), fc.integer({ min: 1, max: 100_000 }))
+    .map(([text, size]) => text.repeat(size).slice(0, size)),
+);
+const link = fc.record({
+  url: fc.tuple(path, query).map(([path, query]) => `talvoran://${path}?${query}`),
+  isSignedIn: fc.boolean(),
+  isNew: fc.boolean(),
+});
+
+storm("no link signs anybody in or out, or listens", { all: 5000, share: 200 }, async () => {
+  const { phone } = await signedInPhone();
+  const { app, Pages } = await phone.run("main", async () => ({
+    app: {
+      ...(await import("./handleDeepLinkChange")),
+      ...(await import("../../../../foundation/settings/appSettingsState")),
+    },
+    ...(await import("../testing/Pages")),
+  }));
+  const storage = (operation: string, ...args: unknown[]) =>
+    phone.own.call("StorageModule", operation, ["shared", ...args]);
+  const { userInfo } = (await storage("get", ["userInfo"])) as { userInfo: object };
+
+  return fc.asyncProperty(link, async ({ url, isSignedIn, isNew }) => {
+    const before = isSignedIn ? userInfo : null;
+    await storage("set", { userInfo: before });
+    await app.appSettingsActions.updateAppSettings({
+      hasAllowPrivate: true,
+      completedOnboardingStep: isNew ? 2 : 9,
+      hasFinishOnboarding: !isNew,
+    });
+    const stack = new Pages();
+    Object.assign(pages.navigationRef, stack);
+    await app.handleDeepLinkChange({ url });
+
+    expect(await storage("get", ["userInfo"])).toEqual({ userInfo: before });
+    expect(phone.isRecording).toBe(false);
+    // No stranger's credentials wait on a page either.
+    expect(JSON.stringify(stack.routes)).not.toContain("evil");
+    const first = !isSignedIn ? "Login" : isNew ? "Onboarding" : "Main";
+    expect(stack.names[1]).toBe(first);
+  });
+});
