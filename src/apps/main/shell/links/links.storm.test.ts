@@ -28,12 +28,14 @@ const FIELDS = [
 ];
 
 const path = fc.oneof(
+  // By which a web page would get in.
+  fc.constant("login"),
   fc.constantFrom(...PATHS),
   fc.array(fc.constantFrom(...PATHS), { maxLength: 40 }).map((all) => all.join("/")),
   fc.string({ unit: "binary" }),
 );
 const query = fc.oneof(
-  fc.uniqueArray(fc.constantFrom(...FIELDS)).map((fields) => fields.join("&")),
+  fc.shuffledSubarray(FIELDS).map((fields) => fields.join("&")),
   fc.string({ unit: "binary" }),
   fc
     .tuple(fc.string({ minLength: 1 }), fc.integer({ min: 1, max: 100_000 }))
