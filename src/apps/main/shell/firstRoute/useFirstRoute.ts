@@ -35,8 +35,8 @@ export function useFirstRoute(): void {
     decisions.forgetLink();
     runBeside(start(() => handleAppStateChange("active")));
     const subscriptions = [
-      AppState.addEventListener("change", handleAppStateChange),
-      Linking.addEventListener("url", handleDeepLinkChange),
+      AppState.addEventListener("change", (state) => runBeside(handleAppStateChange(state))),
+      Linking.addEventListener("url", (link) => runBeside(handleDeepLinkChange(link))),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
