@@ -6,7 +6,6 @@ import { mainAppStateActions } from "../../foundation/state/mainAppState";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { type BusListeners, useBusListeners } from "../../foundation/useBusListeners";
 import { syncInterfaceLanguageTag } from "../../i18n/interfaceLanguageChoice";
-import { userInfoActions } from "../../services/account/userInfoState";
 import { debugFileService } from "../../services/audio/debugFileService";
 import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
 import { importantNotificationActions } from "../../services/voice/importantNotificationStore";
@@ -21,7 +20,6 @@ const LISTENERS: BusListeners = {
   onMainAppStateUpdate: mainAppStateActions.syncMainAppState,
   onImportantNotificationUpdate: importantNotificationActions.syncImportantNotification,
   onInterfaceLanguageUpdate: syncInterfaceLanguageTag,
-  onUserInfoUpdate: userInfoActions.getUserInfo,
   onVoiceRecorderStateUpdate: voiceRecorderStateActions.syncVoiceRecorderState,
 
   onStartVoiceRecording: () => voiceRecorderService.startRecording(),

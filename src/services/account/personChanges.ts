@@ -1,13 +1,15 @@
-/** The credential of who is signed in, null for nobody; undefined until this app has looked. */
-let current: string | null | undefined;
+import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
+
+/** Null while nobody is signed in, undefined until this app has looked. */
+let current: AuthInfo | null | undefined;
 let changes = 0;
 const listeners = new Set<() => void>();
 
 /** For whoever reads the user record. */
-export function noticePerson(credential: string | null): void {
+export function noticePerson(auth: AuthInfo | null): void {
   const before = current;
-  current = credential;
-  if (before !== undefined && before !== credential) forgetPerson();
+  current = auth;
+  if (before !== undefined && before?.refresh_token !== auth?.refresh_token) forgetPerson();
 }
 
 /** From now on nothing that was begun for the last person counts. */
@@ -32,3 +34,7 @@ export function untilPersonChanges(): () => boolean {
   const before = changes;
   return () => before === changes;
 }
+
+/** Whether what belongs to this user may be seen now. */
+export const isOfPerson = (userId: string | null): boolean =>
+  current === undefined || (current?.user_id ?? null) === userId;

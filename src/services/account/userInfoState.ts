@@ -13,7 +13,7 @@ export const useUserInfoState = create<UserInfo>()(() => ({}));
 
 function show(record: UserInfo | null): UserInfo | null {
   useUserInfoState.setState(record ?? {}, true);
-  noticePerson(record?.auth?.refresh_token ?? null);
+  noticePerson(record?.auth ?? null);
   return record;
 }
 

@@ -1,6 +1,7 @@
 import { base64 } from "@scure/base";
 import * as v from "valibot";
 import { fetch } from "../../foundation/native/network";
+import { untilPersonChanges } from "../account/personChanges";
 import { getTalvoranAPIHost } from "./apiHost";
 import type {
   ApiOutcome,
@@ -46,8 +47,11 @@ export class TalvoranAPIService {
       options,
       apiService: this,
     };
+    const isSamePerson = untilPersonChanges();
     try {
       result.options = withParams(await this.#prepare(path, options));
+      // It would tell the server of one person under the name of another.
+      if (!isSamePerson()) throw new Error("Somebody else is signed in by now.");
       await this.#send(result);
       if (reader && isGood(result)) result.data = readReply(reader, result.data);
     } catch (error) {

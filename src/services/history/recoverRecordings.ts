@@ -73,9 +73,11 @@ async function findRows(before: number): Promise<void> {
     rows.map(({ audio_local_path }) => audioCacheService.getAudioDirPath(audio_local_path)),
   );
   const { historyDurationSeconds } = await appSettingService.getAppSettings();
-  const user = await readUserInfo();
+  const auth = (await readUserInfo())?.auth;
   for (const folder of await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR)) {
     if (known.has(joinPath(folder.path)) || folder.modifiedAt > before) continue;
+    // Nobody knows any more whose it is.
+    if (auth?.login_time && auth.login_time > folder.modifiedAt) continue;
     const path = await wholeRecording(folder.path);
     const duration = path ? await recordingLength(path) : 0;
     if (duration <= SHORTEST_RECORDING || historyDurationSeconds === 0) {
@@ -89,7 +91,7 @@ async function findRows(before: number): Promise<void> {
       mode: VoiceSessionModeEnum.TRANSCRIPT,
       audio_local_path: path,
       refined_text: "",
-      user_id: user?.auth?.user_id ?? "",
+      user_id: auth?.user_id ?? "",
       app_version: TALVORAN_APP_VERSION,
       created_at: folder.modifiedAt,
       updated_at: folder.modifiedAt,

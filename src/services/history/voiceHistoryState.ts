@@ -1,11 +1,12 @@
 import { useEffect } from "react";
-import { create } from "zustand";
 import { TIME_UNITS } from "../../foundation/configConstants";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
+import { accountStore } from "../account/accountStore";
+import { isOfPerson } from "../account/personChanges";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -29,7 +30,7 @@ export interface VoiceHistoryState {
   hasNextPage: boolean;
 }
 
-export const useVoiceHistoryState = create<VoiceHistoryState>()(() => ({
+export const useVoiceHistoryState = accountStore<VoiceHistoryState>({
   data: [],
   page: 1,
   pageSize: PAGE_SIZE,
@@ -38,7 +39,7 @@ export const useVoiceHistoryState = create<VoiceHistoryState>()(() => ({
   isRefreshing: false,
   isFetchingNextPage: false,
   hasNextPage: false,
-}));
+});
 
 const { getState, setState, getInitialState } = useVoiceHistoryState;
 let loads = 0;
@@ -134,6 +135,8 @@ export const voiceHistoryActions = {
 };
 
 function upsertRow(row: VoiceHistoryModel): void {
+  // Its text may have come after its speaker has signed out.
+  if (!isOfPerson(row.user_id)) return;
   const { data } = getState();
   const isListed = data.some(({ id }) => id === row.id);
   // A list redraws only what is a new object.

@@ -25,7 +25,8 @@ import { parseImportantNotification } from "../../foundation/text/importantNotif
 import { uuidV4 } from "../../foundation/uuid";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
-import { userInfoService } from "../account/userInfoService";
+import { onPersonChange } from "../account/personChanges";
+import { readUserInfo } from "../account/userInfo";
 import { networkInfoService } from "../api/networkInfoService";
 import { debugFileService } from "../audio/debugFileService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
@@ -147,14 +148,22 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   initialize(): void {
     this.clearTimers();
     this.initListeners();
-    userInfoService.getUserInfo().then((user) => {
-      const auth = user?.auth;
-      this.webSocketService.updateUserToken({
-        userId: auth?.user_id ?? "",
-        token: auth?.refresh_token ?? "",
-      });
-      if (auth && !this.webSocketService.isConnected()) runBeside(this.webSocketService.connect());
-    }, logFailure);
+    this.#takeCredential().then(() => this.webSocketService.connect(), logFailure);
+  }
+
+  async #takeCredential(): Promise<void> {
+    const auth = (await readUserInfo())?.auth;
+    this.webSocketService.updateUserToken({
+      userId: auth?.user_id ?? "",
+      token: auth?.refresh_token ?? "",
+    });
+  }
+
+  /** What the last person has said is in their history, and nowhere else. */
+  async changePerson(): Promise<void> {
+    await this.#takeCredential();
+    await this.cancelRecording();
+    this.#end("dropped");
   }
 
   /** With `closeSocket` false the connection outlives the listening. */
@@ -712,3 +721,5 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 const logFailure = (error: unknown) => console.error("[VoiceRecorderService]", error);
 
 export const voiceRecorderService = new VoiceRecorderService();
+
+onPersonChange(() => runBeside(voiceRecorderService.changePerson()));

@@ -4,6 +4,7 @@ import { appOnboardingStateActions } from "../../../foundation/state/appOnboardi
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { initI18n } from "../../../i18n/initI18n";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
+import { followPerson } from "./followPerson";
 
 /** Once, when the keyboard's scripts load; the first showing may be long after. */
 export function startRuntime(): void {
@@ -16,6 +17,7 @@ export function startRuntime(): void {
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   // Or the first guide would flash before those who have long finished it.
   appOnboardingStateActions.syncAppOnboardingState().catch(() => {});
+  followPerson();
   // Left behind by earlier versions.
   sharedStorageService.remove("trackedTranscriptState").catch(() => {});
 }

@@ -59,6 +59,11 @@ export class SuggestionCache {
     this.#store().catch((error) => console.error("InputMethodSuggest sync cache failed", error));
   }
 
+  /** In the memory only. */
+  clear(): void {
+    this.#entries.clear();
+  }
+
   async #store(): Promise<void> {
     const caches = [...this.#entries].map(([key, entry]) => ({ key, ...entry }));
     await sharedStorageService.setItem("keyboardSuggestInfo", { caches });

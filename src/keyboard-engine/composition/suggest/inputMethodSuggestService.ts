@@ -57,6 +57,12 @@ export class InputMethodSuggestService {
     this.#running = null;
   }
 
+  /** What somebody has typed, before another one does. */
+  forget(): void {
+    this.cancel();
+    this.#cache.clear();
+  }
+
   #load(): Promise<void> {
     this.#loading ??= this.#cache
       .load()
