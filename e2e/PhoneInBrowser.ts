@@ -37,10 +37,19 @@ export async function middle(drawn: Locator): Promise<Point> {
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
 }
 
+export interface PhoneKind {
+  /** Talvoran has just been installed: signed out, keyboard off, nothing allowed. */
+  asNew?: boolean;
+}
+
 /** A phone of its own in a browser of its own, worked with fingers. */
-export async function startPhone(settings: SettingsChange = {}): Promise<PhoneInBrowser> {
+export async function startPhone(
+  settings: SettingsChange = {},
+  { asNew }: PhoneKind = {},
+): Promise<PhoneInBrowser> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const data = new DataFolder(folder);
+  data.empty(asNew);
   const talvoran = await startTalvoranServer();
   const setUp = () => asUsedBefore(data, talvoran);
   await setUp();

@@ -2,13 +2,16 @@ import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { onTestFinished } from "vitest";
 import type { SettingsChange } from "../phone/contract";
-import { type PhoneInBrowser, startPhone } from "./PhoneInBrowser";
+import { type PhoneInBrowser, type PhoneKind, startPhone } from "./PhoneInBrowser";
 
 const FAILURES = ".build/failures";
 
 /** A phone for one test; when that fails, its last picture stays behind. */
-export async function openPhone(settings?: SettingsChange): Promise<PhoneInBrowser> {
-  const phone = await startPhone(settings);
+export async function openPhone(
+  settings?: SettingsChange,
+  kind?: PhoneKind,
+): Promise<PhoneInBrowser> {
+  const phone = await startPhone(settings, kind);
   onTestFinished(async ({ task }) => {
     if (task.result?.state === "fail") {
       mkdirSync(FAILURES, { recursive: true });

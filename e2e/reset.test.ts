@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { openPhone } from "./phone";
 
-it("is a new phone after a reset, signed in again", async () => {
+it("is a new phone after a reset, signed in again or a newcomer's", async () => {
   const phone = await openPhone();
   const stored = (key: string) =>
     phone.page.evaluate((key) => window.phone.storage.get(key), key) as Promise<{
@@ -23,4 +23,13 @@ it("is a new phone after a reset, signed in again", async () => {
   expect(await token()).not.toBe(before);
   expect(accounts.withToken(await token())).toBe(accounts.withToken(before));
   expect(accounts.withToken(before)).not.toBeNull();
+
+  phone.page.once("dialog", (dialog) => dialog.accept());
+  const loadedAgain = phone.page.waitForEvent("load");
+  await phone.page.getByRole("button", { name: "As new" }).click();
+  await loadedAgain;
+  await phone.page.evaluate(() => window.phone.ready);
+  expect(await stored("userInfo")).toBeNull();
+  await phone.write("Hello");
+  await phone.page.locator('.plain-keyboard[data-shown="true"]').waitFor();
 });

@@ -43,7 +43,7 @@ export function decodePacket(packet: Uint8Array): unknown {
 export type ToProcess =
   | { type: "connect"; runtime: number; app: "main" | "keyboard" }
   | { type: "disconnect"; runtime: number }
-  | { type: "reset" }
+  | { type: "reset"; forNewcomer: boolean }
   | {
       type: "call";
       id: number;
@@ -61,6 +61,7 @@ export type ToPage =
       architecture: string;
       processorCount: number;
       modules: Record<string, Record<string, unknown>>;
+      isNewcomers: boolean;
     }
   | { type: "answer"; id: number; value?: unknown; error?: string }
   | { type: "event"; runtime: number; event: string; payload: unknown }

@@ -30,6 +30,13 @@ export const DEFAULT_SETTINGS: PhoneSettings = {
   screen: { width: 400, height: 880, scale: 2.75 },
 };
 
+/** Where Talvoran has just been installed. */
+export const NEWCOMERS_SETTINGS: SettingsChange = {
+  keyboardEnabled: false,
+  keyboardActive: false,
+  permissions: { microphone: "denied", notifications: "denied" },
+};
+
 type Listener = (now: PhoneSettings, before: PhoneSettings) => void;
 
 export class Settings {

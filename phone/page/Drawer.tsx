@@ -9,8 +9,13 @@ import "./drawer.css";
 const LANGUAGES = ["en-US", "de-DE", "es-ES", "fr-FR", "ja-JP", "ko-KR", "zh-CN", "zh-TW"];
 const languageNames = new Intl.DisplayNames("en", { type: "language" });
 
-function reset(): void {
+function erase(): void {
   if (confirm("Erase everything on this phone and start afresh?")) window.phone.reset();
+}
+
+function eraseForNewcomer(): void {
+  const question = "Erase everything and meet Talvoran as somebody who has just installed it?";
+  if (confirm(question)) window.phone.reset(true);
 }
 
 /** What a person can do to a real phone. In a narrow window it lies over the phone, when open. */
@@ -51,7 +56,10 @@ export function Drawer({ phone, isOpen }: { phone: Phone; isOpen: boolean }) {
       </Row>
       <PermissionRows phone={phone} />
       <Row label="Everything on it">
-        <button type="button" className="reset" onClick={reset}>
+        <button type="button" className="reset" onClick={eraseForNewcomer}>
+          As new
+        </button>
+        <button type="button" className="reset" onClick={erase}>
           Erase
         </button>
       </Row>

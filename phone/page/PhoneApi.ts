@@ -83,9 +83,9 @@ export class PhoneApi {
     this.#get().phone.open(link);
   }
 
-  /** Makes it a new phone again; the page loads itself anew. */
-  reset(): void {
-    this.#get().reset();
+  /** Makes it a new phone again, on demand of a newcomer; the page loads itself anew. */
+  reset(forNewcomer = false): void {
+    this.#get().reset(forNewcomer);
   }
 
   log(since?: number): LogEntry[] {

@@ -15,6 +15,7 @@ export class RemoteComputer implements Computer {
   readonly deviceId: string;
   readonly architecture: string;
   readonly processorCount: number;
+  readonly isNewcomers: boolean;
   readonly #open = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   readonly #runtimes = new Map<number, Emit>();
   #calls = 0;
@@ -28,6 +29,7 @@ export class RemoteComputer implements Computer {
     this.deviceId = hello.deviceId;
     this.architecture = hello.architecture;
     this.processorCount = hello.processorCount;
+    this.isNewcomers = hello.isNewcomers;
     socket.onmessage = ({ data }) => this.#receive(decodePacket(new Uint8Array(data)) as ToPage);
   }
 
@@ -69,8 +71,8 @@ export class RemoteComputer implements Computer {
   }
 
   /** Forgets everything, then has the page load itself anew. */
-  reset(): void {
-    this.#send({ type: "reset" });
+  reset(forNewcomer: boolean): void {
+    this.#send({ type: "reset", forNewcomer });
   }
 
   #receive(message: ToPage): void {

@@ -1,5 +1,6 @@
 import type { SettingsChange } from "../contract";
 import { Phone } from "../core/Phone";
+import { NEWCOMERS_SETTINGS } from "../core/Settings";
 import type { DomTarget } from "./DomTarget";
 import { Frames } from "./Frames";
 import { Notes } from "./Notes";
@@ -10,7 +11,7 @@ export interface OpenedPhone {
   phone: Phone;
   notes: Notes;
   frames: Frames;
-  reset(): void;
+  reset(forNewcomer: boolean): void;
 }
 
 const SETTINGS_KEY = "phone-settings";
@@ -34,7 +35,11 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
   );
   const phone = new Phone({
     computer,
-    settings: { locales: [...navigator.languages], ...storedSettings() },
+    settings: {
+      locales: [...navigator.languages],
+      ...(computer.isNewcomers ? NEWCOMERS_SETTINGS : {}),
+      ...storedSettings(),
+    },
   });
   phone.settings.subscribe((now) =>
     localStorage.setItem(SETTINGS_KEY, JSON.stringify({ ...now, ...PASSING })),
@@ -45,10 +50,10 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
   phone.onBlur = (target) => (target as DomTarget).element.blur();
   phone.openWebPage = (address) => window.open(address, "_blank", "noopener");
 
-  const reset = () => {
+  const reset = (forNewcomer: boolean) => {
     phone.home();
     localStorage.clear();
-    computer.reset();
+    computer.reset(forNewcomer);
   };
   return { phone, notes: new Notes(phone), frames: new Frames(phone), reset };
 }

@@ -66,11 +66,18 @@ export class DataFolder {
     }
   }
 
+  /** Whoever has it meets Talvoran for the first time. */
+  get isNewcomers(): boolean {
+    return existsSync(this.in("newcomer"));
+  }
+
   /** Only the device itself stays the same. */
-  empty(): void {
+  empty(forNewcomer = false): void {
     for (const name of FOLDERS) rmSync(this.in(name), { recursive: true, force: true });
     for (const store of STORES) this.#values[store].clear();
     this.#makeFolders();
+    if (forNewcomer) writeWhole(this.in("newcomer"), "");
+    else rmSync(this.in("newcomer"), { force: true });
   }
 
   in(...names: string[]): string {

@@ -24,8 +24,8 @@ export class LocalComputer implements Computer {
     private readonly setUp: () => Promise<void> = async () => {},
   ) {}
 
-  async reset(): Promise<void> {
-    this.data.empty();
+  async reset(forNewcomer: boolean): Promise<void> {
+    this.data.empty(forNewcomer);
     await this.setUp();
   }
 

@@ -20,6 +20,7 @@ export class PageConnection {
       architecture,
       processorCount,
       modules: sample.constants,
+      isNewcomers: computer.data.isNewcomers,
     });
     sample.disconnect();
     socket.on("message", (data) => this.#receive(decodePacket(data as Buffer) as ToProcess));
@@ -27,9 +28,9 @@ export class PageConnection {
   }
 
   /** What the apps still ask for is dropped: they are about to end. */
-  async #reset(): Promise<void> {
+  async #reset(forNewcomer: boolean): Promise<void> {
     this.#disconnect();
-    await this.computer.reset();
+    await this.computer.reset(forNewcomer);
     this.#send({ type: "reload" });
   }
 
@@ -40,7 +41,7 @@ export class PageConnection {
 
   #receive(message: ToProcess): void {
     if (message.type === "reset") {
-      void this.#reset();
+      void this.#reset(message.forNewcomer);
       return;
     }
     const { runtime } = message;

@@ -56,7 +56,7 @@ const STORED: Values = {
 export async function asUsedBefore(data: DataFolder, server: TalvoranServer): Promise<void> {
   // The server may have another port than last time.
   store(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
-  if (data.get("local", "app-settings") !== null) return;
+  if (data.isNewcomers || data.get("local", "app-settings") !== null) return;
 
   const { link: _, ...auth } = server.signIn(DEMONSTRATION);
   const { user_id, email } = auth;
