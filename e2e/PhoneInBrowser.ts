@@ -40,12 +40,14 @@ export async function middle(drawn: Locator): Promise<Point> {
 export interface PhoneKind {
   /** Talvoran has just been installed: signed out, keyboard off, nothing allowed. */
   asNew?: boolean;
+  /** Another build of the phone's page. */
+  webFolder?: string;
 }
 
 /** A phone of its own in a browser of its own, worked with fingers. */
 export async function startPhone(
   settings: SettingsChange = {},
-  { asNew }: PhoneKind = {},
+  { asNew, webFolder = WEB_FOLDER }: PhoneKind = {},
 ): Promise<PhoneInBrowser> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const data = new DataFolder(folder);
@@ -53,7 +55,7 @@ export async function startPhone(
   const talvoran = await startTalvoranServer();
   const setUp = () => asUsedBefore(data, talvoran);
   await setUp();
-  const server = await startPageServer(new LocalComputer(data, setUp), WEB_FOLDER, 0);
+  const server = await startPageServer(new LocalComputer(data, setUp), webFolder, 0);
   const browser = await launchBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
   // Functions that the TypeScript runner has compiled call this when they run in the page.

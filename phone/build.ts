@@ -61,6 +61,8 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /return `.*\(safe-area-inset-.*`;/,
     "return `var(--safe-area-inset-${side}, 0px)`;",
   ],
+  // Long pages would scroll as a browser's whole document does.
+  ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];
 
 function changedLines(): Plugin {
@@ -78,14 +80,17 @@ function changedLines(): Plugin {
 
 const EXTENSIONS = [".web.js", ".web.ts", ".web.tsx", ".mjs", ".js", ".ts", ".tsx", ".json"];
 
-function webConfig(folder: string): InlineConfig {
+/** The script that the main app's frame runs; a test may put its own pages into the app. */
+const MAIN_APP = resolve(ROOT, "src/apps/main/index.ts");
+
+function webConfig(folder: string, mainApp = MAIN_APP): InlineConfig {
   return {
     configFile: false,
     root: resolve(ROOT, "phone/page"),
     logLevel: "warn",
     clearScreen: false,
     plugins: [reactNative(), changedLines(), react({ jsxImportSource: "nativewind" })],
-    resolve: { extensions: EXTENSIONS },
+    resolve: { extensions: EXTENSIONS, alias: { "the-main-app": mainApp } },
     define: {
       "process.env.NODE_ENV": JSON.stringify("production"),
       BUILD_VALUES: JSON.stringify(buildValues()),
@@ -107,8 +112,8 @@ function webConfig(folder: string): InlineConfig {
   };
 }
 
-export async function buildWeb(): Promise<void> {
-  await build(webConfig(WEB_FOLDER));
+export async function buildWeb(folder = WEB_FOLDER, mainApp?: string): Promise<void> {
+  await build(webConfig(folder, mainApp));
 }
 
 /** Builds again at every change, and calls back after each build that worked. */

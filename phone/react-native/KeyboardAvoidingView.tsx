@@ -45,7 +45,7 @@ export function KeyboardAvoidingView(props: Props): ReactNode {
     behavior === "padding"
       ? { paddingBottom: covered }
       : behavior === "height" && covered > 0
-        ? { height: (layout?.height ?? 0) - covered, flex: 0 }
+        ? { height: (layout?.height ?? 0) - covered, flexGrow: 0, flexBasis: "auto" }
         : null;
   return (
     <View {...others} style={[style, room]} onLayout={measure}>

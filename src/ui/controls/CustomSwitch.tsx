@@ -52,6 +52,7 @@ export function CustomSwitch(props: Props) {
     ...view
   } = props;
   const size = height - 2 * padding;
+  const iconSize = Math.min(20, size);
   const { position, isShownOn } = useThumb(value);
   const { widening, handlers } = useTouch({ value, isShownOn, disabled, onValueChange });
   const between = <Output extends string | number>(off: Output, on: Output) =>
@@ -95,9 +96,9 @@ export function CustomSwitch(props: Props) {
         {showThumbIcon && (
           <View pointerEvents="none">
             {isShownOn ? (
-              <AppIconSet.CheckIcon size={20} fill={activeBgColor} />
+              <AppIconSet.CheckIcon size={iconSize} fill={activeBgColor} />
             ) : (
-              <AppIconSet.RemoveIcon size={20} stroke={lightColors.typography.tertiary} />
+              <AppIconSet.RemoveIcon size={iconSize} stroke={lightColors.typography.tertiary} />
             )}
           </View>
         )}

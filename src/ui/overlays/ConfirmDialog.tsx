@@ -32,24 +32,30 @@ export function ConfirmDialog(props: Props) {
         <>
           <Backdrop progress={progress} onPress={close} />
           <KeyboardAvoidingView
-            behavior="height"
+            behavior="padding"
             pointerEvents="box-none"
             className="flex-1 items-center justify-center p-6"
           >
             <Animated.View
-              role="alertdialog"
-              className="w-full max-w-[400px] shrink rounded-3xl bg-background-0 p-6"
-              style={{ opacity: progress, transform: [{ scale: progress.interpolate(GROWING) }] }}
+              style={{
+                width: "100%",
+                maxWidth: 400,
+                flexShrink: 1,
+                opacity: progress,
+                transform: [{ scale: progress.interpolate(GROWING) }],
+              }}
             >
-              <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
-                {props.title}
-              </Text>
-              <ScrollView className="mt-4 shrink grow-0" bounces={false}>
-                <Text className="text-md text-typography-secondary leading-xl">
-                  {props.message}
+              <View role="alertdialog" className="shrink rounded-3xl bg-background-0 p-6">
+                <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
+                  {props.title}
                 </Text>
-              </ScrollView>
-              <Buttons {...props} />
+                <ScrollView className="mt-4 shrink grow-0" bounces={false}>
+                  <Text className="text-md text-typography-secondary leading-xl">
+                    {props.message}
+                  </Text>
+                </ScrollView>
+                <Buttons {...props} />
+              </View>
             </Animated.View>
           </KeyboardAvoidingView>
         </>

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { Animated, KeyboardAvoidingView, View } from "react-native";
 import { mergeClasses } from "../theme/mergeClasses";
-import { SHADOW } from "../theme/shadow";
+import { BOX_SHADOW } from "../theme/shadow";
 import { Backdrop } from "./Backdrop";
 import { feedback } from "./GlobalFeedback";
 import { OverlayWindow } from "./OverlayWindow";
@@ -26,14 +26,14 @@ export function FeedbackHost() {
             pointerEvents="box-none"
             className="flex-1 items-center justify-center p-4"
           >
-            <Animated.View className="max-w-full" style={{ opacity: progress }}>
+            <Animated.View style={{ maxWidth: "100%", opacity: progress }}>
               <View
                 {...containerProps}
                 className={mergeClasses(
                   "max-w-full rounded-2xl bg-primary-main p-4",
                   containerProps?.className,
                 )}
-                style={[SHADOW, containerProps?.style]}
+                style={[BOX_SHADOW, containerProps?.style]}
               >
                 {render?.(feedback)}
               </View>

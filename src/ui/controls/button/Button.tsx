@@ -18,7 +18,7 @@ export function Button(props: TouchableProps & Partial<ButtonLook>) {
       <Touchable
         {...touchable}
         className={mergeClasses(
-          "max-w-full flex-row items-center justify-center gap-2 rounded",
+          "max-w-full flex-row items-center justify-center gap-2 rounded-lg",
           BUTTON_SIZES[size].box,
           variant === "solid" && BUTTON_FILLS[action],
           variant === "outline" && ["border", BUTTON_LINES[action]],

@@ -1,5 +1,5 @@
 import { mergeClasses } from "../../theme/mergeClasses";
-import { SHADOW } from "../../theme/shadow";
+import { FLOATING_SHADOW } from "../../theme/shadow";
 import { Touchable, type TouchableProps } from "../Touchable";
 import { type FabSize, FabSizeProvider } from "./fabSize";
 
@@ -33,7 +33,7 @@ export function Fab(props: Props) {
           touchable.disabled && "opacity-40",
           className,
         )}
-        style={[SHADOW, style]}
+        style={[FLOATING_SHADOW, style]}
       />
     </FabSizeProvider>
   );

@@ -5,13 +5,13 @@ import {
   Pressable,
   type StyleProp,
   useWindowDimensions,
-  type View,
+  View,
   type ViewStyle,
 } from "react-native";
 import { useLatestRef } from "../../hooks/useLatestRef";
 import { OverlayWindow } from "../../overlays/OverlayWindow";
 import { mergeClasses } from "../../theme/mergeClasses";
-import { SHADOW } from "../../theme/shadow";
+import { FLOATING_SHADOW } from "../../theme/shadow";
 import { MenuCloseProvider } from "./menuClose";
 
 interface TriggerProps {
@@ -72,20 +72,24 @@ export function Menu(props: Props) {
           <MenuCloseProvider value={close}>
             <Pressable testID="backdrop" className="absolute inset-0" onPress={close} />
             <Animated.View
-              role="menu"
-              className={mergeClasses(
-                "absolute rounded-md border border-outline-100 bg-background-0 p-1",
-                className,
-              )}
-              style={[
-                SHADOW,
-                { maxWidth: window.width - 2 * MARGIN },
-                place,
-                { opacity: progress, transform: [{ scale: progress.interpolate(GROWING) }] },
-                style,
-              ]}
+              style={{
+                position: "absolute",
+                maxWidth: window.width - 2 * MARGIN,
+                ...place,
+                opacity: progress,
+                transform: [{ scale: progress.interpolate(GROWING) }],
+              }}
             >
-              {children}
+              <View
+                role="menu"
+                className={mergeClasses(
+                  "rounded-xl border border-outline-100 bg-background-0 p-1",
+                  className,
+                )}
+                style={[FLOATING_SHADOW, style]}
+              >
+                {children}
+              </View>
             </Animated.View>
           </MenuCloseProvider>
         )}

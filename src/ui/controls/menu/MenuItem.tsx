@@ -10,7 +10,7 @@ export function MenuItem({ className, onPress, ...touchable }: TouchableProps) {
       role="menuitem"
       {...touchable}
       className={mergeClasses(
-        "min-w-[200px] flex-row items-center gap-2 rounded p-3",
+        "min-w-[200px] flex-row items-center gap-2 rounded-lg p-3",
         touchable.disabled && "opacity-40",
         className,
       )}

@@ -39,7 +39,8 @@ export function SectionCardItem(props: SectionCardItemProps) {
       {Icon && <Icon size={20} className="text-typography-secondary" />}
       <Words {...props} />
       {extra && (
-        <View className="min-w-10 items-end" style={{ flexShrink: 10 }}>
+        // Gives way first: the title stays whole as long as it can.
+        <View className="min-w-10 items-end" style={{ flexShrink: 9999 }}>
           <TextOrView numberOfLines={1} className="text-right text-md text-typography-tertiary">
             {extra}
           </TextOrView>

@@ -27,7 +27,7 @@ export function ActionSheetButtonGroup({ options, className, style, ...props }: 
   return (
     <View className={mergeClasses("w-full shrink", className)} style={style}>
       {(title || description) && (
-        <View className="my-3 gap-4">
+        <View className="my-3 gap-4 px-2">
           <TextOrView
             role="heading"
             className={mergeClasses(

@@ -1,5 +1,12 @@
 import { useEffect, useState } from "react";
-import { Animated, AppState, PanResponder, useWindowDimensions, View } from "react-native";
+import {
+  Animated,
+  AppState,
+  KeyboardAvoidingView,
+  PanResponder,
+  useWindowDimensions,
+  View,
+} from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { Backdrop } from "../Backdrop";
@@ -42,30 +49,35 @@ function Panel({ progress, config }: { progress: Animated.Value; config: ActionS
   const { drawn, handlers } = useDrawingDown();
   const below = Animated.multiply(Animated.subtract(1, progress), height);
   return (
-    <Animated.View
+    <KeyboardAvoidingView
+      behavior="padding"
       pointerEvents="box-none"
       className="flex-1 justify-end"
-      style={{ paddingTop: top + 24, transform: [{ translateY: Animated.add(below, drawn) }] }}
+      style={{ paddingTop: top + 24 }}
     >
-      <View
-        className={mergeClasses(
-          "shrink rounded-t-3xl bg-background-0 px-4 pb-4",
-          config.containerClassName,
-        )}
-        style={[bottom > 0 && { paddingBottom: bottom + 16 }, config.containerStyle]}
-        onLayout={({ nativeEvent }) => height.setValue(nativeEvent.layout.height)}
+      <Animated.View
+        style={{ flexShrink: 1, transform: [{ translateY: Animated.add(below, drawn) }] }}
       >
         <View
-          {...handlers}
-          testID="sheet-indicator"
-          className={mergeClasses("h-7 items-center pt-2", config.indicatorClassName)}
-          style={config.indicatorStyle}
+          className={mergeClasses(
+            "shrink rounded-t-3xl bg-background-0 px-4 pb-4",
+            config.containerClassName,
+          )}
+          style={[bottom > 0 && { paddingBottom: bottom + 16 }, config.containerStyle]}
+          onLayout={({ nativeEvent }) => height.setValue(nativeEvent.layout.height)}
         >
-          <View className="h-1 w-10 rounded-full bg-background-300" />
+          <View
+            {...handlers}
+            testID="sheet-indicator"
+            className={mergeClasses("h-7 items-center pt-2", config.indicatorClassName)}
+            style={config.indicatorStyle}
+          >
+            <View className="h-1 w-10 rounded-full bg-background-300" />
+          </View>
+          {config.render(actionSheet)}
         </View>
-        {config.render(actionSheet)}
-      </View>
-    </Animated.View>
+      </Animated.View>
+    </KeyboardAvoidingView>
   );
 }
 

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { View } from "react-native";
 import { TextOrView } from "../../controls/TextOrView";
 import { AppIconSet } from "../../icons/AppIconSet";
-import { SHADOW } from "../../theme/shadow";
+import { BOX_SHADOW } from "../../theme/shadow";
 import type { ToastVariant } from "../GlobalToast";
 
 interface Props {
@@ -17,7 +17,7 @@ export function VariantToast({ id, variant, children }: Props) {
     <View
       nativeID={`toast-${id}`}
       className="mx-3 flex-row items-center justify-center gap-3 rounded-xl bg-primary-main p-3"
-      style={SHADOW}
+      style={BOX_SHADOW}
     >
       {variant === "success" && <AppIconSet.CheckIcon size={20} className="text-success-main" />}
       {variant === "error" && <AppIconSet.InfoIcon size={20} className="text-error-main" />}

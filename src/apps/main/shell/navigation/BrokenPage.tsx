@@ -9,7 +9,7 @@ import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 export function BrokenPage() {
   const { t } = useTranslation();
   return (
-    <PageContainer>
+    <PageContainer className="bg-background-main">
       <PageHeader leftNode={<PageHeaderBackButton />} />
       <PageContent className="items-center justify-center gap-2">
         <Text role="heading" className="font-semibold text-lg text-typography-primary">

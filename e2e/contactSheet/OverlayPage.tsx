@@ -1,0 +1,86 @@
+/// <reference types="nativewind/types" />
+import { useState } from "react";
+import { KeyboardAvoidingView, TextInput, View } from "react-native";
+import { Button } from "../../src/ui/controls/button/Button";
+import { ButtonText } from "../../src/ui/controls/button/ButtonText";
+import { Menu } from "../../src/ui/controls/menu/Menu";
+import { MenuItem } from "../../src/ui/controls/menu/MenuItem";
+import { MenuItemLabel } from "../../src/ui/controls/menu/MenuItemLabel";
+import { Text } from "../../src/ui/controls/Text";
+import { ConfirmDialog } from "../../src/ui/overlays/ConfirmDialog";
+import { GlobalActionSheet } from "../../src/ui/overlays/GlobalActionSheet";
+import { GlobalFeedback } from "../../src/ui/overlays/GlobalFeedback";
+import { GlobalToast } from "../../src/ui/overlays/GlobalToast";
+import { PageContainer } from "../../src/ui/page/PageContainer";
+import { PageContent } from "../../src/ui/page/PageContent";
+import { PageHeader } from "../../src/ui/page/PageHeader";
+import { PageHeaderBackButton } from "../../src/ui/page/PageHeaderBackButton";
+import { PageHeaderTitle } from "../../src/ui/page/PageHeaderTitle";
+
+const FRUITS = ["Apple", "Pear", "Plum"];
+
+/** Opens each of the things that lie over a page, and counts what was chosen in them. */
+export function OverlayPage() {
+  const [chosen, setChosen] = useState<string[]>([]);
+  const [asked, setAsked] = useState<string | null>(null);
+  const choose = (name: string) => setChosen((before) => [...before, name]);
+  const actions: Record<string, () => void> = {
+    Sheet: () =>
+      GlobalActionSheet.showOptions({
+        title: "Which fruit?",
+        options: FRUITS.map((text) => ({
+          text,
+          checked: text === "Pear",
+          onPress: () => choose(text),
+        })),
+      }),
+    Confirm: () =>
+      GlobalActionSheet.showConfirm({ title: "Good news", description: "It is ripe." }),
+    Dialog: () => setAsked("Apple"),
+    Toast: () => GlobalToast.success("Saved"),
+    Loading: () => GlobalFeedback.loading("Picking fruit"),
+  };
+  return (
+    <PageContainer className="bg-background-main">
+      <PageHeader
+        leftNode={<PageHeaderBackButton />}
+        mainNode={<PageHeaderTitle>Overlays</PageHeaderTitle>}
+        rightNode={
+          <Menu
+            placement="bottom right"
+            trigger={(props) => (
+              <Button variant="link" {...props}>
+                <ButtonText>Menu</ButtonText>
+              </Button>
+            )}
+          >
+            {FRUITS.map((name) => (
+              <MenuItem key={name} onPress={() => choose(name)}>
+                <MenuItemLabel>{name}</MenuItemLabel>
+              </MenuItem>
+            ))}
+          </Menu>
+        }
+      />
+      <KeyboardAvoidingView behavior="padding" className="flex-1">
+        <PageContent className="gap-3">
+          {Object.entries(actions).map(([name, open]) => (
+            <Button key={name} variant="outline" className="rounded-full" onPress={open}>
+              <ButtonText>{name}</ButtonText>
+            </Button>
+          ))}
+          <Text testID="chosen">{chosen.join(" ")}</Text>
+          <View className="flex-1" />
+          <TextInput className="rounded-2xl bg-background-100 p-4 text-md" placeholder="A note" />
+        </PageContent>
+      </KeyboardAvoidingView>
+      <ConfirmDialog
+        title={`Eat the ${asked}?`}
+        message="Nobody can bring it back."
+        isOpen={asked !== null}
+        onClose={() => setAsked(null)}
+        onConfirm={() => new Promise<void>((resolve) => setTimeout(resolve, 1000))}
+      />
+    </PageContainer>
+  );
+}
