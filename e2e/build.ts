@@ -1,10 +1,17 @@
-import { execFileSync } from "node:child_process";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
 
-/** Every browser test uses the same build of the page. */
-export default function setup(): void {
-  // In a process of its own: the test runner's environment asks for a development build.
-  execFileSync(process.execPath, ["--import", "tsx", "scripts/build-web.ts"], {
+/** Every browser test uses the same build of the page, or the one with the contact sheet. */
+export default async function setup(): Promise<void> {
+  await Promise.all([build("scripts/build-web.ts"), build("e2e/contactSheet/build.ts")]);
+}
+
+/** In a process of its own: the test runner's environment asks for a development build. */
+async function build(script: string): Promise<void> {
+  const building = spawn(process.execPath, ["--import", "tsx", script], {
     stdio: "inherit",
     env: { ...process.env, NODE_ENV: "production" },
   });
+  const [code] = await once(building, "exit");
+  if (code !== 0) throw new Error(`${script} has failed.`);
 }

@@ -1,6 +1,8 @@
 /// <reference types="nativewind/types" />
+import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { KeyboardAvoidingView, TextInput, View } from "react-native";
+import { useHoldBack } from "../../src/apps/main/shell/navigation/useHoldBack";
 import { Button } from "../../src/ui/controls/button/Button";
 import { ButtonText } from "../../src/ui/controls/button/ButtonText";
 import { Menu } from "../../src/ui/controls/menu/Menu";
@@ -19,8 +21,14 @@ import { PageHeaderTitle } from "../../src/ui/page/PageHeaderTitle";
 
 const FRUITS = ["Apple", "Pear", "Plum"];
 
-/** Opens each of the things that lie over a page, and counts what was chosen in them. */
+/** Opens each of the things that can lie over a page, and tells what was chosen in them. */
 export function OverlayPage() {
+  const navigation = useNavigation();
+  const [note, setNote] = useState("");
+  useHoldBack(() => {
+    setNote("");
+    return note !== "";
+  });
   const [chosen, setChosen] = useState<string[]>([]);
   const [asked, setAsked] = useState<string | null>(null);
   const choose = (name: string) => setChosen((before) => [...before, name]);
@@ -39,6 +47,7 @@ export function OverlayPage() {
     Dialog: () => setAsked("Apple"),
     Toast: () => GlobalToast.success("Saved"),
     Loading: () => GlobalFeedback.loading("Picking fruit"),
+    "Next page": () => navigation.navigate("About"),
   };
   return (
     <PageContainer className="bg-background-main">
@@ -71,7 +80,12 @@ export function OverlayPage() {
           ))}
           <Text testID="chosen">{chosen.join(" ")}</Text>
           <View className="flex-1" />
-          <TextInput className="rounded-2xl bg-background-100 p-4 text-md" placeholder="A note" />
+          <TextInput
+            className="rounded-2xl bg-background-100 p-4 text-md"
+            placeholder="A note"
+            value={note}
+            onChangeText={setNote}
+          />
         </PageContent>
       </KeyboardAvoidingView>
       <ConfirmDialog
@@ -79,7 +93,10 @@ export function OverlayPage() {
         message="Nobody can bring it back."
         isOpen={asked !== null}
         onClose={() => setAsked(null)}
-        onConfirm={() => new Promise<void>((resolve) => setTimeout(resolve, 1000))}
+        onConfirm={async () => {
+          choose("eaten");
+          await new Promise((resolve) => setTimeout(resolve, 1000));
+        }}
       />
     </PageContainer>
   );

@@ -1,11 +1,21 @@
 import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRef";
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
+import { GlobalActionSheet } from "../../src/ui/overlays/GlobalActionSheet";
+import { GlobalFeedback } from "../../src/ui/overlays/GlobalFeedback";
 import { ContactSheet } from "./ContactSheet";
 import { OverlayPage } from "./OverlayPage";
 
-/** The main app with two pages more, in the places of some that the tests do not need. */
+// The main app, with two pages of the tests' own in the places of others.
 rootRoutes.Debug.component = ContactSheet;
-rootRoutes.Feedback.component = OverlayPage;
+rootRoutes.Settings.component = OverlayPage;
 
-Object.assign(globalThis, { navigationRef });
+const app = { navigationRef, GlobalActionSheet, GlobalFeedback };
+
+declare global {
+  interface Window {
+    app: typeof app;
+  }
+}
+window.app = app;
+
 await import("../../src/apps/main/index");

@@ -1,0 +1,9 @@
+import { resolve } from "node:path";
+import { buildWeb } from "../../phone/build";
+
+/** A phone whose main app has the tests' own pages too. */
+export const CONTACT_SHEET_FOLDER = resolve(import.meta.dirname, "../../.build/contactSheet");
+
+if (process.argv[1] === import.meta.filename) {
+  await buildWeb(CONTACT_SHEET_FOLDER, resolve(import.meta.dirname, "main.ts"));
+}
