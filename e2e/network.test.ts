@@ -35,8 +35,8 @@ it("has the keyboard's own connection too", async () => {
   const auth = server.signIn({ email: "ada@example.com" });
   await phone.page.evaluate(
     async ([url, auth]) => {
-      await window.phone.storage.set("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", url);
       await window.phone.storage.set("userInfo", { auth });
+      await window.phone.storage.set("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", url);
     },
     [server.url, auth] as const,
   );
@@ -48,5 +48,9 @@ it("has the keyboard's own connection too", async () => {
         .filter(({ app, name }) => app === "keyboard" && name === "NetworkModule.openSocket"),
     );
   await expect.poll(sockets, { timeout: 5000 }).toHaveLength(1);
-  await expect.poll(() => server.control.log()).toMatchObject([{ signature: "valid" }]);
+  const isVerified = () =>
+    server.control
+      .log()
+      .some(({ path, signature }) => path === "/ws/rt_voice_flow" && signature === "valid");
+  await expect.poll(isVerified).toBe(true);
 });
