@@ -1,9 +1,10 @@
 import { resolve } from "node:path";
 import { buildWeb } from "../../phone/build";
 
-/** A phone whose main app has the tests' own pages too. */
+/** A phone whose main app has the tests' own pages too, and the keyboard its aids for developers. */
 export const CONTACT_SHEET_FOLDER = resolve(import.meta.dirname, "../../.build/contactSheet");
 
 if (process.argv[1] === import.meta.filename) {
+  process.env.APP_DEBUG = "true";
   await buildWeb(CONTACT_SHEET_FOLDER, resolve(import.meta.dirname, "main.ts"));
 }
