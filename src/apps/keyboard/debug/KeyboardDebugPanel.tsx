@@ -2,6 +2,7 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, View, type ViewStyle } from "react-native";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
+import { useKeyboardColors } from "../keyboardColors";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonText } from "../voice/footer/ActionButtonText";
 import { FIELD_TRIALS } from "./fieldTrials";
@@ -10,11 +11,12 @@ import { stressEngine } from "./stressEngine";
 /** For developers: tries the host's field and the composition engine by hand. */
 export function KeyboardDebugPanel() {
   const [isOpen, setOpen] = useState(false);
+  const { ground } = useKeyboardColors();
   if (!isOpen) {
     return <SmallButton label="Debug" style={styles.open} onPress={() => setOpen(true)} />;
   }
   return (
-    <View style={styles.sheet}>
+    <View style={[StyleSheet.absoluteFill, { backgroundColor: ground }]}>
       <ScrollView contentContainerStyle={styles.trials}>
         {Object.entries(FIELD_TRIALS).map(([label, trial]) => (
           <TrialButton
@@ -55,7 +57,6 @@ const styles = StyleSheet.create({
   smallText: { fontSize: 12 },
   open: { top: "30%", marginTop: -24 },
   close: { top: 8 },
-  sheet: { ...StyleSheet.absoluteFill, backgroundColor: "rgb(232,232,232)" },
   trials: { alignItems: "center", paddingVertical: 8, gap: 8 },
   trial: { width: "auto", paddingHorizontal: 16 },
 });
