@@ -1,32 +1,14 @@
 import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
 import { storm } from "../../../phone/testing/storm";
 import { openTypingPage, pass } from "./testing/openTypingPage";
+import { phoneWithEngine } from "./testing/phoneWithEngine";
 
 /** How long one answer in ten takes, and a quick thumb from key to key. */
 const SLOW_ANSWER = 80;
 const KEY_INTERVAL = 12;
 
 afterEach(() => vi.useRealTimers());
-
-/** A phone whose engine takes as long over its answers as the test says. */
-function slowPhone(delayOf: () => number): TestPhone {
-  const phone = new TestPhone({ reportDelay: 30 });
-  const connect = phone.computer.connect.bind(phone.computer);
-  phone.computer.connect = (app, emit) => {
-    const modules = connect(app, emit);
-    const call = modules.call.bind(modules);
-    modules.call = async (module, operation, args) => {
-      const answer = await call(module, operation, args);
-      const delay = module === "RimeEngineModule" ? delayOf() : 0;
-      if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay));
-      return answer;
-    };
-    return modules;
-  };
-  return phone;
-}
 
 const keys = (letters: string) =>
   fc.array(
@@ -59,7 +41,14 @@ for (const [id, letters] of [
     { all: 100, share: 8 },
     async () => {
       let isSlow = false;
-      const phone = slowPhone(() => (isSlow ? SLOW_ANSWER : 0));
+      const phone = phoneWithEngine(
+        async (_, ask) => {
+          const answer = await ask();
+          if (isSlow) await new Promise((resolve) => setTimeout(resolve, SLOW_ANSWER));
+          return answer;
+        },
+        { reportDelay: 30 },
+      );
       const page = await openTypingPage(id, phone);
       vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
       return fc.asyncProperty(keys(letters), async (touches) => {

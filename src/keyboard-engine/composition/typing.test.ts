@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import { openTypingPage } from "./testing/openTypingPage";
+import { phoneWithEngine } from "./testing/phoneWithEngine";
 
 test.each([
   ["en-US:qwerty", "hel", "hel", "help hello"],
@@ -100,4 +101,37 @@ test("pages of candidates come one at a time, and only for what is still compose
   const typed = page.type("j");
   await Promise.all([typed, load()]);
   expect(page.words()).toHaveLength(16);
+});
+
+test("letters are written directly until the engine has started", async () => {
+  let start = () => {};
+  const isStarted = new Promise<void>((resolve) => {
+    start = resolve;
+  });
+  const phone = phoneWithEngine(async (_, answer) => {
+    await isStarted;
+    return answer();
+  });
+  const page = await openTypingPage("de-DE:qwertz", phone);
+  const isReady = page.show("zh-CN:pinyin_full");
+  await page.type("ni ");
+  expect(page.field.text).toBe("ni ");
+  start();
+  expect(await isReady).toBe(true);
+  await page.type("hao␣");
+  expect(page.field.text).toBe("ni 好");
+});
+
+test("no letter is lost with an engine that fails, nor without one", async () => {
+  let isBroken = true;
+  const failure = { code: 1, message: "There is no engine." };
+  const phone = phoneWithEngine(async (_, answer) => (isBroken ? failure : answer()));
+  const page = await openTypingPage("en-US:qwerty", phone);
+  await page.type("so␣");
+  isBroken = false;
+  expect(await page.show("en-US:qwerty")).toBe(true);
+  await page.type("goo");
+  isBroken = true;
+  await page.type("d␣day⌫⏎");
+  expect(page.field.text).toBe("so good da\n");
 });

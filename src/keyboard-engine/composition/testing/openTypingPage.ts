@@ -6,7 +6,6 @@ const load = async () => ({
   ...(await import("../inputMethodEngineService")),
   ...(await import("../inputMethodEngineState")),
   ...(await import("../../host/keyboardInputService")),
-  ...(await import("../../../input-methods/inputMethods")),
 });
 
 /** A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". */
@@ -15,10 +14,12 @@ export async function openTypingPage(id: string, phone = new TestPhone()) {
   const { inputMethodEngineService: engine, keyboardInputService, useInputMethodEngineState } = app;
   const field = phone.focusText();
   engine.followHost();
-  const method = app.getAllInputMethods().find((each) => each.id === `ime:${id}`);
-  if (!method) throw new Error(`There is no input method ${id}.`);
-  const { language, locale, variant } = method;
-  await engine.initialize({ id, type: "ime", language, locale, input_method: variant });
+  const show = (id: string): Promise<boolean> => {
+    const [locale = "", input_method = ""] = id.split(":");
+    const language = locale.slice(0, 2);
+    return engine.initialize({ id: `ime:${id}`, type: "ime", language, locale, input_method });
+  };
+  await show(id);
   const words = () => useInputMethodEngineState.getState().candidates.map(({ text }) => text);
   const press = (key: string): Promise<unknown> => {
     if (key === "␣") return engine.processSpace();
@@ -38,6 +39,8 @@ export async function openTypingPage(id: string, phone = new TestPhone()) {
     phone,
     engine,
     field,
+    /** Another page; answers when it is ready. */
+    show,
     /** A person taps another field of the same app. */
     async openField(keyboardType = 0): Promise<PlainText> {
       const next = new PlainText(field.appId, keyboardType);
