@@ -55,12 +55,14 @@ function CharacterLabel({ cell, inputKey, label }: Props) {
     return state.shiftState === "off" ? paddings?.lowercase : paddings?.uppercase;
   });
   const { fontSize = CHARACTER_SIZE, transform } = inputKey.props?.labelStyle ?? {};
+  const { width } = cell.layout;
   return (
     <KeyLabel
       text={label}
       subtitle={inputKey.subtitle}
-      size={fontSize}
-      width={cell.layout.width}
+      // Narrow keys have smaller letters, all of them.
+      size={Math.min(fontSize, width)}
+      width={width}
       style={{ ...padding, transform }}
     />
   );

@@ -12,12 +12,9 @@ interface Props {
   style?: TextStyle;
 }
 
-/** Of each side, so that no letter touches the edge. */
-const MARGIN = 1;
-
 export function KeyLabel({ text, size, width, subtitle, style }: Props) {
   const { text: color } = useKeyboardColors();
-  const fontSize = fitLabel(text, size, width - 2 * MARGIN);
+  const fontSize = fitLabel(text, size, width);
   const label = (
     <Text numberOfLines={1} style={[{ color, fontSize }, style]}>
       {text}

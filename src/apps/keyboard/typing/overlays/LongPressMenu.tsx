@@ -39,7 +39,7 @@ export function LongPressMenu({ keyLayout, items, choice }: Props) {
           >
             <Text
               numberOfLines={1}
-              style={{ color, fontSize: fitLabel(labelOf(item), FONT_SIZE, slotWidth - 2) }}
+              style={{ color, fontSize: fitLabel(labelOf(item), FONT_SIZE, slotWidth) }}
             >
               {labelOf(item)}
             </Text>
