@@ -1,12 +1,12 @@
 import { create } from "zustand";
-
-export type SymbolBubbleItem = string | { type: string; value?: string; label?: string };
+import type { KeyDefinition } from "../../../input-methods/InputMethod";
+import type { KeyLayout } from "./KeyLayout";
 
 export interface SymbolBubblePayload {
-  items: SymbolBubbleItem[];
-  /** The held key, in window coordinates. */
-  keyLayout: { x: number; y: number; left: number; top: number; width: number; height: number };
-  onSelect(item: SymbolBubbleItem): void;
+  items: KeyDefinition[];
+  /** The held key. */
+  keyLayout: KeyLayout;
+  onSelect(item: KeyDefinition): void;
   onDismiss(): void;
 }
 

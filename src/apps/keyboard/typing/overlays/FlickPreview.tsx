@@ -2,11 +2,11 @@ import { StyleSheet, View } from "react-native";
 import type { FlickSet } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
+import { labelOf } from "../../shell/labelOf";
 import type { InputKeyCell } from "../keys/buildCells";
 import { FLICK_SHADOW } from "./bubbleShadow";
 import { getArmSpan } from "./flickDirections";
 import type { FlickDirection } from "./KeyOverlay";
-import { labelOf } from "./labelOf";
 
 interface Props {
   cell: InputKeyCell;

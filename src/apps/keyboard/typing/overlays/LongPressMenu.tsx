@@ -3,11 +3,11 @@ import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import type { KeyLayout } from "../../shell/KeyLayout";
+import { labelOf } from "../../shell/labelOf";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { fitLabel } from "../keys/fitLabel";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
 import { KeyBubble } from "./KeyBubble";
-import { labelOf } from "./labelOf";
 import { layOutMenu, MENU_INSET } from "./menuLayout";
 
 interface Props {

@@ -4,9 +4,9 @@ import type { FlickSet } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import type { KeyLayout } from "../../shell/KeyLayout";
+import { labelOf } from "../../shell/labelOf";
 import { FLICK_SHADOW } from "./bubbleShadow";
 import type { FlickDirection } from "./KeyOverlay";
-import { labelOf } from "./labelOf";
 
 interface Props {
   keyLayout: KeyLayout;

@@ -1,13 +1,10 @@
 import { useEffect, useRef } from "react";
 import { StyleSheet, type View } from "react-native";
+import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { ActionButton } from "../../shell/ActionButton";
 import { useGestureInfoStore } from "../../shell/gestureInfo";
 import { useSwipeInfoActions } from "../../shell/swipeInfo";
-import {
-  hideSymbolBubble,
-  type SymbolBubbleItem,
-  showSymbolBubble,
-} from "../../shell/symbolBubble";
+import { hideSymbolBubble, showSymbolBubble } from "../../shell/symbolBubble";
 import { useActionButtonColors } from "../../shell/useActionButtonColors";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { ActionButtonText } from "./ActionButtonText";
@@ -15,7 +12,7 @@ import { useInsertText } from "./useInsertText";
 
 const LONG_PRESS = 400;
 const AT_SIGN = "@";
-const SYMBOLS: SymbolBubbleItem[] = [
+const SYMBOLS: KeyDefinition[] = [
   ",",
   ".",
   "?",
@@ -44,7 +41,7 @@ export function FooterSymbolKey() {
       if (!isHeld()) return;
       showSymbolBubble({
         items: SYMBOLS,
-        keyLayout: { x, y, left: x, top: y, width, height },
+        keyLayout: { x, y, width, height },
         onSelect(item) {
           hideSymbolBubble();
           type(typeof item === "string" ? item : (item.value ?? ""));

@@ -1,19 +1,23 @@
 import { StyleSheet, View } from "react-native";
 import Svg, { Path } from "react-native-svg";
+import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
-import type { SymbolBubbleItem, SymbolBubblePayload } from "../../shell/symbolBubble";
+import { bubblePath } from "../../shell/bubblePath";
+import type { KeyLayout } from "../../shell/KeyLayout";
+import { labelOf } from "../../shell/labelOf";
 import { CELL, INSET, layOutRow, ROW_HEIGHT } from "./bubbleRow";
-import { buildSymbolBubblePath } from "./buildSymbolBubblePath";
 
 interface Props {
-  items: SymbolBubbleItem[];
+  items: KeyDefinition[];
   /** The place of the symbol under the finger. */
   choice: number;
-  keyLayout: SymbolBubblePayload["keyLayout"];
+  keyLayout: KeyLayout;
 }
 
 const LINE = 0.75;
+/** Where the row meets the key. */
+const HOLLOW = 24;
 
 /** A row of symbols that grows out of its key. */
 export function SymbolBubbleMenu({ items, choice, keyLayout }: Props) {
@@ -21,12 +25,18 @@ export function SymbolBubbleMenu({ items, choice, keyLayout }: Props) {
   const { left, top, width } = layOutRow(keyLayout, items.length);
   const height = ROW_HEIGHT + keyLayout.height;
   // Half a line inside the box: the key may lie at the very edge of what the page shows.
-  const outline = buildSymbolBubblePath({
-    menuBodyX: 0,
-    menuWidth: width - LINE,
-    keyX: keyLayout.x - left,
-    keyWidth: keyLayout.width - LINE,
-    shellHeight: height - LINE,
+  const key = {
+    x: keyLayout.x - left,
+    y: ROW_HEIGHT,
+    width: keyLayout.width - LINE,
+    height: keyLayout.height - LINE,
+  };
+  const outline = bubblePath({
+    body: { x: 0, y: 0, width: width - LINE, height: ROW_HEIGHT },
+    key,
+    corner: ROW_HEIGHT / 2,
+    keyCorner: Math.min(key.width, key.height) / 2,
+    hollow: HOLLOW,
   });
   const filter = `drop-shadow(0px 4px 6px ${colors.bubbleShadow})`;
   return (
@@ -48,9 +58,6 @@ export function SymbolBubbleMenu({ items, choice, keyLayout }: Props) {
     </View>
   );
 }
-
-const labelOf = (item: SymbolBubbleItem): string =>
-  typeof item === "string" ? item : (item.label ?? item.value ?? item.type);
 
 const styles = StyleSheet.create({
   bubble: {
