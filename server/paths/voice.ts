@@ -25,7 +25,8 @@ export const VOICE_PATHS: Paths = {
 };
 
 async function samplesIn(file: FormDataEntryValue | null): Promise<Int16Array> {
-  const bytes = file instanceof Blob ? Buffer.from(await file.arrayBuffer()) : null;
+  const isFile = file !== null && typeof file !== "string";
+  const bytes = isFile && Buffer.from(await file.arrayBuffer());
   const samples = bytes && (await decodeAudio(bytes));
   if (!samples) throw new Refusal(400, UNREADABLE);
   return samples;

@@ -320,8 +320,11 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     const last = this.#lastWith(key, value);
     if (!last || (isFailure && last.status === "transcript")) return last;
     this.lastHistory = new VoiceHistoryModel({ ...last.raw, ...VoiceHistoryModel.toRaw(whole) });
-    const isOver = whole.status === "transcript" || whole.status === "dismissed";
-    if (isOver) await audioCacheService.clearAudioCache(last.audio_local_path);
+    // Unless it could not be written, and may get a row at the next start.
+    const isDropped = whole.status === "dismissed" && (await this.#retention()) === KEEP_NOTHING;
+    if (isDropped || whole.status === "transcript") {
+      await audioCacheService.clearAudioCache(last.audio_local_path);
+    }
     return this.lastHistory;
   }
 

@@ -242,7 +242,7 @@ it("does not seem to listen when another app takes the microphone as it opens", 
 
 it("writes down what was said to a recorder that has died without a word", async () => {
   const app = await open();
-  app.answer({ text: "Until then." });
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "Until then." });
   await finish(app.session.startRecording());
   await pass(2000);
   // From now on the app hears nothing of its recorder.
@@ -418,7 +418,8 @@ it("understands a phone that writes lengths with their unit", async () => {
   const { data } = await finish(app.microphoneRecorderService.stopRecording());
   const ended = { ...data, audio_time: `${data.audio_time}s` } as AudioRecordingStopResult;
   const params = { code: -20003, event: "device_lost", status: "idle", data: ended };
-  await finish(app.session.handleAudioException({ params }));
+  app.phone.emit("keyboard", "audio_exception", { params });
+  await pass(100);
   await vi.waitFor(() => expect(app.session.state.refinedText).toBe("Until then."), 5000);
 });
 

@@ -128,6 +128,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #uploads = 0;
   /** The last one, until the next begins. */
   #recording: Recording | null = null;
+  /** The text is awaited on the socket, which has all of the recording. */
+  #isSocketAsked = false;
   /** The last start with all that it had to take back. */
   #lastStart: Promise<unknown> = Promise.resolve();
 
@@ -310,6 +312,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
     const recording = new Recording(audioId, native, isPasswordField(context));
     this.#recording = recording;
+    this.#isSocketAsked = false;
     socket.updateSessionId(audioId);
     socket.setMessageSendEnabled(context.voiceRecorderPolicy !== VoiceRecorderPolicyEnum.OFFLINE);
     const startMessage = startMessageOf(audioId, native, facts);
@@ -400,8 +403,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       ...notice,
     });
     const end = await recording.end();
+    this.#writeRow();
     // It may have failed or been cancelled while the recorder was finishing.
-    const goesOn = this.#isProcessing(recording) && (await this.#sendRest(recording, end));
+    const goesOn = !end.isTooShort && this.#isProcessing(recording);
+    if (goesOn) await this.#sendRest(recording, end);
     runBeside(this.#tidyUp(recording));
     return goesOn;
   }
@@ -410,39 +415,31 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     return this.state.audioId === audioId && this.state.status === PROCESSING;
   }
 
-  /** False when there is nothing to be turned into text. */
-  async #sendRest(recording: Recording, end: RecordingEnd): Promise<boolean> {
-    const { trouble, isTooShort } = end;
-    const notice = trouble !== undefined && {
-      errorType: AUDIO_FAILED,
-      errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
-    };
-    this.#writeRow();
-    if (isTooShort) {
-      if (notice) this.#end("broken", notice);
-      else this.#end("dropped");
-      return false;
-    }
-    if (notice) this.setState(notice);
+  async #sendRest(recording: Recording, end: RecordingEnd): Promise<void> {
+    this.setState(noticeOf(end));
     this.startRefiningTimer();
-    const isComplete = await this.chunkHandler.sendAudioChunks();
-    if (!this.#isProcessing(recording)) return false;
+    const isAllSent = await this.chunkHandler.sendAudioChunks();
+    if (!this.#isProcessing(recording)) return;
 
     const socket = this.webSocketService;
-    if (!isComplete) socket.resetState();
+    if (!isAllSent || !end.isComplete) socket.resetState();
     if (socket.sessionId !== recording.audioId) {
       this.startEnableHttpTimer(end, 0);
-      return true;
+      return;
     }
     const isLagging = socket.sendingAudioChunksCount > MOST_CLIPS_UNDER_WAY;
     this.startEnableHttpTimer(end, isLagging ? 0 : FALLBACK_TIME);
     socket.sendMessage(recording.audioId, endMessageOf(this.state, end));
-    return true;
+    this.#isSocketAsked = true;
   }
 
   /** After the recorder's end, and after its last words have been sent: they do not wait for it. */
   async #tidyUp(recording: Recording): Promise<void> {
-    await recording.end();
+    const end = await recording.end();
+    // There is nothing that could be sent, whatever the screens show by now.
+    if (end.isTooShort && this.state.audioId === recording.audioId) {
+      this.#end(end.trouble === undefined ? "dropped" : "broken", noticeOf(end));
+    }
     this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath).catch(logFailure);
     this.#restMicrophone();
   }
@@ -489,6 +486,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.clearTimers();
     this.resetState({ status: PROCESSING, audioId, sessionMode });
     this.webSocketService.resetState();
+    this.#isSocketAsked = false;
     this.startEnableHttpTimer({ oggFilePath: "", wavFilePath: "" }, 0);
   }
 
@@ -620,8 +618,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.webSocketService.resetState();
     const { audioId, status } = this.state;
     if (!audioId) return;
-    // The recording goes on, and is uploaded at its stop.
-    if (status !== PROCESSING && !error.needStop) return;
+    // Until everything has been sent there is another way: the recording is uploaded whole.
+    if (!(status === PROCESSING && this.#isSocketAsked) && !error.needStop) return;
     const { UNKNOWN_ERROR: NO_SERVER_CODE } = TalvoranWebSocketServerErrorCodeEnum;
     const failed = t(ERROR_MESSAGES.TRANSCRIPT_FAILED);
     if (error.serverCode && error.serverCode !== NO_SERVER_CODE) {
@@ -717,6 +715,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     runBeside(debugFileService.saveLog({ type: `VoiceRecorderService: ${step}`, content }));
   }
 }
+
+/** What the user reads when the recording has not ended by their own hand. */
+const noticeOf = ({ trouble }: RecordingEnd): Partial<VoiceRecorderStateRecord> =>
+  trouble === undefined
+    ? {}
+    : {
+        errorType: AUDIO_FAILED,
+        errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
+      };
 
 const logFailure = (error: unknown) => console.error("[VoiceRecorderService]", error);
 

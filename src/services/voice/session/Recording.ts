@@ -10,9 +10,14 @@ import { voiceHistoryService } from "../../history/voiceHistoryService";
 
 export interface RecordingEnd extends FinishedRecording {
   isTooShort: boolean;
+  /** Otherwise its last words are in no clip, and not all of them in the whole recording. */
+  isComplete: boolean;
   /** The code of what has ended or disturbed it, when that was not the user. */
   trouble?: number;
 }
+
+/** In seconds: so much may two ways to measure a recording differ. */
+const TOLERANCE = 0.1;
 
 type AddRow = typeof voiceHistoryService.addHistoryWithStartAudioParams;
 
@@ -53,8 +58,9 @@ export class Recording {
   async #endAtRecorder(): Promise<RecordingEnd> {
     const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
     const { oggFilePath, wavFilePath } = this.files;
-    // A recorder that has died says nothing of what it has written.
-    const length = data.audio_time || (await this.#lengthOnDisk());
+    const trouble = cutOffBy ?? (success ? undefined : code);
+    // After trouble only the disk can tell what there is to be sent.
+    const length = trouble === undefined ? data.audio_time : await this.#lengthOnDisk();
     return {
       timestamp: Date.now(),
       oggFilePath,
@@ -62,7 +68,8 @@ export class Recording {
       ...data,
       audio_time: length,
       isTooShort: length <= SHORTEST_RECORDING,
-      trouble: cutOffBy ?? (success ? undefined : code),
+      isComplete: data.audio_time > 0 && length > data.audio_time - TOLERANCE,
+      trouble,
     };
   }
 

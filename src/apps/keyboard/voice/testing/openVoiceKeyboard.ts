@@ -1,0 +1,112 @@
+import { createElement, Fragment } from "react";
+import { onTestFinished, vi } from "vitest";
+import type { SettingsChange } from "../../../../../phone/contract";
+import { finish, pass } from "../../../../../phone/testing/fakeTime";
+import { mountHook } from "../../../../../phone/testing/mountHook";
+import { TestPhone } from "../../../../../phone/testing/phone";
+import { hearTones } from "../../../../../phone/testing/toneWords";
+import {
+  startTalvoranServer,
+  type TalvoranServer,
+} from "../../../../../server/startTalvoranServer";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+
+const load = async () => ({
+  ...(await import("../../startup/VoiceInit")),
+  ...(await import("../../shell/endDictation")),
+  ...(await import("../../useInitEventBus")),
+  ...(await import("../isMicrophoneStarting")),
+  ...(await import("../../../../foundation/storage/sharedStorageService")),
+  ...(await import("../../../../i18n/initI18n")),
+  controls: await import("../../../../keyboard-engine/recording/keyboardRecorderHooks"),
+  ...(await import("../../../../keyboard-engine/recording/speechModeState")),
+  ...(await import("../../../../keyboard-engine/transcript/useInitTrackedTranscript")),
+  ...(await import("../../../../locales/keyboard/localeFilesMap")),
+  ...(await import("../../../../services/audio/microphoneRecorderService")),
+  ...(await import("../../../../services/history/recoverRecordings")),
+  ...(await import("../../../../services/history/voiceHistoryService")),
+  ...(await import("../../../../services/voice/voiceRecorderService")),
+  ...(await import("../../../../services/voice/voiceRecorderStore")),
+});
+
+/** A server that hears words made of tones, and writes "w3 w4". */
+export async function startToneServer(): Promise<TalvoranServer> {
+  const server = await startTalvoranServer();
+  onTestFinished(() => server.close());
+  const { recogniser } = server.dictation;
+  vi.spyOn(recogniser, "warmUp").mockImplementation(() => {});
+  vi.spyOn(recogniser, "begin").mockImplementation(() => {
+    const heard: number[] = [];
+    const utterance = {
+      feed: (samples: Int16Array) => void heard.push(...samples),
+      end: async () => ({
+        words: hearTones(Int16Array.from(heard)).map((word) => ({ text: `w${word}`, pause: 0 })),
+        pause: 0,
+        score: -1,
+      }),
+    };
+    return utterance as Partial<ReturnType<typeof recogniser.begin>> as never;
+  });
+  return server;
+}
+
+/** The words of a text that such a server has written. */
+export const tonesIn = (text: string): number[] =>
+  [...text.matchAll(/w(\d+)/gi)].map(([, word]) => Number(word));
+
+/** The keyboard's voice page without its picture, signed in, with its controls. */
+export async function openVoiceKeyboard(
+  server: TalvoranServer,
+  phone = new TestPhone({ computerMicrophone: false }),
+) {
+  const app = await phone.run("keyboard", load);
+  globalThis.__IS_KEYBOARD__ = true;
+  app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+  const auth = server.signIn({ email: "ada@example.com" });
+  await finish(
+    phone.own.call("StorageModule", "set", [
+      "shared",
+      { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url, userInfo: { auth } },
+    ]),
+  );
+  phone.focusText();
+  const mounted = mountHook(
+    () => {
+      app.controls.useInitVoiceRecorder();
+      app.useInitEventBus();
+      app.useInitTrackedTranscript();
+      return app.controls.useVoiceRecorderActions();
+    },
+    (controls) => createElement(Fragment, null, createElement(app.VoiceInit), controls),
+  );
+  await pass(100);
+  const shown = () => app.useVoiceRecorderState.getState();
+  return {
+    ...app,
+    phone,
+    shown,
+    change: (settings: SettingsChange) => phone.settings.change(settings),
+    /** What a tap on the voice button does. */
+    tap(): void {
+      const { status } = shown();
+      if (status === "recording") {
+        if (!app.isMicrophoneStarting()) runBeside(mounted.current.stopRecording());
+      } else if (status !== "processing") {
+        app.speechModeActions.updateSpeechMode({
+          transcriptionMode: app.TranscriptionModeEnum.DICTATION,
+          interactionMode: app.InteractionModeEnum.HANDS_FREE,
+        });
+        runBeside(mounted.current.startRecording());
+      }
+    },
+    cancel: () => runBeside(mounted.current.cancelRecording()),
+    retry: () => runBeside(mounted.current.retryProcessing()),
+    /** The system ends it without a word. */
+    kill(): void {
+      mounted.unmount();
+      app.voiceRecorderService.destroy();
+    },
+  };
+}
+
+export type VoiceKeyboard = Awaited<ReturnType<typeof openVoiceKeyboard>>;
