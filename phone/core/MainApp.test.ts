@@ -83,3 +83,17 @@ it("is behind while the system's settings are open, and in front again after bac
   expect(phone.front).toBe("main");
   await expect.poll(() => states).toEqual(["active", "background", "active"]);
 });
+
+it("is a small window over the other apps until a person comes back to it", async () => {
+  const phone = new TestPhone();
+  const { PictureInPictureModule } = await phone.run(
+    "main",
+    () => import("../../src/foundation/native/PictureInPictureModule"),
+  );
+  phone.show("main");
+  await PictureInPictureModule?.enterPictureInPictureMode(3, 4);
+  phone.show("notes");
+  expect(phone.main.small).toMatchObject({ width: 150, height: 200 });
+  phone.show("main");
+  expect(phone.main.small).toBeNull();
+});

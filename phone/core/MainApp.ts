@@ -8,6 +8,18 @@ import type { Phone } from "./Phone";
 /** The app's own window, under the name that it registers it with. */
 const WINDOW = "talvoran";
 
+/** Its size, and how far it is from the screen's corner, in layout points. */
+export interface SmallWindow {
+  width: number;
+  height: number;
+  right: number;
+  bottom: number;
+}
+
+const SMALL_WIDTH = 150;
+/** Above the names of the apps on the home screen. */
+const SMALL_PLACE = { right: 16, bottom: 150 };
+
 /**
  * The windows of the main app: its own, a web page over that, and a transparent
  * one over whatever else shows.
@@ -18,6 +30,7 @@ export class MainApp {
   #isOpen = true;
   #initialLink: string | null = null;
   #launch: AppLaunchInfo | null = null;
+  #small: SmallWindow | null = null;
   #overlay: string | null = null;
   #webPage: InAppBrowserOptions | null = null;
 
@@ -44,6 +57,7 @@ export class MainApp {
   open(link: string | null): void {
     if (!this.#isOpen) this.#mount(WINDOW);
     this.#isOpen = true;
+    this.#setSmall(null);
     if (this.#launch) return;
     this.#launch = {
       launchType: "cold",
@@ -60,6 +74,7 @@ export class MainApp {
     if (this.phone.front === "main") this.phone.home();
     this.closeOverlay();
     this.closeWebPage();
+    this.#setSmall(null);
     this.#unmount(WINDOW);
     this.#isOpen = false;
     this.#initialLink = null;
@@ -89,6 +104,24 @@ export class MainApp {
 
   get hasOverlay(): boolean {
     return this.#overlay !== null;
+  }
+
+  /** Shown in a corner over another app, until a person comes back to this one. */
+  get small(): SmallWindow | null {
+    return this.#small;
+  }
+
+  makeSmall(ratio: number): void {
+    if (this.phone.front === "main") this.phone.home();
+    const height = Math.round(SMALL_WIDTH / ratio);
+    this.#setSmall({ width: SMALL_WIDTH, height, ...SMALL_PLACE });
+  }
+
+  #setSmall(small: SmallWindow | null): void {
+    if (small === this.#small) return;
+    this.#small = small;
+    this.phone.emit("main", "smallWindowDidChange", small);
+    this.phone.changed();
   }
 
   get webPage(): InAppBrowserOptions | null {

@@ -13,6 +13,7 @@ import { KeyboardStatusModule } from "./modules/KeyboardStatusModule";
 import { LocaleModule } from "./modules/LocaleModule";
 import { NotificationPermissionModule } from "./modules/NotificationPermissionModule";
 import { PermissionPromptModule } from "./modules/PermissionPromptModule";
+import { PictureInPictureModule } from "./modules/PictureInPictureModule";
 import { QVAudioRecorderModule } from "./modules/QVAudioRecorderModule";
 import { ReachabilityModule } from "./modules/ReachabilityModule";
 import { StoreReviewModule } from "./modules/StoreReviewModule";
@@ -47,6 +48,7 @@ export function nativeModules(
     InAppBrowserModule: () => new InAppBrowserModule(phone),
     InstallAttributionModule: () => new InstallAttributionModule(phone),
     NotificationPermissionModule: () => new NotificationPermissionModule(phone),
+    PictureInPictureModule: () => new PictureInPictureModule(phone),
     StoreReviewModule: () => new StoreReviewModule(phone),
   };
 }

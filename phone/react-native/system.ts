@@ -22,7 +22,7 @@ const callPhone = (module: string, operation: string, ...args: unknown[]) => {
   if (!bridge) return Promise.reject(new Error("No phone is connected."));
   return bridge.call(module, operation, args);
 };
-const callSystem = (operation: string, ...args: unknown[]) =>
+export const callSystem = (operation: string, ...args: unknown[]) =>
   callPhone("SystemModule", operation, ...args);
 
 // Events

@@ -36,6 +36,10 @@ export class SystemModule {
     this.phone.open(link);
   }
 
+  async webAddress(address: string) {
+    return this.phone.webAddress(address);
+  }
+
   async openSettings(page: SettingsPage) {
     this.phone.openSettings(page);
   }
