@@ -1,3 +1,5 @@
+import { writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/phone";
 import { signedInPhone } from "../testing/signedInPhone";
@@ -96,4 +98,20 @@ it("is a small window over the other apps until a person comes back to it", asyn
   expect(phone.main.small).toMatchObject({ width: 150, height: 200 });
   phone.show("main");
   expect(phone.main.small).toBeNull();
+});
+
+it("shares a file until the sheet is closed, and only one that is there", async () => {
+  const phone = new TestPhone();
+  const { FileShareModule } = await phone.run(
+    "main",
+    () => import("../../src/foundation/native/FileShareModule"),
+  );
+  const file = { title: "Share log", path: join(phone.folder, "caches", "recording.log") };
+  await expect(FileShareModule?.share(file)).rejects.toThrow();
+  writeFileSync(file.path, "1");
+  const shared = FileShareModule?.share(file);
+  await expect.poll(() => phone.shareSheet.file).toEqual(file);
+  phone.back();
+  await shared;
+  expect(phone.shareSheet.file).toBeNull();
 });

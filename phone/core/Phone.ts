@@ -20,6 +20,7 @@ import { nativeModules } from "./nativeModules";
 import { Permissions } from "./Permissions";
 import { Prompts } from "./Prompts";
 import { Settings } from "./Settings";
+import { ShareSheet } from "./ShareSheet";
 import { SoftKeyboard } from "./SoftKeyboard";
 
 /** The modules that need the computer: files, storage, the bus between the apps … */
@@ -59,6 +60,7 @@ export class Phone {
   readonly clock: Clock;
   readonly settings: Settings;
   readonly prompts = new Prompts(() => this.changed());
+  readonly shareSheet = new ShareSheet(() => this.changed());
   readonly permissions: Permissions;
   /** The text field with the focus. */
   readonly field: HostField;
@@ -104,7 +106,6 @@ export class Phone {
   copyText: (text: string) => Promise<void> = async () => {};
   onLevels: (levels: number[]) => void = () => {};
   openWebPage: (address: string) => void = () => {};
-  shareFile: (file: { title: string; path: string }) => void = () => {};
   vibrate: (pattern: HapticPattern) => void = () => {};
 
   subscribe(viewer: () => void): () => void {
@@ -236,6 +237,7 @@ export class Phone {
   /** The back control: the keyboard first, then the app in front. */
   back(): void {
     if (this.prompts.open) this.prompts.answer(null);
+    else if (this.shareSheet.file) this.shareSheet.close();
     else if (this.field.target) this.blurField();
     else if (this.#front === "main" && this.main.webPage) this.main.closeWebPage();
     else if (this.#front === "main") this.emit("main", "hardwareBackPress", {});

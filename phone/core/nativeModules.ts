@@ -5,6 +5,7 @@ import { AppLaunchModule } from "./modules/AppLaunchModule";
 import { ClipboardModule } from "./modules/ClipboardModule";
 import { DeviceInfoModule } from "./modules/DeviceInfoModule";
 import { ErrorReportingModule } from "./modules/ErrorReportingModule";
+import { FileShareModule } from "./modules/FileShareModule";
 import { HapticsModule } from "./modules/HapticsModule";
 import { InAppBrowserModule } from "./modules/InAppBrowserModule";
 import { InstallAttributionModule } from "./modules/InstallAttributionModule";
@@ -45,6 +46,7 @@ export function nativeModules(
     ...forBoth,
     AppLaunchModule: () => new AppLaunchModule(phone),
     ClipboardModule: () => new ClipboardModule(phone),
+    FileShareModule: () => new FileShareModule(phone, computer),
     InAppBrowserModule: () => new InAppBrowserModule(phone),
     InstallAttributionModule: () => new InstallAttributionModule(phone),
     NotificationPermissionModule: () => new NotificationPermissionModule(phone),

@@ -10,6 +10,7 @@ import { MainAppFrame } from "./MainAppFrame";
 import type { Notes } from "./Notes";
 import { NotesApp } from "./NotesApp";
 import { PromptSheet } from "./PromptSheet";
+import { ShareSheet } from "./ShareSheet";
 import { StatusBar } from "./StatusBar";
 import { SystemSettings } from "./SystemSettings";
 import { WebPage } from "./WebPage";
@@ -59,6 +60,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
             <WebPage phone={phone} />
             <StatusBar phone={phone} />
             <Keyboard phone={phone} />
+            <ShareSheet phone={phone} />
             <PromptSheet phone={phone} />
           </div>
           <div className="chin" style={{ height: CHIN }}>

@@ -130,3 +130,9 @@ export const StarIcon = () => (
     <path d="M10 2.2l2.3 4.9 5.3.7-3.9 3.7 1 5.3L10 14.2l-4.7 2.6 1-5.3-3.9-3.7 5.3-.7z" />
   </svg>
 );
+
+export const FileIcon = () => (
+  <Line>
+    <path d="M11.5 2.8H6a2 2 0 0 0-2 2v10.4a2 2 0 0 0 2 2h8a2 2 0 0 0 2-2V7.3zM11.5 2.8v4.5H16" />
+  </Line>
+);

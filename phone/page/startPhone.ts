@@ -46,7 +46,6 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
   );
   phone.microphone.computer = computerMicrophone;
   phone.copyText = (text) => navigator.clipboard.writeText(text);
-  phone.shareFile = ({ path }) => void download(phone, path);
   phone.onBlur = (target) => (target as DomTarget).element.blur();
   phone.openWebPage = (address) => window.open(address, "_blank", "noopener");
 
@@ -56,15 +55,6 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
     computer.reset(forNewcomer);
   };
   return { phone, notes: new Notes(phone), frames: new Frames(phone), reset };
-}
-
-async function download(phone: Phone, path: string): Promise<void> {
-  const content = (await phone.own.call("FileSystemModule", "read", [path])) as Uint8Array;
-  const link = document.createElement("a");
-  link.href = URL.createObjectURL(new Blob([Uint8Array.from(content)]));
-  link.download = path.split("/").at(-1) ?? "";
-  link.click();
-  URL.revokeObjectURL(link.href);
 }
 
 function storedSettings(): SettingsChange {

@@ -2,6 +2,7 @@ import { fork } from "node:child_process";
 import { once } from "node:events";
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { unzipSync } from "fflate";
 import { expect, it } from "vitest";
 import { TestPhone } from "../testing/phone";
 import { DataFolder } from "./DataFolder";
@@ -65,6 +66,9 @@ it("lets the apps reach nothing outside their folders", async () => {
   expect(new TextDecoder().decode(await files.read(`${documents}/audio/one/a b.txt`, 1, 2))).toBe(
     "ex",
   );
+  await files.zip(`${documents}/audio`, `${documents}/audio.zip`);
+  const { "one/a b.txt": packed } = unzipSync(await files.read(`${documents}/audio.zip`));
+  expect(new TextDecoder().decode(packed)).toBe("text");
   await expect(files.read(`${documents}/../../../etc/passwd`)).rejects.toThrow("outside");
   await expect(files.write("/tmp/elsewhere.txt", "x")).rejects.toThrow("outside");
   await expect(files.remove(documents)).rejects.toThrow("own folders");

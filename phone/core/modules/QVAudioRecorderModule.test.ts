@@ -152,10 +152,8 @@ it("does not start when the computer refuses its microphone, and hears silence w
   const { data } = await finish(recorder.stopRecording());
   expect(data?.audio_time).toBeCloseTo(0.5, 1);
 
-  const shared: unknown[] = [];
-  phone.shareFile = (file) => shared.push(file);
   await finish(recorder.shareAudioFile());
-  expect(shared).toEqual([{ title: "Share audio", path: data?.oggFilePath }]);
+  expect(phone.shareSheet.file).toEqual({ title: "Share audio", path: data?.oggFilePath });
 });
 
 it("ends a recording whose microphone is unplugged", async () => {

@@ -127,7 +127,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   async shareAudioFile(): Promise<NativeResult> {
     const path = await this.#files("newestFile");
     if (!path) return failure(CANNOT_RECORD, "There is no recording.");
-    this.phone.shareFile({ title: "Share audio", path });
+    void this.phone.shareSheet.show({ title: "Share audio", path });
     return success();
   }
 

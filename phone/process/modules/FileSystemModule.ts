@@ -7,6 +7,7 @@ import {
   mkdirSync,
   openSync,
   readdirSync,
+  readFileSync,
   readSync,
   realpathSync,
   rmSync,
@@ -14,6 +15,7 @@ import {
   statSync,
 } from "node:fs";
 import { basename, dirname, join, resolve, sep } from "node:path";
+import { zipSync } from "fflate";
 import type {
   FileKind,
   FileSystemConstants,
@@ -99,6 +101,17 @@ export class FileSystemModule implements FileSystemModuleSpec {
   async append(path: string, content: string | Uint8Array) {
     this.data.disk.take(content.length);
     appendFileSync(this.#inside(path), content, { mode: 0o600 });
+  }
+
+  async zip(folder: string, archive: string) {
+    const inside = this.#inside(folder);
+    const names = readdirSync(inside, { recursive: true, encoding: "utf8" });
+    const files = names.filter((name) => statSync(join(inside, name)).isFile());
+    const entries = files.map((name) => [
+      name.replaceAll(sep, "/"),
+      readFileSync(join(inside, name)),
+    ]);
+    await this.write(archive, zipSync(Object.fromEntries(entries)));
   }
 
   /** The apps reach nothing outside the data folder, by ".." or by a link neither. */

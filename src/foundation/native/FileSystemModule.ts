@@ -28,6 +28,8 @@ export interface FileSystemModuleSpec extends TurboModule {
   read(path: string, position?: number, length?: number): Promise<Uint8Array>;
   write(path: string, content: string | Uint8Array): Promise<void>;
   append(path: string, content: string | Uint8Array): Promise<void>;
+  /** The folder's content stands at the archive's root. */
+  zip(folder: string, archive: string): Promise<void>;
 }
 
 export const FileSystemModule =

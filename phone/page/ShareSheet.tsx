@@ -1,0 +1,80 @@
+import { useEffect, useState } from "react";
+import type { Phone } from "../core/Phone";
+import type { SharedFile } from "../core/ShareSheet";
+import { FileIcon } from "./icons";
+import { keepFocus } from "./keepFocus";
+import "./share-sheet.css";
+
+const TYPES: Record<string, string> = {
+  ogg: "audio/ogg",
+  wav: "audio/wav",
+  log: "text/plain",
+  txt: "text/plain",
+  json: "text/plain",
+};
+
+/** No more of a text is looked at before it is handed on. */
+const PREVIEW_LENGTH = 4000;
+
+/** Here a file can go to the computer that the phone runs on. */
+export function ShareSheet({ phone }: { phone: Phone }) {
+  const { file } = phone.shareSheet;
+  if (!file) return null;
+  return (
+    <div className="prompt-shade" onMouseDown={keepFocus}>
+      <section className="prompt share-sheet" aria-label={file.title}>
+        <p>{file.title}</p>
+        <Content key={file.path} phone={phone} file={file} />
+        <button type="button" onClick={() => phone.shareSheet.close()}>
+          Close
+        </button>
+      </section>
+    </div>
+  );
+}
+
+function Content({ phone, file }: { phone: Phone; file: SharedFile }) {
+  const name = file.path.split("/").at(-1) ?? "";
+  const type = TYPES[name.split(".").at(-1) ?? ""] ?? "application/octet-stream";
+  const [content, setContent] = useState<{ url: string; size: number; text: string }>();
+
+  useEffect(() => {
+    let url = "";
+    let isOpen = true;
+    const read = async () => {
+      const bytes = (await phone.own.call("FileSystemModule", "read", [file.path])) as Uint8Array;
+      if (!isOpen) return;
+      url = URL.createObjectURL(new Blob([Uint8Array.from(bytes)], { type }));
+      const text = new TextDecoder().decode(bytes.subarray(-PREVIEW_LENGTH));
+      setContent({ url, size: bytes.length, text });
+    };
+    void read();
+    return () => {
+      isOpen = false;
+      URL.revokeObjectURL(url);
+    };
+  }, [phone, file.path, type]);
+
+  return (
+    <>
+      <div className="file">
+        <FileIcon />
+        <span>
+          {name}
+          <small>{content ? sizeText(content.size) : "…"}</small>
+        </span>
+      </div>
+      {type.startsWith("audio") && content && (
+        // biome-ignore lint/a11y/useMediaCaption: nobody has written down what was said
+        <audio controls src={content.url} />
+      )}
+      {type === "text/plain" && <pre>{content?.text}</pre>}
+      <a href={content?.url} download={name}>
+        Download
+      </a>
+    </>
+  );
+}
+
+const sizeText = (size: number) =>
+  size < 1024 ** 2 ? `${Math.ceil(size / 1024)} KB` : `${(size / 1024 ** 2).toFixed(1)} MB`;

@@ -1,0 +1,9 @@
+import { type TurboModule, TurboModuleRegistry } from "react-native";
+
+export interface FileShareModuleSpec extends TurboModule {
+  /** Resolves when the system's sheet closes, however that happens; rejects without the file. */
+  share(file: { title: string; path: string }): Promise<void>;
+}
+
+/** Only the main app has it. */
+export const FileShareModule = TurboModuleRegistry.get<FileShareModuleSpec>("FileShareModule");
