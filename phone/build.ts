@@ -18,6 +18,7 @@ const NATIVE_HOOKS = /^\.\/(useBackButton|useDocumentTitle|useLinking)$/;
 const REPLACED: Record<string, string> = {
   "/modules/usePressEvents/PressResponder": "PressResponder.ts",
   "/exports/Modal/ModalFocusTrap": "ModalFocusTrap.ts",
+  "/exports/RefreshControl": "RefreshControl.tsx",
   "/exports/ScrollView/ScrollViewBase": "ScrollViewBase.tsx",
 };
 
