@@ -44,10 +44,10 @@ export class HostField {
   /** What the field holds, as far as a report of it was sent or is on its way. */
   #latest: TextState = this.#reported;
   #editing = false;
-  #focuses = 0;
-  #changes = 0;
-  /** The newest change that a report has told of. */
-  #told = 0;
+  /** The keyboard has heard of the field. */
+  #isKnown = true;
+  /** What the host is still to tell of this field, the oldest first. */
+  #coming: TextState[] = [];
 
   constructor(
     private readonly settings: Settings,
@@ -61,6 +61,9 @@ export class HostField {
 
   attach(target: TextTarget): void {
     this.detach();
+    this.clock.later(() => {
+      this.#isKnown = true;
+    });
     this.#target = target;
     this.#reported = target.read();
     this.#latest = this.#reported;
@@ -68,8 +71,9 @@ export class HostField {
 
   detach(): void {
     this.#setComposing(null);
+    this.#coming = [];
+    this.#isKnown = this.#target === null && this.#isKnown;
     this.#target = null;
-    this.#focuses++;
   }
 
   /** The host is about to change its text itself. */
@@ -88,10 +92,14 @@ export class HostField {
   }
 
   context(): HostInputContext {
-    const target = this.#focused();
+    this.#focused();
     // An app that empties its field after sending says nothing of it.
     this.hostDidChange();
-    const { text, start, end } = this.#reported;
+    return this.#describe(this.#reported);
+  }
+
+  #describe({ text, start, end }: TextState): HostInputContext {
+    const target = this.#focused();
     const hidden = target.keyboardType === PASSWORD;
     const size = this.settings.now.textWindow;
     let from = Math.max(0, start - size);
@@ -134,7 +142,7 @@ export class HostField {
   }
 
   moveCaret(offset: number): void {
-    const target = this.#focused();
+    const target = this.#written();
     const { text, end } = target.read();
     const position = Math.min(text.length, Math.max(0, end + offset));
     this.#quietly(() => target.select(position, position));
@@ -156,12 +164,12 @@ export class HostField {
   }
 
   endComposing(): void {
-    this.#focused();
+    this.#written();
     this.#setComposing(null);
   }
 
   performReturn(): void {
-    const target = this.#focused();
+    const target = this.#written();
     if (target.multiline && target.returnType === 0) {
       this.#edit("primary", () => {
         const { start, end } = this.#composing ?? this.#selection();
@@ -176,7 +184,7 @@ export class HostField {
   }
 
   #edit(action: string, change: () => void): void {
-    this.#focused();
+    this.#written();
     this.emit("onTextWillChange", this.context());
     this.#quietly(change);
     this.emit("onKeyboardAction", { action });
@@ -219,32 +227,37 @@ export class HostField {
   }
 
   #report(): void {
-    const target = this.#focused();
-    const state = target.read();
+    const state = this.#focused().read();
     this.#latest = state;
-    const change = ++this.#changes;
-    const focus = this.#focuses;
-    const arrive = () => {
-      // With a delay that has just become shorter, reports can overtake each other.
-      if (focus !== this.#focuses || change < this.#told) return;
-      this.#told = change;
-      this.#reported = state;
-    };
-    // A report that comes after the focus has moved on belongs to nobody.
-    const tell = () => {
-      if (focus === this.#focuses) this.emit("onTextDidChange", this.context());
-    };
     const delay = this.settings.now.reportDelay;
-    if (delay > 0) {
-      this.clock.after(delay, () => {
-        arrive();
-        tell();
-      });
+    const coming = this.#coming;
+    if (delay === 0 && coming.length === 0) {
+      this.#reported = state;
+      // In a later task, so that the answer of the edit itself comes first.
+      this.clock.later(() => this.#tell(state, coming));
       return;
     }
-    arrive();
-    // In a later task, so that the answer of the edit itself comes first.
-    this.clock.later(tell);
+    coming.push(state);
+    this.clock.after(delay, () => {
+      // The oldest, whichever timer comes first: no report overtakes another.
+      const next = coming.shift();
+      if (!next || coming !== this.#coming) return;
+      this.#reported = next;
+      this.#tell(next, coming);
+    });
+  }
+
+  /** A report that comes after the focus has moved on belongs to nobody. */
+  #tell(state: TextState, coming: readonly TextState[]): void {
+    if (coming === this.#coming && this.#target) {
+      this.emit("onTextDidChange", this.#describe(state));
+    }
+  }
+
+  /** What was meant for the field before must not fall into this one. */
+  #written(): TextTarget {
+    if (!this.#isKnown) throw new Error("The field written in has lost the focus.");
+    return this.#focused();
   }
 
   #focused(): TextTarget {

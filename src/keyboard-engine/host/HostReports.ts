@@ -1,7 +1,7 @@
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 
 /** The slowest host tells of a change within this time. */
-const REPORT_TIME = 200;
+const REPORT_TIME = 500;
 
 /**
  * Counts the changes that the host has not told of yet. Until it has, it may

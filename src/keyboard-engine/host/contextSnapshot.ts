@@ -1,4 +1,5 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import { keyboardInputService } from "./keyboardInputService";
 
 /** The host's field at one moment. A value: nobody changes it. */
 export interface ContextSnapshot {
@@ -33,5 +34,20 @@ export function getContextSnapshot(context: KeyboardInputContext): ContextSnapsh
     textAfterCursor: context.textAfterCursor ?? "",
     fullText: getContextFullText(context),
     timestamp: Date.now(),
+  };
+}
+
+/** The field as the host shows it now. */
+export const readSnapshot = async (): Promise<ContextSnapshot> =>
+  getContextSnapshot(await keyboardInputService.getInputContext());
+
+/** An edit divides no character: the host makes it behind one in which the caret stands. */
+export function behindCharacter(snapshot: ContextSnapshot): ContextSnapshot {
+  const { textBeforeCursor, selectedText, textAfterCursor } = snapshot;
+  if (selectedText || !/^[\udc00-\udfff]/.test(textAfterCursor)) return snapshot;
+  return {
+    ...snapshot,
+    textBeforeCursor: textBeforeCursor + textAfterCursor.slice(0, 1),
+    textAfterCursor: textAfterCursor.slice(1),
   };
 }

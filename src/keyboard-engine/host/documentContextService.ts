@@ -1,14 +1,11 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
-import { stringFindCrossOverlapLength } from "../../foundation/text/stringFindCrossOverlapLength";
 import { type ContextSnapshot, getContextFullText, isOtherApp } from "./contextSnapshot";
+import { findWindow } from "./findWindow";
 
 export interface SelectedTextCaptureResult {
   success: boolean;
   contextSnapshot: ContextSnapshot;
 }
-
-/** Two windows of one text share at least so many units. */
-const SURE_OVERLAP = 5;
 
 /**
  * Compares what the host shows now with what the keyboard remembers. Both are
@@ -22,12 +19,7 @@ export class DocumentContextService {
     const now = getContextFullText(current);
     if (now === before) return false;
     if (now.trim() === "") return true;
-    if (now.includes(before) || before.includes(now)) return false;
-    const sure = Math.min(SURE_OVERLAP, before.length);
-    return (
-      stringFindCrossOverlapLength(before, now) < sure &&
-      stringFindCrossOverlapLength(now, before) < sure
-    );
+    return findWindow(before, now) === null;
   }
 
   /** The host reports the whole selection, however long. */
@@ -60,17 +52,11 @@ export class DocumentContextService {
 
 /** Both windows as one text, and where in it the shown one starts. */
 function join(known: string, shown: string): { document: string; start: number } {
-  const inside = known.indexOf(shown);
-  if (inside >= 0) return { document: known, start: inside };
-  // In a text that repeats itself the ends of the two may still look alike.
-  if (shown.includes(known)) return { document: shown, start: 0 };
-  const behind = stringFindCrossOverlapLength(known, shown);
-  const ahead = stringFindCrossOverlapLength(shown, known);
-  // Any two texts may have a space in common, or a word. The longer overlap is no accident.
-  if (Math.max(behind, ahead) < SURE_OVERLAP) return { document: shown, start: 0 };
-  return behind >= ahead
-    ? { document: known + shown.slice(behind), start: known.length - behind }
-    : { document: shown + known.slice(ahead), start: 0 };
+  const at = findWindow(known, shown);
+  if (at === null) return { document: shown, start: 0 };
+  const ahead = shown.slice(0, Math.max(0, -at));
+  const behind = shown.slice(Math.max(0, known.length - at));
+  return { document: ahead + known + behind, start: Math.max(0, at) };
 }
 
 export const documentContextService = new DocumentContextService();

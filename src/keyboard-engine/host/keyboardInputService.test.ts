@@ -47,7 +47,7 @@ it("knows when the host has told of all changes", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout"] });
   await input.edit("typing", () => input.insertText("x"));
   const wait = input.reported();
-  vi.advanceTimersByTime(200);
+  vi.advanceTimersByTime(500);
   await wait;
   vi.useRealTimers();
 });

@@ -1,7 +1,7 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { CURSOR_MOVE_RULES, CursorMoverParser } from "./CursorMoverParser";
-import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { type ContextSnapshot, readSnapshot } from "./contextSnapshot";
 import { keyboardInputService } from "./keyboardInputService";
 import { parseReturnTypeText } from "./returnKey";
 
@@ -49,29 +49,28 @@ export class TextModifierService {
     await keyboardInputService.insertText(text);
   }
 
-  /** The text must stand right before the caret. Gives the presses of backspace that it took. */
+  /**
+   * The text must stand right before the caret, and begin where a character
+   * does. Gives the presses of backspace that it took.
+   */
   async deleteText(text: string, options: TextOptions = {}): Promise<number> {
     const snapshot = options.savedSnapshot ?? (await readSnapshot());
     const handler = handlerFor(snapshot);
     if (handler?.deleteText) return handler.deleteText(text, options);
 
-    const joined = options.savedSnapshot ? joinedWith(snapshot.textBeforeCursor, text) : "";
-    const count = deleteParser.parseCountFromText(joined + text);
+    const count = deleteParser.parseCountFromText(text);
     await keyboardInputService.deleteBackward(count);
-    if (joined) await keyboardInputService.insertText(joined);
     if (count >= LONG_DELETION) await promiseDelay(100);
     return count;
   }
 }
-
-const readSnapshot = async () => getContextSnapshot(await keyboardInputService.getInputContext());
 
 /**
  * The end of the text before that makes one character with the beginning of
  * this one, such as a letter with the accent that follows: a press of backspace
  * takes both, so the writer's own part must be put back.
  */
-function joinedWith(before: string, text: string): string {
+export function joinedWith(before: string, text: string): string {
   const line = before.slice(before.lastIndexOf("\n") + 1);
   let start = 0;
   for (const character of splitGraphemes(line + text)) {

@@ -1,4 +1,4 @@
-import { trackedTranscriptActions } from "../transcript/trackedTranscriptState";
+import { trackedTranscriptActions } from "../transcript/trackedTranscriptActions";
 import { InteractionModeEnum, speechModeActions, TranscriptionModeEnum } from "./speechModeState";
 
 /** The voice controls are back at dictation, and no text is expected. */

@@ -6,7 +6,7 @@ import {
 import { readKeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { getContextSnapshot } from "../host/contextSnapshot";
-import { trackedTranscriptActions } from "../transcript/trackedTranscriptState";
+import { trackedTranscriptActions } from "../transcript/trackedTranscriptActions";
 import { InteractionModeEnum, speechModeActions, TranscriptionModeEnum } from "./speechModeState";
 
 const { IDLE, ERROR, PROCESSING } = VoiceRecorderStatusEnum;

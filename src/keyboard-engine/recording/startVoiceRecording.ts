@@ -9,10 +9,8 @@ import { t } from "../../i18n/i18n";
 import { storeKeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
-import {
-  trackedTranscriptActions,
-  useTrackedTranscriptState,
-} from "../transcript/trackedTranscriptState";
+import { trackedTranscriptActions } from "../transcript/trackedTranscriptActions";
+import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
 import { transcriptTrackerService } from "../transcript/transcriptTrackerService";
 import { cancelVoiceRecording } from "./cancelVoiceRecording";
 import { resetErrorInfo } from "./errorInfoState";

@@ -5,7 +5,6 @@ import {
 } from "../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
-import { showTrackedTranscript } from "./trackedTranscriptState";
 import { useTranscriptProcessState } from "./transcriptProcessState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
@@ -50,7 +49,7 @@ async function insertRefinedText(
   const { pendingSnapshot } = transcriptTrackerService.getState();
   const replaced = sessionMode === VoiceSessionModeEnum.COMMAND && pendingSnapshot?.selectedText;
   if (!replaced) {
-    showTrackedTranscript(await transcriptTrackerService.insertText(refinedText));
+    await transcriptTrackerService.insertText(refinedText);
     return;
   }
   if (replaced.length >= LONG_TEXT) {
@@ -58,9 +57,7 @@ async function insertRefinedText(
     useTranscriptProcessState.setState({ recorderStatus, processMode });
   }
   try {
-    showTrackedTranscript(
-      await transcriptTrackerService.replaceText(replaced, refinedText, pendingSnapshot),
-    );
+    await transcriptTrackerService.replaceText(replaced, refinedText, pendingSnapshot);
   } finally {
     if (useTranscriptProcessState.getState().recorderStatus) {
       useTranscriptProcessState.setState({}, true);

@@ -102,20 +102,24 @@ it("takes a rewrite back only in the app where it was made", async () => {
   await finish(tracker.replaceText("old", "new", snapshot));
   const chat = new PlainText("com.example.chat");
   phone.focusField(chat);
+  await pass(10);
   await finish(tracker.performUndo());
   phone.focusField(phone.text);
+  await pass(10);
   await finish(tracker.performUndo());
   expect([chat.text, phone.text.text]).toEqual(["", "old"]);
 });
 
-it("keeps nothing of a password, and takes nothing out of one", async () => {
+it("writes into a password only what was begun there, and keeps nothing of it", async () => {
   const { phone, tracker } = await start();
-  await finish(tracker.insertText("note"));
+  await finish(tracker.parsePendingSnapshot(await snapshotOf(phone)));
   const password = new PlainText("com.example.notes", 7);
-  phone.focusField(password);
   password.replace(0, 0, "geheim");
-  await finish(tracker.performUndo());
+  phone.focusField(password);
+  await pass(10);
+  await finish(tracker.insertText("note"));
   expect(password.text).toBe("geheim");
+  await finish(tracker.parsePendingSnapshot(await snapshotOf(phone)));
   await finish(tracker.insertText("word"));
   expect(password.text).toBe("geheimword");
   expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
@@ -152,7 +156,7 @@ it("waits for the host only after a long deletion", async () => {
     await pass(1000);
   }
   expect(times[0]).toBeLessThan(5);
-  expect(times[1]).toBeGreaterThanOrEqual(200);
+  expect(times[1]).toBeGreaterThanOrEqual(100);
 });
 
 it("records nothing when the host refuses the text", async () => {

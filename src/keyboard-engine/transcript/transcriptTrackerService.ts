@@ -2,38 +2,26 @@ import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModu
 import { debounce } from "../../foundation/tasks/debounce";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
-import { type ContextSnapshot, getContextSnapshot, isOtherApp } from "../host/contextSnapshot";
-import { cursorMoverService } from "../host/cursorMoverService";
+import {
+  type ContextSnapshot,
+  getContextFullText,
+  getContextSnapshot,
+  readSnapshot,
+} from "../host/contextSnapshot";
 import {
   documentContextService,
   type SelectedTextCaptureResult,
 } from "../host/documentContextService";
 import { keyboardInputService } from "../host/keyboardInputService";
-import { textModifierService } from "../host/textModifierService";
-
-/** One edit that the keyboard made with dictated text. */
-export interface ContextAction {
-  /** "insert" put a dictation in at the caret, "replace" put a rewrite in place of a text. */
-  type: "insert" | "replace";
-  insertedText: string;
-  /** Its `selectedText` is what the edit replaced. */
-  beforeSnapshot: ContextSnapshot;
-  /** Its `selectedText` is what the edit put in, though the host does not show it selected. */
-  afterSnapshot: ContextSnapshot;
-  timestamp: number;
-}
-
-export interface TrackedTranscriptState {
-  /** Oldest first. */
-  contextStack: readonly ContextAction[];
-  /** The last action that is applied, -1 for none. Those above it can be redone. */
-  currentIndex: number;
-  /** The host's text when the running dictation began. */
-  pendingSnapshot?: ContextSnapshot;
-  /** Set by the keyboard's store alone, while a long undo or redo runs. */
-  isUndoing?: boolean;
-  isRedoing?: boolean;
-}
+import { replaceOwnText } from "../host/replaceOwnText";
+import { isSameField } from "../host/textPlace";
+import { writeOwnText } from "../host/writeOwnText";
+import {
+  type ContextAction,
+  getInitialState,
+  type TrackedTranscriptState,
+  useTrackedTranscriptState,
+} from "./trackedTranscriptState";
 
 export type PendingSnapshotResult = SelectedTextCaptureResult;
 
@@ -41,15 +29,12 @@ const CHECK_INTERVAL = 1000;
 /** The host reports an edit of the keyboard's within this time. */
 const PAUSE_AFTER_EDIT = 1000;
 const PAUSE_AFTER_CHANGE = 500;
-const LONG_DELETION = 50;
 
 /**
  * Remembers the keyboard's own edits in the host's field, takes them back and
  * does them again, and notices when anyone else changes the text.
  */
 export class TranscriptTrackerService {
-  #state = this.getInitialState();
-
   #onTextModified: (() => void) | null = null;
   #checkTimer: ReturnType<typeof setInterval> | undefined;
   #checkInterval = CHECK_INTERVAL;
@@ -61,41 +46,60 @@ export class TranscriptTrackerService {
   /** Edits that run or wait their turn, and beginnings of dictations that are being noted. */
   #operations = 0;
 
+  /** Someone else has changed the text since the keyboard's last edit. */
+  #isTouched = false;
+
+  /** A new one for each field that gets the focus. */
+  #field = {};
+  /** In which the running dictation began. */
+  #dictationField = this.#field;
+  #shown: ContextSnapshot | null = null;
+  #isHidden = true;
+  /** The history of a field that was left with the keyboard hidden, and what it showed then. */
+  #away: { state: TrackedTranscriptState; shown: ContextSnapshot } | null = null;
+
+  constructor() {
+    keyboardInputService.addListener("onTextDidChange", (context) => {
+      this.#shown = getContextSnapshot(context);
+    });
+    keyboardInputService.addListener("onKeyboardWillHide", () => {
+      this.#isHidden = true;
+      const state = this.getState();
+      if (state.contextStack.length > 0 && this.#shown) this.#away = { state, shown: this.#shown };
+    });
+    keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
+  }
+
   getState(): TrackedTranscriptState {
-    return this.#state;
+    return useTrackedTranscriptState.getState();
   }
 
   /** A member set to undefined is removed. */
   setState(patch: Partial<TrackedTranscriptState>): TrackedTranscriptState {
-    const { pendingSnapshot, ...others } = { ...this.#state, ...patch };
-    this.#state = pendingSnapshot ? { ...others, pendingSnapshot } : others;
-    return this.#state;
+    useTrackedTranscriptState.setState(patch);
+    return this.getState();
   }
 
   resetState(): TrackedTranscriptState {
-    this.#state = this.getInitialState();
-    return this.#state;
-  }
-
-  getInitialState(): TrackedTranscriptState {
-    return { contextStack: [], currentIndex: -1 };
+    useTrackedTranscriptState.setState(getInitialState(), true);
+    return this.getState();
   }
 
   getPreviousContextAction(): ContextAction | null {
-    return this.#actionAt(this.#state.currentIndex - 1);
+    return this.#actionAt(this.getState().currentIndex - 1);
   }
 
   getCurrentContextAction(): ContextAction | null {
-    return this.#actionAt(this.#state.currentIndex);
+    return this.#actionAt(this.getState().currentIndex);
   }
 
   getNextContextAction(): ContextAction | null {
-    return this.#actionAt(this.#state.currentIndex + 1);
+    return this.#actionAt(this.getState().currentIndex + 1);
   }
 
   /** What the host's text should look like now; null while nothing is tracked. */
   getCurrentContextSnapshot(): ContextSnapshot | null {
-    const { pendingSnapshot, contextStack } = this.#state;
+    const { pendingSnapshot, contextStack } = this.getState();
     return (
       pendingSnapshot ??
       this.getCurrentContextAction()?.afterSnapshot ??
@@ -105,7 +109,7 @@ export class TranscriptTrackerService {
   }
 
   canUndo(): boolean {
-    return this.#state.currentIndex >= 0;
+    return this.getState().currentIndex >= 0;
   }
 
   canRedo(): boolean {
@@ -113,18 +117,16 @@ export class TranscriptTrackerService {
   }
 
   #actionAt(index: number): ContextAction | null {
-    return this.#state.contextStack[index] ?? null;
+    return this.getState().contextStack[index] ?? null;
   }
 
   // The edits. None of them fails to its caller.
 
   /** Puts a dictation in at the caret. The history begins anew with it. */
   insertText(text: string): Promise<TrackedTranscriptState> {
-    return this.#edit("[TranscriptTracker] Tanscript insert failed", async () => {
-      const before = behindCharacter(await readHost());
-      await textModifierService.insertText(text, { savedSnapshot: before });
-      this.#record([], "insert", text, before);
-    });
+    return this.#edit("[TranscriptTracker] Tanscript insert failed", () =>
+      this.#insert("insert", text),
+    );
   }
 
   /** Puts a rewrite in place of a text that the snapshot, or else the pending one, has selected. */
@@ -134,17 +136,17 @@ export class TranscriptTrackerService {
     snapshot?: ContextSnapshot,
   ): Promise<TrackedTranscriptState> {
     return this.#edit("[TranscriptTracker] Rewrite failed", async () => {
-      const host = await readHost();
-      const before = snapshot ?? this.#state.pendingSnapshot ?? withSelectedText(host, oldText);
-      const { placed, presses } = await this.#exchange(oldText, newText, before);
-      const { contextStack, currentIndex } = this.#state;
-      if (placed) {
-        this.#record(contextStack.slice(0, currentIndex + 1), "replace", newText, before);
-      } else {
-        // Nothing was taken out, so there is nothing that an undo would have to bring back.
-        this.#record([], "replace", newText, behindSelection(host));
+      const known = snapshot ?? this.getState().pendingSnapshot ?? (await readSnapshot());
+      const before = withSelectedText(known, oldText);
+      const held = await replaceOwnText(before, newText);
+      if (held === null) {
+        // The old text stays, also when it is selected now.
+        await keyboardInputService.adjustTextPosition(0);
+        await this.#insert("replace", newText);
+        return;
       }
-      await this.#settle(presses, before, newText);
+      const { contextStack, currentIndex } = this.getState();
+      this.#record(contextStack.slice(0, currentIndex + 1), "replace", held, before);
     });
   }
 
@@ -152,46 +154,33 @@ export class TranscriptTrackerService {
     const action = this.getCurrentContextAction();
     if (!action) {
       console.warn("[TranscriptTracker] Undo failed: Stack is empty");
-      return this.#state;
+      return this.getState();
     }
-    if (this.#operations > 0) return this.#state;
+    if (this.#operations > 0) return this.getState();
     return this.#edit("[TranscriptTracker] Undo failed", async () => {
-      if (isElsewhere(await readHost(), action)) return;
-      const { insertedText, beforeSnapshot, afterSnapshot } = action;
+      const { beforeSnapshot, afterSnapshot } = action;
       const restored =
         beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
-      const { presses } = await this.#exchange(insertedText, restored, afterSnapshot);
-      this.#step(-1, action);
-      await this.#settle(presses, afterSnapshot, restored || beforeSnapshot.textBeforeCursor);
+      const held = await replaceOwnText(afterSnapshot, restored);
+      if (held !== null) this.#step(-1, action);
     });
   }
 
   async performRedo(): Promise<TrackedTranscriptState> {
     const action = this.getNextContextAction();
     if (!action) {
-      const isEmpty = this.#state.contextStack.length === 0;
+      const isEmpty = this.getState().contextStack.length === 0;
       console.warn(
         isEmpty
           ? "[TranscriptTracker] Redo failed: Stack is empty"
           : "[TranscriptTracker] Redo failed: Already at stack top",
       );
-      return this.#state;
+      return this.getState();
     }
-    if (this.#operations > 0) return this.#state;
+    if (this.#operations > 0) return this.getState();
     return this.#edit("[TranscriptTracker] Redo failed", async () => {
-      if (isElsewhere(await readHost(), action)) return;
-      const { insertedText, beforeSnapshot } = action;
-      const { selectedText, textBeforeCursor } = beforeSnapshot;
-      if (selectedText) {
-        const { presses } = await this.#exchange(selectedText, insertedText, beforeSnapshot);
-        this.#step(1, action);
-        await this.#settle(presses, beforeSnapshot, insertedText);
-        return;
-      }
-      const savedSnapshot = { ...beforeSnapshot, textBeforeCursor: "" };
-      await cursorMoverService.moveCursorToTextEnd(textBeforeCursor, { savedSnapshot });
-      await textModifierService.insertText(insertedText, { savedSnapshot: beforeSnapshot });
-      this.#step(1, action);
+      const held = await replaceOwnText(action.beforeSnapshot, action.insertedText);
+      if (held !== null) this.#step(1, action);
     });
   }
 
@@ -200,6 +189,7 @@ export class TranscriptTrackerService {
     snapshot: ContextSnapshot,
     { enableCaptureSelectedText = false, enableExpandHistorySnapshot = true } = {},
   ): Promise<PendingSnapshotResult> {
+    this.#dictationField = this.#field;
     const tracked = this.getCurrentContextSnapshot();
     let result: PendingSnapshotResult = { success: true, contextSnapshot: snapshot };
     this.#operations++;
@@ -242,28 +232,16 @@ export class TranscriptTrackerService {
         this.resumeCheck();
       }
     });
-    return this.#state;
+    return this.getState();
   }
 
-  /**
-   * Takes the old text out where the snapshot has it and puts the new one in at
-   * the caret, which stands wherever it did when the old text was not found.
-   */
-  async #exchange(
-    oldText: string,
-    newText: string,
-    savedSnapshot: ContextSnapshot,
-  ): Promise<{ placed: boolean; presses: number }> {
-    const textBefore = await cursorMoverService.placeCursorBehind(oldText, savedSnapshot);
-    const placed = textBefore !== null;
-    let presses = 0;
-    if (placed) {
-      presses = await textModifierService.deleteText(oldText, {
-        savedSnapshot: { ...savedSnapshot, textBeforeCursor: textBefore },
-      });
-    }
-    if (newText) await textModifierService.insertText(newText, { savedSnapshot });
-    return { placed, presses };
+  /** At the caret. A password is written into only where the dictation was begun for it. */
+  async #insert(type: ContextAction["type"], text: string): Promise<void> {
+    const isPassword = isPasswordField(await keyboardInputService.getInputContext());
+    if (isPassword && this.#dictationField !== this.#field) return;
+    const written = await writeOwnText(text);
+    if (written && !isPassword) this.#record([], type, written.text, written.before);
+    else this.resetState();
   }
 
   #record(
@@ -272,13 +250,10 @@ export class TranscriptTrackerService {
     insertedText: string,
     beforeSnapshot: ContextSnapshot,
   ): void {
-    if (isPasswordField(beforeSnapshot)) {
-      this.resetState();
-      return;
-    }
     const afterSnapshot = withSelectedText(beforeSnapshot, insertedText);
     const { timestamp } = afterSnapshot;
     const action = { type, insertedText, beforeSnapshot, afterSnapshot, timestamp };
+    this.#isTouched = false;
     this.setState({
       contextStack: [...earlier, action],
       currentIndex: earlier.length,
@@ -287,7 +262,7 @@ export class TranscriptTrackerService {
   }
 
   #step(by: 1 | -1, action: ContextAction): void {
-    const { contextStack, currentIndex } = this.#state;
+    const { contextStack, currentIndex } = this.getState();
     // The history may have been dropped or begun anew while the edit ran.
     if (this.#actionAt(by < 0 ? currentIndex : currentIndex + 1) !== action) return;
     this.setState({
@@ -297,14 +272,23 @@ export class TranscriptTrackerService {
     });
   }
 
-  /** A host takes its time with a long deletion, and the next edit must find it done. */
-  async #settle(presses: number, snapshot: ContextSnapshot, expected: string): Promise<void> {
-    if (presses < LONG_DELETION) return;
-    await cursorMoverService.waitForContextUpdate(snapshot, "right", {
-      maxChecks: 60,
-      checkInterval: 100,
-      customCheck: ({ textBeforeCursor }) => endAlike(textBeforeCursor, expected),
-    });
+  /** What can be taken back belongs to one field. After a hide that may be the same one again. */
+  #enterField(): void {
+    const away = this.#isHidden ? this.#away : null;
+    this.#field = {};
+    this.#isHidden = false;
+    this.#shown = null;
+    if (away) {
+      runBeside(
+        this.#edit("[TranscriptTracker] Field check failed", async () => {
+          if (isSameField(away.shown, await readSnapshot())) this.setState(away.state);
+          else this.resetState();
+        }),
+      );
+    } else if (this.getCurrentContextSnapshot()) {
+      this.resetState();
+      if (this.#checkTimer) this.#onTextModified?.();
+    }
   }
 
   // Watching for changes by anyone else
@@ -350,6 +334,8 @@ export class TranscriptTrackerService {
       const snapshot = this.getCurrentContextSnapshot();
       if (!snapshot) return false;
       const context = await keyboardInputService.getInputContext();
+      // As long as nobody changes the text, another one is only seen from far away.
+      if (!this.#isTouched && getContextFullText(context).trim()) return false;
       // An edit that began meanwhile is no change by anyone else.
       return this.canCheck() && documentContextService.checkSnapshotChanged(snapshot, context);
     } finally {
@@ -366,6 +352,7 @@ export class TranscriptTrackerService {
   };
 
   readonly #handleTextWillChange = () => {
+    this.#isTouched ||= keyboardInputService.author !== "dictation";
     this.#checkEnableTime = Math.max(this.#checkEnableTime, Date.now() + PAUSE_AFTER_CHANGE);
   };
 
@@ -378,38 +365,11 @@ export class TranscriptTrackerService {
   };
 }
 
-const readHost = async () => getContextSnapshot(await keyboardInputService.getInputContext());
-
-/** The person may have gone to another app since, or to a password, which no edit is ever of. */
-const isElsewhere = (host: ContextSnapshot, { beforeSnapshot }: ContextAction) =>
-  isPasswordField(host) || isOtherApp(host, beforeSnapshot);
-
-/** Both texts are what stands before one caret, as far as each of them reaches. */
-const endAlike = (a: string, b: string) => (a && b ? a.endsWith(b) || b.endsWith(a) : a === b);
-
 const withSelectedText = (snapshot: ContextSnapshot, selectedText: string): ContextSnapshot => ({
   ...snapshot,
   selectedText,
   fullText: snapshot.textBeforeCursor + selectedText + snapshot.textAfterCursor,
   timestamp: Date.now(),
 });
-
-const behindSelection = (snapshot: ContextSnapshot): ContextSnapshot =>
-  behindCharacter({
-    ...snapshot,
-    textBeforeCursor: snapshot.textBeforeCursor + snapshot.selectedText,
-    selectedText: "",
-  });
-
-/** An edit divides no character: the host makes it behind one in which the caret stands. */
-function behindCharacter(snapshot: ContextSnapshot): ContextSnapshot {
-  const { textBeforeCursor, selectedText, textAfterCursor } = snapshot;
-  if (selectedText || !/^[\udc00-\udfff]/.test(textAfterCursor)) return snapshot;
-  return {
-    ...snapshot,
-    textBeforeCursor: textBeforeCursor + textAfterCursor.slice(0, 1),
-    textAfterCursor: textAfterCursor.slice(1),
-  };
-}
 
 export const transcriptTrackerService = new TranscriptTrackerService();

@@ -24,6 +24,7 @@ async function start(text = "") {
     ...(await import("../host/keyboardInputService")),
     ...(await import("../onboardingSteps")),
     ...(await import("../recording/speechModeState")),
+    ...(await import("./trackedTranscriptActions")),
     ...(await import("./trackedTranscriptState")),
     ...(await import("./transcriptProcessState")),
     ...(await import("./useInitTrackedTranscript")),

@@ -10,7 +10,8 @@ import { ONBOARDING_INPUT_VALUE_MAP, ONBOARDING_STEP_MAP } from "../onboardingSt
 import { cancelVoiceRecording } from "../recording/cancelVoiceRecording";
 import { TranscriptionModeEnum, useSpeechModeState } from "../recording/speechModeState";
 import { receiveRefinedText, stopReceiving } from "./receiveRefinedText";
-import { trackedTranscriptActions, useTrackedTranscriptState } from "./trackedTranscriptState";
+import { trackedTranscriptActions } from "./trackedTranscriptActions";
+import { useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
 /** Writes dictations into the host's field and keeps their history honest while the keyboard shows. */

@@ -1,6 +1,6 @@
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
 import { inputMethodSuggestService } from "../../../keyboard-engine/composition/suggest/inputMethodSuggestService";
-import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptState";
+import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptActions";
 import { onPersonChange } from "../../../services/account/personChanges";
 import { userInfoActions } from "../../../services/account/userInfoState";
 

@@ -11,7 +11,7 @@ import {
   speechModeActions,
   TranscriptionModeEnum,
 } from "../../../keyboard-engine/recording/speechModeState";
-import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptState";
+import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptActions";
 import { userInfoActions } from "../../../services/account/userInfoState";
 import { importantNotificationActions } from "../../../services/voice/importantNotificationStore";
 import { readKeyboardInputContext } from "../../../services/voice/keyboardInputContext";

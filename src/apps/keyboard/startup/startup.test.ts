@@ -13,6 +13,7 @@ const load = async () => {
     ...(await import("../../../foundation/storage/sharedStorageService")),
     ...(await import("../../../i18n/initI18n")),
     ...(await import("../../../keyboard-engine/host/contextSnapshot")),
+    ...(await import("../../../keyboard-engine/transcript/trackedTranscriptActions")),
     ...(await import("../../../keyboard-engine/transcript/trackedTranscriptState")),
     ...(await import("../../../locales/keyboard/localeFilesMap")),
     ...(await import("../../../services/account/userInfoState")),

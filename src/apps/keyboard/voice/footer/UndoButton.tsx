@@ -1,9 +1,7 @@
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import {
-  trackedTranscriptActions,
-  useTrackedTranscriptState,
-} from "../../../../keyboard-engine/transcript/trackedTranscriptState";
+import { trackedTranscriptActions } from "../../../../keyboard-engine/transcript/trackedTranscriptActions";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";

@@ -15,6 +15,7 @@ it.each([
   const phone = new TestPhone();
   const { transcriptTrackerService, trackedTranscriptActions, useTrackedTranscriptState } =
     await phone.run("keyboard", async () => ({
+      ...(await import("./trackedTranscriptActions")),
       ...(await import("./trackedTranscriptState")),
       ...(await import("./transcriptTrackerService")),
     }));

@@ -1,0 +1,93 @@
+import { type ContextSnapshot, isOtherApp } from "./contextSnapshot";
+import { findWindow } from "./findWindow";
+
+const INVISIBLE = /[\u200b-\u200f\u2060\ufeff\s]/g;
+
+/** How far the caret is from the end of a text that a snapshot has selected; null when the host does not show it. */
+export function distanceToEnd(own: ContextSnapshot, shown: ContextSnapshot): number | null {
+  const end = own.textBeforeCursor.length + own.selectedText.length;
+  const caret = shown.textBeforeCursor.length + shown.selectedText.length;
+  const at = findInField(own, shown, end - caret);
+  return at === null ? null : end - at - caret;
+}
+
+/** Whether two fields, seen at different times, may be the same one with the same text. */
+export function isSameField(one: ContextSnapshot, other: ContextSnapshot): boolean {
+  if (isOtherApp(one, other) || one.keyboardType !== other.keyboardType) return false;
+  const at = findInField(one, other);
+  return at !== null && findInField(other, one, -at) !== null;
+}
+
+/** Where the shown window lies in the known one, if the field can go on where it ends. */
+function findInField(
+  { fullText: known }: ContextSnapshot,
+  { fullText, textBeforeCursor, textAfterCursor }: ContextSnapshot,
+  expected?: number,
+): number | null {
+  const at = findWindow(known, fullText, expected);
+  if (at === null) return null;
+  // The host shows as much on either side of the caret: less of it is all that there is.
+  const longest = Math.max(textBeforeCursor.length, textAfterCursor.length);
+  const goesOn = (side: string) => side !== "" && side.length >= longest - 1;
+  const isWhole = at <= 0 || goesOn(textBeforeCursor);
+  return isWhole && (at + fullText.length >= known.length || goesOn(textAfterCursor)) ? at : null;
+}
+
+/**
+ * Whether the host shows the caret between these texts, as far as it shows them.
+ * Right behind the caret may still stand something of the keyboard's own.
+ */
+export function isBetween(
+  before: string,
+  after: string,
+  { textBeforeCursor, selectedText, textAfterCursor }: ContextSnapshot,
+  own = "",
+): boolean {
+  // The host shows as much on either side of the caret: less of it is all that there is.
+  const isCut = own !== "" && textAfterCursor.length >= textBeforeCursor.length - 1;
+  const behind = textAfterCursor.slice(own.length);
+  return (
+    selectedText === "" &&
+    endAlike(before, textBeforeCursor) &&
+    own.startsWith(textAfterCursor.slice(0, own.length)) &&
+    ((isCut && behind === "") || startAlike(after, behind))
+  );
+}
+
+export const endAlike = (a: string, b: string) =>
+  a && b ? a.endsWith(b) || b.endsWith(a) : a === b;
+
+/** Some hosts put a line break or an invisible mark at the end of a text, and take it away again. */
+function startAlike(a: string, b: string): boolean {
+  const isBlank = (text: string) => text.replace(INVISIBLE, "") === "";
+  return isBlank(a) || isBlank(b) ? isBlank(a + b) : a.startsWith(b) || b.startsWith(a);
+}
+
+/** What fields do to a text that they are given, beside shortening it. */
+const HABITS: readonly ((text: string) => string)[] = [
+  (text) => text,
+  (text) => text.toUpperCase(),
+  (text) => text.trimStart(),
+  (text) => text.replaceAll("\n", ""),
+];
+
+/** Whether a field holds this text where the caret stood before. */
+export function isHeld(text: string, before: ContextSnapshot, now: ContextSnapshot): boolean {
+  const open = before.textBeforeCursor + text;
+  return open.endsWith(now.textBeforeCursor) && isBetween(open, before.textAfterCursor, now);
+}
+
+/** What a field has made of a text that was written at a caret; null when it does not look like it. */
+export function findHeldText(
+  sent: string,
+  before: ContextSnapshot,
+  now: ContextSnapshot,
+): string | null {
+  for (let length = sent.length; length > 0; length--) {
+    for (const change of HABITS) {
+      const held = change(sent.slice(0, length));
+      if (held && isHeld(held, before, now)) return held;
+    }
+  }
+  return null;
+}

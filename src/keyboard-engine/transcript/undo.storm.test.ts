@@ -1,0 +1,319 @@
+import fc from "fast-check";
+import { splitGraphemes } from "unicode-segmenter/grapheme";
+import { expect, vi } from "vitest";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import { type Habit, KnownText } from "../../../phone/testing/KnownText";
+import { removePhones, TestPhone } from "../../../phone/testing/phone";
+import { storm } from "../../../phone/testing/storm";
+import type { ContextSnapshot } from "../host/contextSnapshot";
+import { type Piece, TextLedger } from "./testing/TextLedger";
+import type { ContextAction } from "./trackedTranscriptState";
+
+// The person's characters differ from the dictated ones, so that a lost one is found out.
+const LETTERS = { written: ["und", "så", "ja", "x", "שלום"], spoken: ["THE", "A", "FOX", "مرحبا"] };
+const CHARACTERS = {
+  written: [...LETTERS.written, "cafe\u0301", "👩‍👩‍👧", "🇩🇪", "o\u0308l", "👍🏽"],
+  spoken: [...LETTERS.spoken, "E\u0301TE\u0301", "🦊", "👨‍🌾", "🇫🇷", "\u0301K", "\u200d🐈"],
+};
+const GAPS = [" ", " ", " ", " ", "", "\n", "\n\n"];
+const STEPS = 20;
+
+type Act =
+  | { does: "dictate" | "rewrite"; text: string; speaks: number }
+  | { does: "undo" | "redo" }
+  | { does: "type"; text: string }
+  | { does: "select"; from: number; to: number }
+  | { does: "changeInHost"; from: number; to: number; text: string }
+  | { does: "goTo"; field: number };
+
+const words = (from: readonly string[], maxLength: number) =>
+  fc
+    .array(fc.tuple(fc.constantFrom(...from), fc.constantFrom(...GAPS)), {
+      minLength: 1,
+      maxLength,
+    })
+    .map((pairs) => pairs.flat().join(""));
+/** In thousandths of whatever text there is. */
+const place = fc.integer({ min: 0, max: 1000 });
+const speaks = fc.constantFrom(0, 300, 1500);
+
+function actsWith({ written, spoken }: typeof LETTERS): fc.Arbitrary<Act> {
+  const text = fc.oneof(
+    words(spoken, 4),
+    words(spoken, 40),
+    // "No, no, no" makes it hard to tell one place from another.
+    fc
+      .tuple(fc.constantFrom(...spoken), fc.integer({ min: 2, max: 6 }))
+      .map(([word, times]) => `${word} `.repeat(times)),
+  );
+  const typed = fc.constantFrom("", ...written);
+  const often = (weight: number, arbitrary: fc.Arbitrary<Act>) => ({ weight, arbitrary });
+  return fc.oneof(
+    often(4, fc.record({ does: fc.constant("dictate"), text, speaks })),
+    often(2, fc.record({ does: fc.constant("rewrite"), text, speaks })),
+    often(7, fc.constant({ does: "undo" })),
+    often(4, fc.constant({ does: "redo" })),
+    often(1, fc.record({ does: fc.constant("type"), text: typed })),
+    often(
+      5,
+      place.map((at) => ({ does: "select", from: at, to: at })),
+    ),
+    often(2, fc.record({ does: fc.constant("select"), from: place, to: place })),
+    often(1, fc.record({ does: fc.constant("changeInHost"), from: place, to: place, text: typed })),
+    often(1, fc.record({ does: fc.constant("goTo"), field: fc.nat({ max: 2 }) })),
+  );
+}
+
+const runsWith = (characters: typeof LETTERS, ...windows: number[]) =>
+  fc.record({
+    textWindow: fc.constantFrom(...windows),
+    reportDelay: fc.constantFrom(0, 0, 5, 40, 100, 150),
+    habit: fc.constantFrom<Habit>("none", "none", "none", "capitals", "trims", "shortens"),
+    texts: fc.tuple(words(characters.written, 60), words(characters.written, 5), fc.constant("")),
+    steps: fc.array(fc.tuple(fc.constantFrom(60, 60, 90, 150, 300, 1500), actsWith(characters)), {
+      minLength: 1,
+      maxLength: STEPS,
+      size: "max",
+    }),
+  });
+
+/** In a window of ten units a family of emoji leaves room for nothing beside it. */
+const run = fc.oneof(runsWith(LETTERS, 10, 60), runsWith(CHARACTERS, 30, 60, 1000));
+
+type Values = typeof run extends fc.Arbitrary<infer Run> ? Run : never;
+
+async function play({ textWindow, reportDelay, habit, texts, steps }: Values): Promise<void> {
+  const phone = new TestPhone({ textWindow, reportDelay });
+  const { getContextSnapshot, keyboardInputService, transcriptTrackerService } = await phone.run(
+    "keyboard",
+    async () => ({
+      ...(await import("../host/contextSnapshot")),
+      ...(await import("../host/keyboardInputService")),
+      ...(await import("./transcriptTrackerService")),
+    }),
+  );
+  const [input, tracker] = [keyboardInputService, transcriptTrackerService];
+  const fields = [
+    new KnownText("com.example.notes", habit),
+    new KnownText("com.example.notes"),
+    new KnownText("com.example.chat"),
+  ] as const;
+  fields.forEach((field, index) => {
+    field.replace(0, 0, texts[index] ?? "");
+  });
+  const ledger = new TextLedger(fields);
+  const pieces = new WeakMap<ContextAction, Piece>();
+  const focused = () => phone.field.target as KnownText;
+  const failures: unknown[] = [];
+  const running: Promise<unknown>[] = [];
+  /** Nobody has done anything since that text was written. */
+  let fresh: ContextAction | null = null;
+  let acts = 0;
+
+  /** What the next edit is to do, looked at when it is done. */
+  let look: { text?: string; check(): void } = { check: () => ledger.expectUnchanged() };
+  const nothing = look;
+  const edit = input.edit.bind(input);
+  input.edit = (author, make) => {
+    const { text, check } = look;
+    look = nothing;
+    return edit(author, async () => {
+      ledger.begin();
+      [dictated, target] = [text, null];
+      try {
+        return await make();
+      } finally {
+        try {
+          if (author === "dictation") check();
+        } catch (error) {
+          failures.push(error);
+        }
+        ledger.end();
+      }
+    });
+  };
+
+  /** Where the keyboard writes a text, and over what. */
+  let target: Piece | null = null;
+  for (const field of fields) {
+    const replace = field.replace.bind(field);
+    field.replace = (start, end, text) => {
+      if (text && text === dictated) target = ledger.piece(field, start, end);
+      replace(start, end, text);
+    };
+  }
+  let dictated: string | undefined;
+
+  /** By the history; when that was dropped meanwhile, by the text. */
+  function isStepDone(by: 1 | -1, action: ContextAction, piece: Piece): boolean {
+    const { contextStack, currentIndex } = tracker.getState();
+    const index = contextStack.indexOf(action);
+    return index < 0 ? ledger.isReplaced(piece, piece.other) : index <= currentIndex === by > 0;
+  }
+
+  /** A text that was written, or put in place of another, can be taken back from then on. */
+  function note(piece: Piece, isQuiet: boolean): void {
+    ledger.replace(piece);
+    const action = tracker.getCurrentContextAction();
+    if (!action || pieces.has(action)) return;
+    pieces.set(action, piece);
+    // What a field has made of a text can be seen only at rest, and not beyond the window.
+    const isSeen = isQuiet && piece.text.length + 5 < textWindow;
+    if (piece.field.habit !== "none" && !isSeen) return;
+    const { insertedText, beforeSnapshot } = action;
+    expect([insertedText, beforeSnapshot.selectedText]).toEqual([piece.text, piece.other]);
+    if (isQuiet) fresh = action;
+  }
+
+  function write(text: string): void {
+    const before = acts;
+    const check = () => {
+      ledger.expectUnchanged(target?.field);
+      if (!target) return;
+      expect(ledger.isReplaced(target, text)).toBe(true);
+      note(target, before === acts);
+    };
+    look = { text, check };
+    running.push(tracker.insertText(text));
+  }
+
+  /** Of what is selected, else of what was dictated last. */
+  async function startRewrite(): Promise<Piece | null> {
+    const field = focused();
+    const snapshot = getContextSnapshot(await input.getInputContext());
+    const last = tracker.getCurrentContextAction();
+    const piece =
+      field.text.slice(field.start, field.end) === snapshot.selectedText && snapshot.selectedText
+        ? ledger.piece(field, field.start, field.end)
+        : last && pieces.get(last);
+    if (!piece || focused() !== piece.field) return null;
+    const known = snapshot.selectedText ? snapshot : last?.afterSnapshot;
+    if (known?.selectedText !== piece.text) return null;
+    const { contextSnapshot: pendingSnapshot } = await tracker.parsePendingSnapshot(known);
+    tracker.setState({ pendingSnapshot });
+    return piece;
+  }
+
+  function rewrite(old: Piece, text: string, snapshot: ContextSnapshot): void {
+    const before = acts;
+    const check = () => {
+      ledger.expectUnchanged(target?.field ?? old.field);
+      if (ledger.isReplaced(old, text)) {
+        // What is taken back later is another piece than the one that it has replaced.
+        note(ledger.copy(old), before === acts);
+      } else if (target) {
+        expect(ledger.isReplaced(target, text)).toBe(true);
+        note(target, before === acts);
+      } else {
+        ledger.expectUnchanged();
+      }
+    };
+    look = { text, check };
+    running.push(tracker.replaceText(old.text, text, snapshot));
+  }
+
+  function step(by: 1 | -1): void {
+    const action = by < 0 ? tracker.getCurrentContextAction() : tracker.getNextContextAction();
+    const piece = action && pieces.get(action);
+    if (!action || !piece) return;
+    const isFresh = by < 0 && action === fresh;
+    const before = acts;
+    const check = () => {
+      ledger.expectUnchanged(piece.field);
+      if (isStepDone(by, action, piece)) {
+        if (!ledger.isReplaced(piece, piece.other))
+          expect(piece.field.text).toBe("with the piece replaced");
+        ledger.replace(piece);
+      } else {
+        ledger.expectUnchanged();
+        expect(isFresh && acts === before).toBe(false);
+      }
+    };
+    look = { check };
+    running.push(by < 0 ? tracker.performUndo() : tracker.performRedo());
+    look = nothing;
+  }
+
+  const placeIn = ({ text }: KnownText, thousandths: number) => {
+    const characters = [...splitGraphemes(text)];
+    return characters.slice(0, Math.round((thousandths * characters.length) / 1000)).join("")
+      .length;
+  };
+
+  const does: { [Kind in Act["does"]]: (act: Extract<Act, { does: Kind }>) => void } = {
+    dictate({ text, speaks }) {
+      running.push(
+        (async () => {
+          const snapshot = getContextSnapshot(await input.getInputContext());
+          const { contextSnapshot: pendingSnapshot } = await tracker.parsePendingSnapshot(snapshot);
+          tracker.setState({ pendingSnapshot });
+          await new Promise((resolve) => setTimeout(resolve, speaks));
+          write(text);
+        })(),
+      );
+    },
+    rewrite({ text, speaks }) {
+      running.push(
+        (async () => {
+          const piece = await startRewrite();
+          if (!piece) return;
+          await new Promise((resolve) => setTimeout(resolve, speaks));
+          // A change of the text has ended it.
+          const { pendingSnapshot } = tracker.getState();
+          if (pendingSnapshot?.selectedText) rewrite(piece, text, pendingSnapshot);
+        })(),
+      );
+    },
+    undo: () => step(-1),
+    redo: () => step(1),
+    type({ text }) {
+      const change = () => (text ? input.insertText(text) : input.deleteBackward(1));
+      running.push(input.edit("typing", change));
+    },
+    select({ from, to }) {
+      const field = focused();
+      const [start, end] = [placeIn(field, from), placeIn(field, to)].sort((a, b) => a - b);
+      field.select(start ?? 0, end ?? 0);
+      phone.field.hostDidChange();
+    },
+    changeInHost({ from, to, text }) {
+      const field = focused();
+      const [start = 0, end = 0] = [placeIn(field, from), placeIn(field, to)].sort((a, b) => a - b);
+      if (!ledger.canChange(field.ids.slice(Math.max(0, start - 1), end + 1), field)) return;
+      phone.field.hostWillChange();
+      ledger.change(field, start, end, text);
+      phone.field.hostDidChange();
+    },
+    goTo({ field }) {
+      phone.focusField(fields[field] ?? fields[0]);
+    },
+  };
+
+  phone.focusField(fields[0]);
+  tracker.startMonitoring(() => tracker.resetState());
+  await pass(2000);
+  let tappedAt = 0;
+  for (const [pause, act] of steps) {
+    // Nobody has found another field, or a menu, so soon after touching the text.
+    const isFar = act.does === "changeInHost" || act.does === "goTo";
+    await pass(Math.max(pause, isFar ? tappedAt + 300 - Date.now() : 0));
+    if (isFar || act.does === "select") tappedAt = Date.now();
+    if (failures.length > 0) throw failures[0];
+    acts++;
+    (does[act.does] as (act: Act) => void)(act);
+    if (act.does !== "undo") fresh = null;
+  }
+  await finish(Promise.all(running));
+  tracker.stopMonitoring();
+  if (failures.length > 0) throw failures[0];
+}
+
+storm(
+  "takes back what was dictated, and nothing of the person's",
+  { all: 10_000, share: 150 },
+  () => {
+    vi.useFakeTimers({ now: 1_000_000 });
+    vi.spyOn(console, "warn").mockImplementation(() => {});
+    return fc.asyncProperty(run, play).afterEach(removePhones);
+  },
+);
