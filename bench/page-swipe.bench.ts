@@ -1,10 +1,10 @@
 import { setTimeout } from "node:timers/promises";
 import { startPhone } from "../e2e/PhoneInBrowser";
+import { countFrames, FRAME, lateShare } from "./frames";
 import { goal } from "./report";
 
 const SWIPES = 30;
 const MOVES = 20;
-const FRAME = 1000 / 60;
 /** How long the page moves on after the finger. */
 const SETTLING = 250;
 
@@ -18,28 +18,6 @@ export default async function pageSwipe(): Promise<void> {
   // Beside the buttons: a finger on one of them holds the pages.
   const start = { x: logo.x + width, y: logo.y + 50 };
 
-  /** How many frames came, and how many places in between stayed empty. */
-  const watch = async (run: () => Promise<void>) => {
-    await phone.page.evaluate(() => {
-      const times: number[] = [];
-      const note = (time: number) => {
-        times.push(time);
-        if (times[0] !== -1) requestAnimationFrame(note);
-      };
-      Object.assign(window, { times });
-      requestAnimationFrame(note);
-    });
-    await run();
-    const times = await phone.page.evaluate(() => {
-      const { times } = window as unknown as { times: number[] };
-      const seen = [...times];
-      times[0] = -1;
-      return seen;
-    });
-    const gaps = times.slice(1).map((time, index) => time - (times[index] as number));
-    const late = gaps.filter((gap) => gap > 1.5 * FRAME).length;
-    return { late, frames: gaps.length };
-  };
   const swipe = async () => {
     await phone.press(start);
     for (let move = 1; move <= MOVES; move++) {
@@ -53,12 +31,11 @@ export default async function pageSwipe(): Promise<void> {
   await swipe();
   await phone.keyboard.locator('[data-testid="page-1"][aria-selected="true"]').waitFor();
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-  const still = await watch(() => setTimeout(SWIPES * 100));
-  const turning = await watch(async () => {
+  const still = await countFrames(phone, () => setTimeout(SWIPES * 100));
+  const turning = await countFrames(phone, async () => {
     for (let count = 0; count < SWIPES; count++) await swipe();
   });
-  const share = ({ late, frames }: typeof still) => `${((100 * late) / frames).toFixed(1)} in 100`;
-  goal("late frames while pages turn", share(turning), "5 in 100");
-  goal("the same while nothing moves", share(still), "that");
+  goal("late frames while pages turn", lateShare(turning), "5 in 100");
+  goal("the same while nothing moves", lateShare(still), "that");
   await phone.close();
 }

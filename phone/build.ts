@@ -56,6 +56,14 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /var _warnedMissingNativeAnimated = false;/,
     "var _warnedMissingNativeAnimated = true;",
   ],
+  [
+    "/Animated/useAnimatedProps.js",
+    /node\.setNativeView\(instance\);[\s\S]*?scheduleUpdate\(\);/,
+    `node.setNativeView(instance);
+    settleView(instance, node);
+    onUpdateRef.current = () => {
+      if (!moveView(instance, node)) scheduleUpdate();`,
+  ],
   // The browser's own safe area ends where its window does; the phone's is in the frame's style.
   [
     "/NativeSafeAreaProvider.web.js",

@@ -24,5 +24,5 @@ export function useTime(): string {
   return time;
 }
 
-const clockTime = () =>
-  new Date().toLocaleTimeString("en-GB", { hour: "2-digit", minute: "2-digit" });
+const clock = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
+const clockTime = () => clock.format();

@@ -2,6 +2,8 @@
  * The module "react-native" in the phone's browser page: react-native-web's
  * views, and the phone's own answers where those of a browser would not do.
  */
+import "./moveView";
+
 export * from "react-native-web";
 export { KeyboardAvoidingView } from "./KeyboardAvoidingView";
 export { Modal } from "./Modal";

@@ -6,6 +6,7 @@ declare module "react-native-web" {
     runApplication(name: string, options: object): { unmount(): void };
   };
   export const Platform: object;
+  export const StyleSheet: { flatten(style: unknown): Record<string, never> | undefined };
   export const Pressable: ComponentType<Record<string, unknown>>;
   export const View: ComponentType<Record<string, unknown>>;
   export const UIManager: object;
@@ -33,4 +34,8 @@ declare module "react-native-web/dist/modules/usePressEvents/PressResponder" {
       onClick(event: object): void;
     };
   }
+}
+
+declare module "react-native-web/dist/exports/StyleSheet/preprocess" {
+  export function createTransformValue(transforms: unknown): string;
 }

@@ -1,6 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
-import { ScrollView, TextInput } from "react-native";
+import { ScrollView } from "react-native";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import { TextInput } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageContent } from "../../../../ui/page/PageContent";
@@ -25,7 +26,6 @@ export function ComingMainPage() {
       <PageHeader leftNode={<PageHeaderLogoTitle />} />
       <PageContent as={ScrollView} keyboardShouldPersistTaps="handled">
         <TextInput
-          allowFontScaling={false}
           className="mt-4 h-13 rounded-2xl bg-background-100 px-4 text-md text-typography-main"
           placeholder="Try the keyboard here"
         />

@@ -8,7 +8,11 @@ import { ComingPage } from "./ComingPage";
 import type { RootRoute } from "./RootStackParams";
 
 /** Slides over the page before it. */
-const CARD: StackNavigationOptions = { animation: "slide_from_right" };
+const CARD: StackNavigationOptions = {
+  animation: "slide_from_right",
+  // The page beneath darkens: an edge with a shadow would be drawn anew for every picture.
+  cardShadowEnabled: false,
+};
 
 /** Takes the whole screen's place. */
 const FADE: StackNavigationOptions = { animation: "fade" };

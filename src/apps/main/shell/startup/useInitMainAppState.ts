@@ -1,6 +1,7 @@
 import { useEffect } from "react";
-import { AppState } from "react-native";
+import { AppState, type AppStateStatus } from "react-native";
 import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
+import type { MainAppState } from "../../../../foundation/native/stored/MainAppState";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../../../foundation/state/mainAppState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
@@ -12,16 +13,10 @@ export function useInitMainAppState(): void {
     const { replaceMainAppState, updateMainAppState } = mainAppStateActions;
     runBeside(appOnboardingStateActions.keepOnboardingProgress());
     const status = AppState.currentState;
-    runBeside(
-      replaceMainAppState({
-        timestamp: Date.now(),
-        status,
-        isPIPActive: isPIPActive(usePIPControlState.getState()),
-      }),
-    );
+    runBeside(replaceMainAppState(stateNow(status)));
     announce(status);
     const changes = AppState.addEventListener("change", (status) => {
-      runBeside(updateMainAppState({ timestamp: Date.now(), status }));
+      runBeside(updateMainAppState(stateNow(status)));
       announce(status);
     });
     return () => {
@@ -30,6 +25,12 @@ export function useInitMainAppState(): void {
     };
   }, []);
 }
+
+const stateNow = (status: AppStateStatus): MainAppState => ({
+  timestamp: Date.now(),
+  status,
+  isPIPActive: isPIPActive(usePIPControlState.getState()),
+});
 
 function announce(status: string): void {
   if (status === "active") runBeside(darwinEventBusService.emit("onAppDidActive"));
