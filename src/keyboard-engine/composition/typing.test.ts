@@ -58,6 +58,15 @@ test("a word that only the server knows stands among the others, with what may f
   expect(page.words()).toEqual([]);
 });
 
+test("Korean asks with its keys, and a word takes the place of all syllables", async () => {
+  const { phone } = await signedInPhone();
+  const page = await openTypingPage("ko-KR:dubeolsik", phone);
+  await page.type("dkssud");
+  await expect.poll(page.words).toContain("안녕하세요");
+  await page.type("[안녕하세요]");
+  expect(page.field.text).toBe("안녕하세요");
+});
+
 test("what may follow a word is forgotten once something else is written", async () => {
   const { phone } = await signedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);

@@ -107,7 +107,7 @@ function Cell({ candidate, onChoose }: CellProps) {
       <Text numberOfLines={1} ellipsizeMode="head" style={[styles.text, { color: colors.text }]}>
         {candidate.text}
       </Text>
-      <ServerMark candidate={candidate} />
+      {candidate.source === "server" && <ServerMark candidate={candidate} />}
     </Pressable>
   );
 }

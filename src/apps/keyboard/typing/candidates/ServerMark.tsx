@@ -3,10 +3,10 @@ import { IS_TALVORAN_DEBUG } from "../../../../foundation/configConstants";
 import { useAppDebugSettings } from "../../../../foundation/state/appDebugSettings";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 
-/** For those who work on the suggestions: blue when only the server knows the word, else red. */
+/** On the server's words, for those who work on them: blue when the engine does not know it, else red. */
 export function ServerMark({ candidate }: { candidate: InputMethodCandidate }) {
   const isShown = useAppDebugSettings((state) => state.showCandidateSourceIndicator);
-  if (!(IS_TALVORAN_DEBUG || isShown) || candidate.source !== "server") return null;
+  if (!IS_TALVORAN_DEBUG && !isShown) return null;
   const backgroundColor = candidate.index === undefined ? "#007AFF" : "red";
   return <View style={[styles.mark, { backgroundColor }]} />;
 }

@@ -1,5 +1,5 @@
-import { useEffect, useRef } from "react";
-import { FlatList, Pressable, StyleSheet, View } from "react-native";
+import { Fragment, memo, useEffect, useRef } from "react";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
@@ -22,44 +22,58 @@ interface Props {
 
 type Item = { text: string; candidate?: InputMethodCandidate };
 
-/** The words beside each other, to scroll through. */
+/** More words are asked for when so much of the strip's own length is left. */
+const NEAR_END = 0.3;
+
+/**
+ * The words beside each other, to scroll through. No list that keeps only some of
+ * them: it would measure each one again at every key.
+ */
 export function TextCarousel(props: Props) {
   const { composition, candidates, isCompact, spaceSelectsFirstCandidate } = props;
   const { touchLockHandlers } = useSwipeTouchLock();
-  const list = useRef<FlatList<Item>>(null);
+  const view = useRef<ScrollView>(null);
+  const place = useRef({ offset: 0, length: 0, content: 0 });
   const first = candidates[0]?.text;
   // Other words begin at the beginning.
   // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
   useEffect(() => {
-    list.current?.scrollToOffset({ offset: 0, animated: false });
+    if (place.current.offset > 0) view.current?.scrollTo({ x: 0, animated: false });
   }, [composition, first]);
+  const move = (change: Partial<typeof place.current>) => {
+    const { offset, length, content } = Object.assign(place.current, change);
+    if (length > 0 && content - offset - length < NEAR_END * length) {
+      runBeside(inputMethodEngineService.getNextCandidates());
+    }
+  };
 
   const items: Item[] = candidates.map((candidate) => ({ text: candidate.text, candidate }));
   if (composition) items.unshift({ text: composition });
   return (
     <View style={styles.strip} {...touchLockHandlers}>
-      <FlatList
-        ref={list}
+      <ScrollView
+        ref={view}
         horizontal
         keyboardShouldPersistTaps="always"
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.content}
-        data={items}
-        keyExtractor={({ candidate }, index) => (candidate ? `candidate-${index}` : "composition")}
-        initialNumToRender={8}
-        maxToRenderPerBatch={5}
-        windowSize={3}
-        onEndReachedThreshold={0.3}
-        onEndReached={() => runBeside(inputMethodEngineService.getNextCandidates())}
-        ItemSeparatorComponent={isCompact ? CompactGap : Line}
-        renderItem={({ item }) => (
-          <CarouselItem
-            {...item}
-            isCompact={isCompact}
-            isMarked={spaceSelectsFirstCandidate && item.candidate === candidates[0]}
-          />
-        )}
-      />
+        scrollEventThrottle={50}
+        onLayout={({ nativeEvent }) => move({ length: nativeEvent.layout.width })}
+        onContentSizeChange={(content) => move({ content })}
+        onScroll={({ nativeEvent }) => move({ offset: nativeEvent.contentOffset.x })}
+      >
+        {items.map((item, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a place keeps its view, whatever word it has
+          <Fragment key={index}>
+            {index > 0 && (isCompact ? <View style={styles.gap} /> : <Line />)}
+            <CarouselItem
+              {...item}
+              isCompact={isCompact}
+              isMarked={spaceSelectsFirstCandidate && item.candidate === candidates[0]}
+            />
+          </Fragment>
+        ))}
+      </ScrollView>
     </View>
   );
 }
@@ -69,7 +83,8 @@ interface ItemProps extends Item {
   isMarked?: boolean;
 }
 
-function CarouselItem({ text, candidate, isCompact, isMarked }: ItemProps) {
+const CarouselItem = memo(function CarouselItem(props: ItemProps) {
+  const { text, candidate, isCompact, isMarked } = props;
   const colors = useKeyboardColors();
   const press = () => {
     triggerInputMethodHaptic();
@@ -85,17 +100,21 @@ function CarouselItem({ text, candidate, isCompact, isMarked }: ItemProps) {
       onPress={press}
       style={({ pressed }) => [styles.item, isCompact && styles.compact, pressed && styles.pressed]}
     >
-      <View style={[styles.label, isMarked && { backgroundColor: colors.firstCandidate }]}>
-        <Text numberOfLines={1} ellipsizeMode="head" style={[styles.text, { color: colors.text }]}>
-          {text}
-        </Text>
-      </View>
-      {candidate && <ServerMark candidate={candidate} />}
+      <Text
+        numberOfLines={1}
+        ellipsizeMode="head"
+        style={[
+          styles.text,
+          { color: colors.text },
+          isMarked && { backgroundColor: colors.firstCandidate },
+        ]}
+      >
+        {text}
+      </Text>
+      {candidate?.source === "server" && <ServerMark candidate={candidate} />}
     </Pressable>
   );
-}
-
-const CompactGap = () => <View style={styles.gap} />;
+});
 
 function Line() {
   const { divider } = useKeyboardColors();
@@ -118,8 +137,14 @@ const styles = StyleSheet.create({
   },
   compact: { minWidth: 40 },
   pressed: { opacity: 0.5 },
-  label: { paddingHorizontal: 8, paddingVertical: 4, borderRadius: 4, maxWidth: "100%" },
-  text: { fontSize: 17, lineHeight: 22 },
+  text: {
+    maxWidth: "100%",
+    paddingHorizontal: 8,
+    paddingVertical: 4,
+    borderRadius: 4,
+    fontSize: 17,
+    lineHeight: 22,
+  },
   gap: { width: 5 },
   line: {
     width: StyleSheet.hairlineWidth,
