@@ -32,9 +32,21 @@ it.each([
   expect(first.start - logo.end).toBeGreaterThan(16);
 
   mkdirSync(PICTURES, { recursive: true });
+  const takePicture = (name: string) =>
+    phone.page.locator(".keyboard").screenshot({
+      path: `${PICTURES}/keyboard-${width}-${darkMode ? "dark" : "light"}-${name}.png`,
+    });
   for (const page of [0, 1]) {
     await phone.showPage(page);
-    const path = `${PICTURES}/keyboard-${width}-${darkMode ? "dark" : "light"}-${page}.png`;
-    await phone.page.locator(".keyboard").screenshot({ path });
+    await takePicture(`${page}`);
   }
+
+  await phone.showKeyboard("zh-CN:pinyin_9key");
+  for (const key of ["MNO", "GHI"]) await phone.tap(await phone.key(key));
+  const toggle = await phone.key("Toggle candidate panel");
+  expect(toggle.x - left).toBe(width - 21);
+  await takePicture("words");
+  await phone.tap(toggle);
+  await phone.keyboard.getByTestId("candidate-panel").waitFor();
+  await takePicture("all-words");
 });
