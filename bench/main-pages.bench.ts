@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { buildContactSheet, CONTACT_SHEET_FOLDER } from "../e2e/contactSheet/build";
-import type {} from "../e2e/contactSheet/main";
+
 import { middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import { countFrames, lateShare } from "./frames";
 import { goal, summary } from "./report";

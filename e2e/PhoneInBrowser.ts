@@ -7,6 +7,7 @@ import type { SettingsChange } from "../phone/contract";
 
 import { asUsedBefore } from "../phone/process/asUsedBefore";
 import { DataFolder } from "../phone/process/DataFolder";
+import { keyboardsOf } from "../phone/process/keyboardsOf";
 import { LocalComputer } from "../phone/process/LocalComputer";
 import { startPageServer } from "../phone/process/startPageServer";
 import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
@@ -53,7 +54,7 @@ export async function startPhone(
   const data = new DataFolder(folder);
   data.empty(asNew);
   const talvoran = await startTalvoranServer();
-  const setUp = () => asUsedBefore(data, talvoran);
+  const setUp = () => asUsedBefore(data, talvoran, ["en-US:qwerty"]);
   await setUp();
   const server = await startPageServer(new LocalComputer(data, setUp), webFolder, 0);
   const browser = await launchBrowser();
@@ -140,24 +141,18 @@ export class PhoneInBrowser {
    * beside the page for speaking. Opens an empty note.
    */
   async showKeyboard(id: string): Promise<void> {
-    const [locale = "", input_method] = id.split(":");
-    const entry = {
-      id: `ime:${id}`,
-      type: "ime",
-      language: locale.split("-")[0],
-      locale,
-      input_method,
-    };
-    await this.page.evaluate((entry) => {
-      window.phone.keyboard.hide();
-      // The list is read at every showing.
-      return window.phone.storage.set("clientSettings.keyboard_settings", {
-        updated_at: 1,
-        schema_version: 1,
-        enabled_keyboards: [{ id: "voice", type: "voice" }, entry],
-        opted_out_keyboards: {},
-      });
-    }, entry);
+    const settings = keyboardsOf([id]);
+    const userInfo = await this.page.evaluate(() => window.phone.storage.get("userInfo"));
+    const { user_id } = userInfo as { user_id: string };
+    const { version } = this.server.accounts.setKeyboardSettings(user_id, settings);
+    await this.page.evaluate(
+      (snapshot) => {
+        window.phone.keyboard.hide();
+        // The list is read at every showing.
+        return window.phone.storage.set("clientSettings.keyboard_settings", snapshot);
+      },
+      { ...settings, updated_at: version },
+    );
     await this.write();
     await this.showPage(1);
   }

@@ -1,7 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
-import type {} from "./contactSheet/main";
+
 import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 

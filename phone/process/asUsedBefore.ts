@@ -2,6 +2,7 @@ import type { TalvoranServer } from "../../server/startTalvoranServer";
 import type { AppOnboardingProgress } from "../../src/foundation/native/stored/AppOnboardingState";
 import type { StoredValues, StoreName } from "../../src/foundation/native/stored/StoredValues";
 import type { DataFolder } from "./DataFolder";
+import { keyboardsOf } from "./keyboardsOf";
 
 const DEMONSTRATION = {
   email: "demo@talvoran.example",
@@ -10,6 +11,16 @@ const DEMONSTRATION = {
     onboarding: { android: { completed: true } },
   },
 };
+
+/** One of each kind: to try them all without a look at the settings. */
+const KEYBOARDS = [
+  "en-US:qwerty",
+  "de-DE:qwertz",
+  "zh-CN:pinyin_full",
+  "zh-CN:pinyin_9key",
+  "ja-JP:kana_12key_flick",
+  "ko-KR:dubeolsik",
+];
 
 /** The last step of the onboarding. */
 const FINISH = 9;
@@ -53,7 +64,11 @@ const STORED: Values = {
  * Makes a new phone one of somebody who knows Talvoran and is signed in to this
  * server. A phone that has been used stays as it is, signed out or not.
  */
-export async function asUsedBefore(data: DataFolder, server: TalvoranServer): Promise<void> {
+export async function asUsedBefore(
+  data: DataFolder,
+  server: TalvoranServer,
+  keyboards = KEYBOARDS,
+): Promise<void> {
   // The server may have another port than last time.
   store(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
   if (data.isNewcomers || data.get("local", "app-settings") !== null) return;
@@ -62,7 +77,10 @@ export async function asUsedBefore(data: DataFolder, server: TalvoranServer): Pr
   const { user_id, email } = auth;
   const record = await server.accounts.userRecord(user_id);
   const userInfo = { auth: { ...auth, login_time: Date.now() }, user_id, email, ...record };
-  store(data, { shared: { userInfo } });
+  const settings = keyboardsOf(keyboards);
+  const { version } = server.accounts.setKeyboardSettings(user_id, settings);
+  const snapshot = { ...settings, updated_at: version };
+  store(data, { shared: { userInfo, "clientSettings.keyboard_settings": snapshot } });
   store(data, STORED);
 }
 

@@ -1,5 +1,5 @@
 import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
-import { FALLBACK_KEYBOARD_ENTRY } from "../../../input-methods/keyboardSettingsState";
+import { FALLBACK_KEYBOARD_ENTRY } from "../../../input-methods/settings/keyboardEntries";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../keyboard-engine/composition/inputMethodEngineState";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";

@@ -4,7 +4,7 @@ import { appDebugSettingsActions } from "../../../foundation/state/appDebugSetti
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { syncSharedLocalSettings } from "../../../foundation/state/sharedLocalSettings";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
-import { syncKeyboardSettings } from "../../../input-methods/keyboardSettingsState";
+import { syncKeyboardSettingsAtShowing } from "../../../input-methods/settings/keyboardSettingsState";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import {
   InteractionModeEnum,
@@ -31,7 +31,7 @@ export function startSyncs(): void {
   if (TALVORAN_BUILD_ENV !== "prod") {
     start("syncAppDebugSettings", appDebugSettingsActions.syncAppDebugSettings);
   }
-  start("syncKeyboardSettings", syncKeyboardSettings);
+  start("syncKeyboardSettings", syncKeyboardSettingsAtShowing);
 }
 
 /** One that fails keeps its old values, and the others go on. */

@@ -1,8 +1,8 @@
 import { TALVORAN_WWW_HOST } from "../../../foundation/configConstants";
 import { LocaleModule } from "../../../foundation/native/LocaleModule";
 import { PLATFORM } from "../../../foundation/platformConstants";
-import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { getEffectiveInterfaceLocale } from "../../../i18n/interfaceLanguageChoice";
+import { keyboardSettingsService } from "../../../input-methods/settings/keyboardSettingsService";
 
 export const RELEASE_NOTES_URL = `${TALVORAN_WWW_HOST}/help/release-notes/${PLATFORM}`;
 
@@ -26,8 +26,8 @@ async function isJapaneseRelevantUser(): Promise<boolean> {
   const signs = [
     async () => (await getEffectiveInterfaceLocale()).startsWith("ja"),
     async () => {
-      const settings = await sharedStorageService.getItem("clientSettings.keyboard_settings");
-      return settings?.enabled_keyboards?.some(
+      const { enabled_keyboards } = await keyboardSettingsService.getLatestSnapshot();
+      return enabled_keyboards.some(
         (entry) =>
           entry.type === "ime" && (entry.language === "ja" || entry.locale.startsWith("ja")),
       );

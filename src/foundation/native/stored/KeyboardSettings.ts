@@ -10,7 +10,7 @@ export interface KeyboardOptOut {
 }
 
 /** Which keyboards somebody uses, on all of their phones. */
-export interface KeyboardSettingsSnapshot {
+export type KeyboardSettingsSnapshot = {
   /** The server's version; 0 or none before it has one. */
   updated_at?: number | null;
   schema_version?: number;
@@ -18,4 +18,4 @@ export interface KeyboardSettingsSnapshot {
   enabled_keyboards?: KeyboardAppEntry[];
   /** By the id of the entry. */
   opted_out_keyboards?: Record<string, KeyboardOptOut>;
-}
+};

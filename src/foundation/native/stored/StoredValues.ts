@@ -1,12 +1,12 @@
 import type { AppDebugSettings } from "./AppDebugSettings";
 import type { AppOnboardingState } from "./AppOnboardingState";
 import type { StoredAppSettings } from "./AppSettings";
+import type { CategorySnapshot, PendingWrite } from "./ClientSettings";
 import type { DesktopAppBannerRecord } from "./DesktopAppBannerRecord";
 import type { FuncControlInfo } from "./FuncControlInfo";
 import type { ImportantNotification } from "./ImportantNotification";
 import type { InAppReviewShowRecord } from "./InAppReviewShowRecord";
 import type { KeyboardInputContext } from "./KeyboardInputContext";
-import type { KeyboardSettingsSnapshot } from "./KeyboardSettings";
 import type { MainAppState } from "./MainAppState";
 import type { MicrophoneRecorderStateRecord } from "./MicrophoneRecorderStateRecord";
 import type { SharedLocalSettings } from "./SharedLocalSettings";
@@ -26,7 +26,9 @@ export interface StoredValues {
   shared: {
     TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: string;
     TALVORAN_DEVICE_ID: string;
-    "clientSettings.keyboard_settings": KeyboardSettingsSnapshot;
+    "clientSettings.keyboard_settings": CategorySnapshot;
+    "clientSettings.pending_write.keyboard_settings": PendingWrite | null;
+    "clientSettings.last_sync_at": number;
     appDebugSettings: AppDebugSettings;
     appOnboardingState: AppOnboardingState;
     funcControlInfo: FuncControlInfo;

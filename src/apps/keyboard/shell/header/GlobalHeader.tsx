@@ -1,7 +1,7 @@
 import { Animated, Pressable, StyleSheet, View } from "react-native";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
-import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";

@@ -1,7 +1,7 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
-import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";

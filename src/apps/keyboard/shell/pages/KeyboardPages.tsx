@@ -1,6 +1,6 @@
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
-import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { InputMethodPage } from "../../typing/InputMethodPage";
 import { VoicePage } from "../../voice/VoicePage";
 import { useGestureInfoState } from "../gestureInfo";

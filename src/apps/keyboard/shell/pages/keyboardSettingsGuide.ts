@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import { create } from "zustand";
 import { useAppOnboardingState } from "../../../../foundation/state/appOnboardingState";
-import { useKeyboardSettingsState } from "../../../../input-methods/keyboardSettingsState";
+import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { useSwipeInfoState } from "../swipeInfo";
 

@@ -5,6 +5,3 @@
 
 /** The sentences that newcomers try. */
 export const refreshOnboardingSample = async (): Promise<void> => {};
-/** The keyboards that somebody has chosen on other phones. */
-export const refreshFromServerOnLogin = async (): Promise<void> => {};
-export const clearClientSettings = async (): Promise<void> => {};

@@ -1,8 +1,8 @@
 import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { sharedStorageService } from "../../../../foundation/storage/sharedStorageService";
+import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { forgetPerson } from "../../../../services/account/personChanges";
-import { clearClientSettings } from "./comingSteps";
 
 /** What a person finds again when they come back, and nobody else may find. */
 const PERSONAL = {
@@ -25,7 +25,7 @@ export async function makeRoomFor(userId: string): Promise<void> {
 export async function removeLeftovers(): Promise<void> {
   // Or an answer that is still on its way would store some of it again.
   forgetPerson();
-  await clearClientSettings();
+  await clientSettingsActions.clearClientSettings();
   for (const key of PERSONAL.local) await localStorageService.removeItem(key);
   for (const key of PERSONAL.shared) await sharedStorageService.removeItem(key);
   await darwinEventBusService.emit("onVoiceRecorderStateUpdate");

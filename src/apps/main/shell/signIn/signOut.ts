@@ -1,8 +1,8 @@
+import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
-import { clearClientSettings } from "./comingSteps";
 import { restartPages } from "./restartPages";
 
 const { webSocketService } = voiceRecorderService;
@@ -14,7 +14,7 @@ const STEPS: Record<string, () => unknown> = {
   "close the connection": () => webSocketService.disconnect(),
   "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
   "remove the record": () => insist(() => userInfoActions.clearUserInfo()),
-  "clear the keyboards": () => clearClientSettings(),
+  "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
   "go to the first page": () => restartPages(),
 };

@@ -1,5 +1,6 @@
 import { useInitAppSettings } from "../../../../foundation/settings/appSettingsState";
 import { useInitSharedLocalSettings } from "../../../../foundation/state/sharedLocalSettings";
+import { useInitClientSettings } from "../../../../input-methods/settings/clientSettingsActions";
 import { useInitFuncControlInfo } from "../../../../services/account/funcControlState";
 import { useInitAdjust } from "../../../../services/account/useInitAdjust";
 import { useInitInAppReview } from "../../../../services/account/useInitInAppReview";
@@ -9,7 +10,7 @@ import { useInitKeepActive } from "../../../../services/audio/keepActive";
 import { useInitVoiceHistory } from "../../../../services/history/voiceHistoryState";
 import { useInitVoiceRetry } from "../../../../services/history/voiceRetryState";
 import { useInitAuthInfo } from "../signIn/authInfo";
-import { useInitClientSettings, useInitOnboardingSample } from "./comingInitialisers";
+import { useInitOnboardingSample } from "./comingInitialisers";
 import { MainAudioInit } from "./MainAudioInit";
 import { useInitEventBus } from "./useInitEventBus";
 import { useInitMainAppState } from "./useInitMainAppState";

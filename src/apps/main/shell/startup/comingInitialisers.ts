@@ -3,6 +3,5 @@
  * builds one of these puts the real one where this one is imported.
  */
 
-export const useInitClientSettings = () => {};
 /** The sentences that newcomers try. */
 export const useInitOnboardingSample = () => {};

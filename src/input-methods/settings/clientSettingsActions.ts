@@ -1,0 +1,53 @@
+import { useEffect } from "react";
+import { AppState } from "react-native";
+import { runBeside } from "../../foundation/tasks/runBeside";
+import { clientSettingsService } from "../../services/api/clientSettings/ClientSettingsService";
+import { keyboardSettingsService } from "./keyboardSettingsService";
+import {
+  resetKeyboardSettingsState,
+  setKeyboardSettingsLoaded,
+  syncKeyboardSettingsSnapshot,
+} from "./keyboardSettingsState";
+
+async function refreshFromServer(): Promise<boolean> {
+  const isChanged = await clientSettingsService.syncFromServer();
+  await syncKeyboardSettingsSnapshot();
+  return isChanged;
+}
+
+async function refreshFromServerOnLogin(): Promise<boolean> {
+  const isChanged = await refreshFromServer();
+  await keyboardSettingsService.autoAddDefaultKeyboardsIfNeeded();
+  await syncKeyboardSettingsSnapshot();
+  return isChanged;
+}
+
+async function clearClientSettings(): Promise<void> {
+  await clientSettingsService.clearAll();
+  resetKeyboardSettingsState();
+}
+
+export const clientSettingsActions = {
+  refreshFromServer,
+  refreshFromServerOnLogin,
+  clearClientSettings,
+};
+
+/** In the main app: shows what is stored, then gets what other phones have changed. */
+export function useInitClientSettings(): void {
+  useEffect(() => {
+    runBeside(begin());
+    let last = AppState.currentState;
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (last === "background" && state === "active") runBeside(refreshFromServer());
+      last = state;
+    });
+    return () => subscription.remove();
+  }, []);
+}
+
+async function begin(): Promise<void> {
+  // Without its list a screen would wait for ever.
+  await syncKeyboardSettingsSnapshot().finally(() => setKeyboardSettingsLoaded(true));
+  await refreshFromServer();
+}

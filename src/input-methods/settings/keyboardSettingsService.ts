@@ -1,0 +1,118 @@
+import type { CategorySnapshot } from "../../foundation/native/stored/ClientSettings";
+import type {
+  KeyboardAppEntry,
+  KeyboardSettingsSnapshot,
+} from "../../foundation/native/stored/KeyboardSettings";
+import type { CategoryHandler } from "../../services/api/clientSettings/CategoryHandler";
+import { clientSettingsService } from "../../services/api/clientSettings/ClientSettingsService";
+import {
+  buildDefaultKeyboardEntries,
+  dedupeKeyboardEntries,
+  normalizeKeyboardSettingsEntries,
+  VOICE_KEYBOARD_ENTRY,
+} from "./keyboardEntries";
+import { rebaseKeyboardSettings } from "./rebaseKeyboardSettings";
+import { setKeyboardSettings } from "./setKeyboardSettings";
+
+const CATEGORY = "keyboard_settings";
+
+export const buildDefaultKeyboardSettingsSnapshot = () => ({
+  updated_at: 0,
+  schema_version: 1,
+  enabled_keyboards: [VOICE_KEYBOARD_ENTRY],
+  opted_out_keyboards: {},
+});
+
+/** Nobody has chosen a keyboard yet, here or on another phone. */
+export const isPristine = (settings: KeyboardSettingsSnapshot): boolean =>
+  !settings.updated_at &&
+  !settings.enabled_keyboards?.some(({ id }) => id !== "voice") &&
+  Object.keys(settings.opted_out_keyboards ?? {}).length === 0;
+
+const handler: CategoryHandler = {
+  push: setKeyboardSettings,
+  rebase: ({ baseData, intended, serverData }) =>
+    rebaseKeyboardSettings({ base: baseData, intended, serverData }),
+  async hydrate(snapshot: KeyboardSettingsSnapshot): Promise<CategorySnapshot> {
+    const enabled_keyboards = isPristine(snapshot)
+      ? await buildDefaultKeyboardEntries(snapshot)
+      : null;
+    if (!enabled_keyboards) return snapshot;
+    const { schema_version = 1, opted_out_keyboards = {} } = snapshot;
+    return { ...snapshot, schema_version, enabled_keyboards, opted_out_keyboards };
+  },
+};
+
+/** The only way to the list of somebody's keyboards; each change is stored before it is sent. */
+export class KeyboardSettingsService {
+  constructor() {
+    clientSettingsService.registerCategory(CATEGORY, handler);
+  }
+
+  async getLatestSnapshot(): Promise<KeyboardSettings> {
+    return readSettings(await clientSettingsService.getLatestSnapshot(CATEGORY));
+  }
+
+  addKeyboard(entry: KeyboardAppEntry): Promise<KeyboardSettingsSnapshot> {
+    return this.updateEntries((enabled) => dedupeKeyboardEntries([...enabled, entry]));
+  }
+
+  removeKeyboard({ id }: KeyboardAppEntry): Promise<KeyboardSettingsSnapshot> {
+    return this.updateEntries((enabled) => enabled.filter((entry) => entry.id !== id));
+  }
+
+  reorderKeyboards(enabled: KeyboardAppEntry[]): Promise<KeyboardSettingsSnapshot> {
+    return this.updateEntries(() => enabled);
+  }
+
+  /**
+   * The change from the list that the person saw before. What has come or gone
+   * since then, by another phone or an older change, stays so.
+   */
+  setKeyboards(
+    enabled: KeyboardAppEntry[],
+    previous: KeyboardAppEntry[],
+  ): Promise<KeyboardSettingsSnapshot> {
+    return this.#edit(() => ({ enabled, previous }));
+  }
+
+  updateEntries(
+    update: (enabled: KeyboardAppEntry[]) => KeyboardAppEntry[],
+  ): Promise<KeyboardSettingsSnapshot> {
+    return this.#edit((previous) => ({ enabled: update(previous), previous }));
+  }
+
+  /** After a sign-in: English and the language of the interface, unless somebody has chosen. */
+  async autoAddDefaultKeyboardsIfNeeded(): Promise<void> {
+    const latest = await this.getLatestSnapshot();
+    const enabled = await buildDefaultKeyboardEntries(latest);
+    if (enabled) await this.setKeyboards(enabled, latest.enabled_keyboards);
+  }
+
+  #edit(change: (shown: KeyboardAppEntry[]) => Record<"enabled" | "previous", KeyboardAppEntry[]>) {
+    return clientSettingsService.writeCategoryData(CATEGORY, (stored) => {
+      const current = stored ?? buildDefaultKeyboardSettingsSnapshot();
+      const { enabled, previous } = change(readSettings(current).enabled_keyboards);
+      return {
+        ...current,
+        ...rebaseKeyboardSettings({
+          base: { enabled_keyboards: previous },
+          intended: { enabled_keyboards: enabled },
+          // With the keyboards that this version does not know.
+          serverData: current,
+        }),
+      };
+    });
+  }
+}
+
+type KeyboardSettings = KeyboardSettingsSnapshot & { enabled_keyboards: KeyboardAppEntry[] };
+
+function readSettings(stored: KeyboardSettingsSnapshot | null): KeyboardSettings {
+  if (!stored) return buildDefaultKeyboardSettingsSnapshot();
+  const { enabled_keyboards } = stored;
+  const list = Array.isArray(enabled_keyboards) ? enabled_keyboards : [];
+  return { ...stored, enabled_keyboards: normalizeKeyboardSettingsEntries(list) };
+}
+
+export const keyboardSettingsService = new KeyboardSettingsService();

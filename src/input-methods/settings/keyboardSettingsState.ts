@@ -1,0 +1,70 @@
+import { create } from "zustand";
+import { isDeepEqual } from "../../foundation/isDeepEqual";
+import type {
+  KeyboardAppEntry,
+  KeyboardSettingsSnapshot,
+} from "../../foundation/native/stored/KeyboardSettings";
+import { clientSettingsService } from "../../services/api/clientSettings/ClientSettingsService";
+import { normalizeKeyboardSettingsEntries } from "./keyboardEntries";
+import {
+  buildDefaultKeyboardSettingsSnapshot,
+  isPristine,
+  keyboardSettingsService,
+} from "./keyboardSettingsService";
+
+export interface KeyboardSettingsState {
+  snapshot: KeyboardSettingsSnapshot;
+  /** In the order of the pages. Holds at least the voice entry. */
+  entries: KeyboardAppEntry[];
+  /** The main app has read the stored list. */
+  loaded: boolean;
+}
+
+const initialState = (): KeyboardSettingsState => {
+  const snapshot = buildDefaultKeyboardSettingsSnapshot();
+  return { snapshot, entries: snapshot.enabled_keyboards, loaded: false };
+};
+
+export const useKeyboardSettingsState = create<KeyboardSettingsState>()(initialState);
+
+/** The same list again stays the same one, or the pages would be drawn anew. */
+export function setKeyboardSettingsSnapshot(snapshot: KeyboardSettingsSnapshot): void {
+  const next = normalizeKeyboardSettingsEntries(snapshot.enabled_keyboards ?? []);
+  useKeyboardSettingsState.setState(({ entries }) => ({
+    snapshot,
+    entries: isDeepEqual(entries, next) ? entries : next,
+  }));
+}
+
+export const setKeyboardSettingsLoaded = (loaded: boolean): void =>
+  useKeyboardSettingsState.setState({ loaded });
+
+export const resetKeyboardSettingsState = (): void =>
+  useKeyboardSettingsState.setState(initialState(), true);
+
+export async function syncKeyboardSettingsSnapshot(): Promise<KeyboardSettingsSnapshot> {
+  const snapshot = await keyboardSettingsService.getLatestSnapshot();
+  setKeyboardSettingsSnapshot(snapshot);
+  return snapshot;
+}
+
+async function setKeyboards(
+  enabled: KeyboardAppEntry[],
+  previous: KeyboardAppEntry[],
+): Promise<KeyboardSettingsSnapshot> {
+  const snapshot = await keyboardSettingsService.setKeyboards(enabled, previous);
+  setKeyboardSettingsSnapshot(snapshot);
+  return snapshot;
+}
+
+/** At each showing of the keyboard. Whoever has never chosen may have done so on another phone. */
+export async function syncKeyboardSettingsAtShowing(): Promise<void> {
+  if (!isPristine(await syncKeyboardSettingsSnapshot())) return;
+  await clientSettingsService.checkAndTriggerWeakSync();
+  await syncKeyboardSettingsSnapshot();
+}
+
+export const keyboardSettingsActions = {
+  syncKeyboardSettings: syncKeyboardSettingsSnapshot,
+  setKeyboards,
+};

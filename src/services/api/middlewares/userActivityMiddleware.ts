@@ -1,0 +1,15 @@
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import type { ResponseMiddleware } from "../apiTypes";
+
+/** These belong to the sync itself. */
+const OWN_PATHS = ["/user/sync_client_settings", "/user/set_keyboard_settings"];
+
+/** Whoever uses Talvoran signed in gets what they have changed on another phone. */
+export function createUserActivityMiddleware(sync: () => Promise<void>): ResponseMiddleware {
+  return async (result) => {
+    const { url = "", extraData } = result.options;
+    const isOwn = OWN_PATHS.some((path) => url.includes(path));
+    if (result.success && extraData?.authInfo?.token && !isOwn) runBeside(sync());
+    return result;
+  };
+}
