@@ -17,7 +17,7 @@ import { resetErrorInfo } from "./errorInfoState";
 import { beginStart } from "./recordingStart";
 import { restSpeechMode } from "./restSpeechMode";
 import { TranscriptionModeEnum } from "./speechModeState";
-import { voiceActivationService } from "./voiceActivationService";
+import { askPhone, voiceActivationService } from "./voiceActivationService";
 
 const SESSION_MODES: Record<TranscriptionModeEnum, VoiceSessionModeEnum> = {
   [TranscriptionModeEnum.DICTATION]: VoiceSessionModeEnum.TRANSCRIPT,
@@ -35,6 +35,9 @@ export async function startVoiceRecording(
 ): Promise<void> {
   const isWanted = beginStart();
   const before = useVoiceRecorderState.getState();
+  const answers = askPhone();
+  // Heard of below, unless the start ends before that.
+  answers.catch(() => {});
   try {
     const context = await readContext(mode, knownHost);
     if (!isWanted()) return;
@@ -51,7 +54,7 @@ export async function startVoiceRecording(
       return;
     }
 
-    const result = await voiceActivationService.activateVoiceRecorder(context, isWanted);
+    const result = await voiceActivationService.activateVoiceRecorder(context, isWanted, answers);
     if (!isWanted()) return;
     if (result.errorInfo) resetErrorInfo(result.errorInfo);
     if (!result.isEnableAudio) restSpeechMode();

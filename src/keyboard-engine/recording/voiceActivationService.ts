@@ -36,19 +36,27 @@ const NOTHING: VoiceActivationResult = {
 
 const { IDLE } = VoiceRecorderStatusEnum;
 
+/** What stands in the way of a recording, as far as the phone knows. */
+export const askPhone = () =>
+  Promise.all([
+    readUserInfo(),
+    PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
+    ReachabilityModule.getState(),
+    keyboardInputService.isMainAppSuspended(),
+  ]);
+
 /** Decides whether a recording can start here and now, and sends the user on where it cannot. */
 export class VoiceActivationService {
-  /** `isWanted` is asked last: the user may have cancelled while this was finding out. */
+  /**
+   * `isWanted` is asked last: the user may have cancelled while this was finding out.
+   * Whoever is in a hurry has asked the phone before the context was there.
+   */
   async activateVoiceRecorder(
     context: KeyboardInputContext,
     isWanted = () => true,
+    answers = askPhone(),
   ): Promise<VoiceActivationResult> {
-    const [user, isPermitted, reachability, isSuspended] = await Promise.all([
-      readUserInfo(),
-      PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
-      ReachabilityModule.getState(),
-      keyboardInputService.isMainAppSuspended(),
-    ]);
+    const [user, isPermitted, reachability, isSuspended] = await answers;
     if (!isWanted()) return NOTHING;
     if (!user?.auth) {
       runBeside(openMainApp(TALVORAN_SCHEME.LOGIN));

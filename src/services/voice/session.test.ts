@@ -101,7 +101,7 @@ it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
   async (end) => {
     const app = await open();
     const { session } = app;
-    for (let count = 0; count < 40; count += 3) {
+    for (let count = 0; count < 25; count += 2) {
       const started = session.startRecording();
       expect(await session.startRecording()).toBe(false);
       await steps(count);

@@ -249,43 +249,35 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     isVoid: () => boolean,
     earlierStart: Promise<unknown>,
   ): Promise<false | undefined> {
-    const refusal = await findRefusal();
     // One that was given up may still be closing the microphone.
     await earlierStart;
     if (isVoid()) return false;
-    if (refusal) return this.#refuse(refusal);
-
-    // Everything is asked for while the microphone opens.
-    const facts = gatherStartFacts().catch(() => null);
-    const native = await microphoneRecorderService.startRecording();
-    const known = native.success ? await facts : null;
-    if (isVoid()) {
-      if (native.success) await this.#takeBack(native.data);
-      return false;
+    // Everything is asked for while the microphone opens: the user speaks already.
+    const [native, refusal, facts] = await Promise.all([
+      microphoneRecorderService.startRecording(),
+      findRefusal(),
+      gatherStartFacts().catch(() => null),
+    ]);
+    const isWanted = !isVoid();
+    if (isWanted && native.success && !refusal && facts && !isDisabled(facts)) {
+      this.#beginRecording(userStartTime, native.data, facts);
+      return undefined;
     }
-    if (!native.success) {
-      const message = audioExceptionMessages(native.code);
-      return this.#refuse({ errorType: AUDIO_FAILED, code: native.code, message });
+    if (isWanted) {
+      const { code, success } = native;
+      if (refusal) this.#refuse(refusal);
+      else if (!success) {
+        this.#refuse({ errorType: AUDIO_FAILED, code, message: audioExceptionMessages(code) });
+      } else if (facts) this.#end("dropped");
+      else this.#refuse({ errorType: UNKNOWN_ERROR, message: t(ERROR_MESSAGES.TRANSCRIPT_FAILED) });
     }
-    if (!known) {
-      const message = t(ERROR_MESSAGES.TRANSCRIPT_FAILED);
-      this.#refuse({ errorType: UNKNOWN_ERROR, message });
-      await this.#takeBack(native.data);
-      return false;
-    }
-    if (known.context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED) {
-      this.#end("dropped");
-      await this.#takeBack(native.data);
-      return false;
-    }
-    this.#beginRecording(userStartTime, native.data, known);
-    return undefined;
+    if (native.success) await this.#takeBack(native.data);
+    return false;
   }
 
-  #refuse({ errorType, code = -1, message, log }: Refusal): false {
+  #refuse({ errorType, code = -1, message, log }: Refusal): void {
     this.#end("refused", { errorType, errorDetails: { code, message } });
     if (log) this.#log(`start recording failed: ${log[0]}`, log[1]);
-    return false;
   }
 
   /** A recording that nobody wants any more leaves no file. */
@@ -715,6 +707,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     runBeside(debugFileService.saveLog({ type: `VoiceRecorderService: ${step}`, content }));
   }
 }
+
+/** The text that was to be changed could not be read. */
+const isDisabled = ({ context }: StartFacts) =>
+  context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
 /** What the user reads when the recording has not ended by their own hand. */
 const noticeOf = ({ trouble }: RecordingEnd): Partial<VoiceRecorderStateRecord> =>

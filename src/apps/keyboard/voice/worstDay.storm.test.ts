@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { existsSync, readdirSync } from "node:fs";
+import { existsSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 import Sqlite from "better-sqlite3";
 import fc from "fast-check";
@@ -176,12 +176,9 @@ const foldersOf = ({ phone }: VoiceKeyboard): string[] => {
 };
 
 function wordsOnDisk(folder: string): number[] {
-  try {
-    return hearTones(decodeOpus(join(folder, "record_audio.ogg")));
-  } catch {
-    // A start on a full disk leaves an empty file.
-    return [];
-  }
+  const file = join(folder, "record_audio.ogg");
+  // A start on a full disk leaves an empty one.
+  return statSync(file).size > 0 ? hearTones(decodeOpus(file)) : [];
 }
 
 async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {

@@ -1,0 +1,62 @@
+import { middle, startPhone } from "../e2e/PhoneInBrowser";
+import { SILENT_ROOM, say } from "../e2e/say";
+import { goal, summary } from "./report";
+
+const DICTATIONS = 20;
+/** What the phone itself takes to open its microphone. */
+const OPENING = 100;
+
+/** From the finger on the button to the first sound that is kept. */
+export default async function firstWord(): Promise<void> {
+  const phone = await startPhone({ ...SILENT_ROOM, openDelay: OPENING });
+  phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Hi.", times: 0 });
+  await phone.write();
+  await phone.page.evaluate(() => {
+    const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
+    const tap = () => Object.assign(window, { tapTime: Date.now() });
+    frame?.contentWindow?.addEventListener("pointerup", tap, true);
+  });
+  const tapTime = () =>
+    phone.page.evaluate(() => (window as unknown as { tapTime: number }).tapTime);
+
+  const button = await phone.key("Tap to speak");
+  const times = { first: [] as number[], again: [] as number[] };
+  for (let count = 0; count < DICTATIONS; count++) {
+    for (const kind of ["first", "again"] as const) {
+      await phone.write();
+      await phone.tap(button);
+      if (kind === "again") {
+        await say(phone, "hello");
+        await phone.tap(await middle(phone.keyboard.getByTestId("cancel-recording")));
+        await phone.tap(button);
+      }
+      const tap = await tapTime();
+      await say(phone, "hello");
+      await phone.tap(await phone.key("Tap again to finish"));
+      while ((await phone.text()) === "") await phone.page.waitForTimeout(50);
+      times[kind].push(firstSound(phone.server.control.log()) - tap);
+      await phone.page.waitForTimeout(500);
+    }
+  }
+  const figure = (all: number[]) => {
+    const { median, p95 } = summary(all);
+    return `${median} ms, 95th ${p95}`;
+  };
+  goal("from the tap to the first sound that is kept", figure(times.first), `${OPENING + 30} ms`);
+  goal("the same, right after a cancel", figure(times.again), `${OPENING + 30} ms`);
+  await phone.close();
+}
+
+/** Of the last dictation, as the app has told the server. */
+function firstSound(log: { message?: unknown }[]): number {
+  const ends = log.flatMap(({ message }) => {
+    const end = (message ?? {}) as Record<string, unknown>;
+    return end.type === "end_audio" ? [end] : [];
+  });
+  const [start, opened, heard] = [
+    "start_recording_time",
+    "record_pressed_to_audio_stream_connected_latency_ms",
+    "record_pressed_to_first_audio_sample_latency_ms",
+  ].map((field) => Number(ends.at(-1)?.[field]));
+  return Number(start) - Number(opened) + Number(heard);
+}
