@@ -17,6 +17,7 @@ import { parseImportantNotification } from "../../foundation/text/importantNotif
 import { t } from "../../i18n/i18n";
 import { getTalvoranAPIMessage } from "../api/apiMessages";
 import { importantNotificationReader } from "../api/importantNotificationReader";
+import { isUnreachable } from "../api/isUnreachable";
 import { networkInfoService } from "../api/networkInfoService";
 import { debugFileService } from "../audio/debugFileService";
 import { uploadRecording } from "./uploadRecording";
@@ -300,8 +301,8 @@ function describeFailure({ data, error, message }: UploadResult): Partial<VoiceR
     return { ...failure(WEBSOCKET_ERROR, text), importantNotification };
   }
   if (getTalvoranAPIMessage(data)) return failure(WEBSOCKET_ERROR, message);
-  const isUnreachable = name === "TypeError" && UNREACHABLE.test(cause);
-  if (isUnreachable || !networkInfoService.isNetworkConnected) {
+  const hasNoServer = name === "TypeError" && isUnreachable(cause);
+  if (hasNoServer || !networkInfoService.isNetworkConnected) {
     return failure(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
   }
   return failure(
@@ -318,8 +319,5 @@ function noticeIn(reply: unknown): ImportantNotification | undefined {
   const { success, output } = v.safeParse(Refusal, reply);
   return success ? output.important_notification : undefined;
 }
-
-/** As browsers and phones say it. */
-const UNREACHABLE = /Failed to fetch|Network request failed/;
 
 export const voiceRetryService = new VoiceRetryService();

@@ -36,6 +36,7 @@ import { voiceRetryService } from "../history/voiceRetryService";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
 import { isPasswordField, readKeyboardInputContext } from "./keyboardInputContext";
+import { RETRYABLE_VOICE_ERROR_TYPES } from "./retryableErrors";
 import { type EndingName, endingOf } from "./session/endings";
 import { RecorderWatch } from "./session/RecorderWatch";
 import { Recording, type RecordingEnd } from "./session/Recording";
@@ -57,14 +58,8 @@ import { VoiceRecorderState } from "./VoiceRecorderState";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
-const {
-  AUDIO_FAILED,
-  NETWORK_ERROR,
-  PROCESSING_TIMEOUT,
-  RECORDING_LIMIT,
-  UNKNOWN_ERROR,
-  WEBSOCKET_ERROR,
-} = VoiceRecorderErrorTypeEnum;
+const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR, WEBSOCKET_ERROR } =
+  VoiceRecorderErrorTypeEnum;
 
 const RECORDING_LIMIT_TIME = 9 * TIME_UNITS.MINUTE;
 const WARNING_TIME = (IS_TALVORAN_DEBUG ? 1 : 8) * TIME_UNITS.MINUTE;
@@ -76,14 +71,6 @@ const OUTCOME_TIME = 3 * TIME_UNITS.SECOND;
 const FALLBACK_TIME = 3 * TIME_UNITS.SECOND;
 /** With more clips than this unacknowledged at the stop, the socket lags behind. */
 const MOST_CLIPS_UNDER_WAY = 3;
-
-/** What the user may send again as it is. */
-export const RETRYABLE_VOICE_ERROR_TYPES: ReadonlySet<VoiceRecorderErrorTypeEnum> = new Set([
-  WEBSOCKET_ERROR,
-  NETWORK_ERROR,
-  PROCESSING_TIMEOUT,
-  UNKNOWN_ERROR,
-]);
 
 type Timer = ReturnType<typeof setTimeout>;
 

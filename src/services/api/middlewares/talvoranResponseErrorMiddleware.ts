@@ -5,6 +5,7 @@ import { CLOCK_REJECTION_CODE, CLOCK_REJECTION_FIELD } from "../../../foundation
 import { t } from "../../../i18n/i18n";
 import { getTalvoranAPIMessage, getTalvoranErrorMessage } from "../apiMessages";
 import type { ApiReplyEnvelope, ResponseMiddleware } from "../apiTypes";
+import { isUnreachable } from "../isUnreachable";
 import { networkInfoService } from "../networkInfoService";
 import { envelopeOf } from "../replies";
 import { securityService } from "../securityService";
@@ -74,9 +75,7 @@ function messageOfError(error: unknown): string {
 
 function networkMessageOf(message: string): string {
   if (!networkInfoService.isNetworkConnected) return t(ERROR_MESSAGES.NO_INTERNET_CONNECTION);
-  // As browsers and as React Native name an unreachable server.
-  const isUnreachable = /Failed to fetch|Network request failed/.test(message);
-  if (message && !isUnreachable) {
+  if (message && !isUnreachable(message)) {
     return message.includes("timeout") ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED) : message;
   }
   return getTalvoranErrorMessage(TalvoranErrorCodeEnum.FETCH_OTHER_ERROR);

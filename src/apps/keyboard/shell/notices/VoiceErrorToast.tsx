@@ -6,6 +6,7 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { retryProcessing } from "../../../../keyboard-engine/recording/retryProcessing";
 import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
+import { RETRYABLE_VOICE_ERROR_TYPES } from "../../../../services/voice/retryableErrors";
 import {
   useVoiceRecorderState,
   voiceRecorderStateActions,
@@ -17,11 +18,6 @@ import { KeyboardToast } from "./KeyboardToast";
 import { iconProps, withCode } from "./noticeLook";
 import { ToastButton } from "./ToastButton";
 import { useOnPageChange } from "./useOnPageChange";
-
-const { AUTH_ERROR, WEBSOCKET_ERROR, NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR } =
-  VoiceRecorderErrorTypeEnum;
-/** The recording is whole; only its text is missing. */
-const RETRYABLE = [WEBSOCKET_ERROR, NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR];
 
 interface Props {
   type?: VoiceRecorderErrorTypeEnum;
@@ -36,7 +32,7 @@ interface Props {
 export function VoiceErrorToast({ type, code, message, retryable, finalNotification }: Props) {
   const { replaceImportantNotification } = importantNotificationActions;
   const hasRecording = useVoiceRecorderState(({ audioId }) => Boolean(audioId));
-  const canRetry = hasRecording && (retryable || (type !== undefined && RETRYABLE.includes(type)));
+  const canRetry = hasRecording && (retryable || RETRYABLE_VOICE_ERROR_TYPES.has(type));
 
   const isNotificationClosable = finalNotification?.behavior?.closable === true;
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what waits when the error comes
@@ -46,7 +42,12 @@ export function VoiceErrorToast({ type, code, message, retryable, finalNotificat
 
   const colors = useKeyboardColors();
   const icon = (
-    <KeyboardIcon {...iconProps("info", type === AUTH_ERROR ? colors.info : colors.error)} />
+    <KeyboardIcon
+      {...iconProps(
+        "info",
+        type === VoiceRecorderErrorTypeEnum.AUTH_ERROR ? colors.info : colors.error,
+      )}
+    />
   );
   const words = withCode(code, message);
   return canRetry ? (

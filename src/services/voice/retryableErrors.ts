@@ -1,0 +1,8 @@
+import { VoiceRecorderErrorTypeEnum } from "../../foundation/native/stored/voiceEnums";
+
+const { NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR, WEBSOCKET_ERROR } =
+  VoiceRecorderErrorTypeEnum;
+
+/** The recording is whole; only its text is missing. */
+export const RETRYABLE_VOICE_ERROR_TYPES: ReadonlySet<VoiceRecorderErrorTypeEnum | undefined> =
+  new Set([WEBSOCKET_ERROR, NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR]);
