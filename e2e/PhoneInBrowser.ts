@@ -185,6 +185,11 @@ export class PhoneInBrowser {
     await this.lift();
   }
 
+  /** A key that also answers being held: on a busy machine a tap would last too long. */
+  async tapQuickly(point: Point): Promise<void> {
+    await Promise.all([this.press(point), this.lift()]);
+  }
+
   /** Across the keyboard; a finger shows more than two places on its way. */
   async swipe(from: Point, distance: number): Promise<void> {
     const steps = 10;

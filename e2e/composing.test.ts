@@ -10,7 +10,8 @@ const offered = (phone: PhoneInBrowser, name: string) =>
 async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const key of keys.split(" ")) {
     const name = /^\[(.+)\]$/.exec(key)?.[1];
-    await phone.tap(await (name ? middle(offered(phone, name)) : phone.key(key)));
+    if (name) await phone.tap(await middle(offered(phone, name)));
+    else await phone.tapQuickly(await phone.key(key));
   }
 }
 

@@ -54,7 +54,7 @@ function ReturnKey({ cell, isBare }: Props) {
   const { key, strong } = useKeyboardColors();
   const { isDisabled } = useReturnKey();
   return (
-    <KeyFace cell={cell} name="return" color={isDisabled ? key : strong}>
+    <KeyFace cell={cell} name="return" color={isDisabled ? key : strong} isDisabled={isDisabled}>
       {!isBare && <KeyContent cell={cell} inputKey={cell.key} label="" />}
     </KeyFace>
   );
@@ -64,10 +64,12 @@ interface FaceProps {
   cell: InputKeyCell;
   name: string;
   color: string;
+  /** Looks the same under a finger. */
+  isDisabled?: boolean;
   children: ReactNode;
 }
 
-function KeyFace({ cell, name, color, children }: FaceProps) {
+function KeyFace({ cell, name, color, isDisabled = false, children }: FaceProps) {
   const isPressed = useInputMethodInfoState((state) => state.pressedCell === cell.cellKey);
   const { x, y, width, height } = cell.layout;
   return (
@@ -76,7 +78,7 @@ function KeyFace({ cell, name, color, children }: FaceProps) {
       style={[
         styles.face,
         { left: x, top: y - INPUT_KEY_GRID_TOP, width, height, backgroundColor: color },
-        isPressed && styles.pressed,
+        isPressed && !isDisabled && styles.pressed,
       ]}
     >
       {children}

@@ -1,5 +1,5 @@
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import { typeInTurn } from "../typeInTurn";
 
 /** So many points of travel move the caret by one character, or up or down. */
 const CHARACTER = 5;
@@ -25,7 +25,7 @@ export function createCaretMover(): (x: number, y: number) => void {
     if (Math.abs(x) >= Math.abs(y)) {
       rest.x += x;
       const steps = takeSteps("x", CHARACTER);
-      if (steps !== 0) runBeside(edit(() => keyboardInputService.adjustTextPosition(steps)));
+      if (steps !== 0) typeInTurn(() => keyboardInputService.adjustTextPosition(steps));
       return;
     }
     rest.y += y;
@@ -35,14 +35,9 @@ export function createCaretMover(): (x: number, y: number) => void {
     setTimeout(() => {
       isJumping = false;
     }, JUMP_INTERVAL);
-    runBeside(edit(() => jump(lines < 0)));
+    typeInTurn(() => jump(lines < 0));
   };
 }
-
-const edit = (move: () => Promise<void>) =>
-  keyboardInputService
-    .edit("typing", move)
-    .catch((error) => console.error("useSpaceLongPress error", error));
 
 async function jump(isUp: boolean): Promise<void> {
   await keyboardInputService.reported();

@@ -1,0 +1,102 @@
+import { expect, it } from "vitest";
+import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+/** Taps one key after another; "o>ö" holds the first and lifts the finger over the second. */
+async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
+  for (const word of keys.split(" ")) {
+    const [, key = word, variant] = /^(.+)>(.+)$/.exec(word) ?? [];
+    await phone.press(await phone.key(key));
+    if (variant)
+      await phone.slide(await middle(phone.keyboard.getByText(variant, { exact: true })));
+    await phone.lift();
+  }
+}
+
+it("writes sentences with capitals, accents and a correction", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("de-DE:qwertz");
+  await type(phone, "S c h o>ö n e space ⇧ G r u>ü s>ß r ⌫ e 123 !");
+  await expect.poll(() => phone.text()).toBe("Schöne Grüße!");
+  await phone.showKeyboard("ru-RU:jcuken");
+  await type(phone, "Е>Ё л к а space ь>ъ 123 , АБВ space д а");
+  await expect.poll(() => phone.text()).toBe("Ёлка ъ, да");
+  expect(phone.errors).toEqual([]);
+});
+
+it("chooses among a key's characters by quick taps and by flicks", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("ja-JP:kana_12key_flick");
+  await type(phone, "ABC ☆123");
+  const one = await phone.key("1");
+  // At once: a pause would begin a new character.
+  await Promise.all([phone.tapQuickly(one), phone.tapQuickly(one), phone.tapQuickly(one)]);
+  const two = await phone.key("2");
+  for (const [x, y] of [
+    [-40, 0],
+    [0, -40],
+    [40, 0],
+    [0, 40],
+  ] as const) {
+    await phone.press(two);
+    await phone.slide({ x: two.x + x, y: two.y + y });
+    await phone.lift();
+  }
+  await expect.poll(() => phone.text()).toBe("♪¥$€2");
+});
+
+it("moves the caret with the space bar, and deletes while backspace is held", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("de-DE:qwertz");
+  await type(phone, "N o r a");
+  const space = await phone.key("space");
+  await phone.press(space);
+  await phone.keyboard.getByText("123").waitFor({ state: "detached" });
+  for (const x of [4, 8, 12]) await phone.slide({ x: space.x - x, y: space.y });
+  await phone.lift();
+  await type(phone, "h");
+  await expect.poll(() => phone.text()).toBe("Nohra");
+  await phone.press(await phone.key("⌫"));
+  await expect.poll(() => phone.text()).toBe("ra");
+  await phone.lift();
+  await type(phone, "e");
+  await expect.poll(() => phone.text()).toBe("era");
+});
+
+it("misses no letter of two thumbs that overlap, and draws only what they press", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("de-DE:qwertz");
+  await type(phone, "T");
+  const letters = [..."qwrtzpdfghjklxcvbm"];
+  const places = new Map(
+    await Promise.all(letters.map(async (key) => [key, await phone.key(key)] as const)),
+  );
+
+  // Whatever changes while one key is pressed and let go.
+  const changed = await phone.keyboard.locator("body").evaluateHandle((body) => {
+    const names = new Set<string>();
+    new MutationObserver((changes) => {
+      for (const { target } of changes) {
+        const element = target instanceof Element ? target : target.parentElement;
+        names.add(element?.closest("[aria-label]")?.getAttribute("aria-label") ?? "preview");
+      }
+    }).observe(body, { subtree: true, childList: true, attributes: true, characterData: true });
+    return names;
+  });
+  await phone.tapQuickly(places.get("g") ?? { x: 0, y: 0 });
+  await expect.poll(() => phone.text()).toBe("Tg");
+  await expect.poll(() => changed.evaluate((names) => [...names].sort())).toEqual(["g", "preview"]);
+
+  let text = "Tg";
+  const sent: Promise<unknown>[] = [];
+  for (let touch = 0; touch < 300; touch++) {
+    const letter = letters[(touch * 7 + (touch >> 4)) % letters.length] as string;
+    text += letter;
+    // Each finger goes down before the one before has lifted.
+    sent.push(phone.press(places.get(letter) ?? { x: 0, y: 0 }, touch % 2));
+    if (touch > 0) sent.push(phone.lift((touch + 1) % 2));
+  }
+  sent.push(phone.lift(1));
+  await Promise.all(sent);
+  await expect.poll(() => phone.text()).toBe(text);
+});
