@@ -1,0 +1,35 @@
+import { expect, it } from "vitest";
+import { RimeEngineModule } from "./RimeEngineModule";
+
+async function compose(schema: string, keys: string) {
+  const engine = new RimeEngineModule();
+  await engine.initialize();
+  const { data: session = "" } = await engine.createSession();
+  await engine.setSchema(session, schema);
+  for (const key of keys) await engine.processChar(session, key);
+  return { engine, session, answer: await engine.getCandidates(session, 0, 1) };
+}
+
+it.each([
+  ["きょうはいいてんきですね", "今日はいい天気ですね"],
+  ["あしたのかいぎはさんじからです", "明日の会議は三時からです"],
+  ["すこしおくれます", "少し遅れます"],
+  ["なんじにおきますか", "何時に起きますか"],
+  ["ともだちとえいがをみました", "友達と映画を見ました"],
+  ["かさをもっていってください", "傘を持って行ってください"],
+  ["きのうはさむかったです", "昨日は寒かったです"],
+  ["くるまでむかえにいきます", "車で迎えに行きます"],
+  ["おへんじをおまちしています", "お返事をお待ちしています"],
+  ["ごはんをたべましたか", "ご飯を食べましたか"],
+])("writes %s as %s", async (reading, sentence) => {
+  const { answer } = await compose("ja_JP_kana_12key_flick", reading);
+  expect(answer.data?.candidates[0]?.text).toBe(sentence);
+});
+
+it("refuses schemas that it does not have, and sessions that have ended", async () => {
+  const { engine, session } = await compose("en_US_qwerty", "hel");
+  expect((await engine.setSchema(session, "zh_HK_cangjie")).code).not.toBe(0);
+  expect((await engine.processChar(session, "p")).data?.composition.preedit).toBe("help");
+  engine.disconnect();
+  expect((await engine.processChar(session, "s")).code).not.toBe(0);
+});
