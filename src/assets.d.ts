@@ -1,5 +1,13 @@
-/** A file that is packaged with the app, as its views take it. */
+/** Files that are packaged with the app, as its views take them. */
 declare module "*.webm" {
   const source: string | number;
+  export default source;
+}
+declare module "*.png" {
+  const source: number;
+  export default source;
+}
+declare module "*.webp" {
+  const source: number;
   export default source;
 }

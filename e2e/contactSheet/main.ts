@@ -4,12 +4,10 @@ import { GlobalActionSheet } from "../../src/ui/overlays/GlobalActionSheet";
 import { GlobalFeedback } from "../../src/ui/overlays/GlobalFeedback";
 import { ContactSheet } from "./ContactSheet";
 import { OverlayPage } from "./OverlayPage";
-import { WindowsPage } from "./WindowsPage";
 
-// The main app, with pages of the tests' own in the places of others.
+// The main app, with two pages of the tests' own in the places of others.
 rootRoutes.Debug.component = ContactSheet;
 rootRoutes.Settings.component = OverlayPage;
-rootRoutes.AccountSettings.component = WindowsPage;
 
 const app = { navigationRef, GlobalActionSheet, GlobalFeedback };
 

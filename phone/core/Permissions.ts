@@ -2,14 +2,23 @@ import type { PermissionState } from "../contract";
 import type { Prompts } from "./Prompts";
 import type { Settings } from "./Settings";
 
-const KNOWN: Record<string, { setting: "microphone" | "notifications"; question: string }> = {
+interface Question {
+  setting: "microphone" | "notifications";
+  question: string;
+  /** The answer that grants it. */
+  yes: string;
+}
+
+const KNOWN: Record<string, Question> = {
   "android.permission.RECORD_AUDIO": {
     setting: "microphone",
     question: "Allow Talvoran to record audio?",
+    yes: "While using the app",
   },
   "android.permission.POST_NOTIFICATIONS": {
     setting: "notifications",
     question: "Allow Talvoran to send you notifications?",
+    yes: "Allow",
   },
 };
 
@@ -33,13 +42,13 @@ export class Permissions {
   async request(permission: string): Promise<PermissionAnswer> {
     const known = KNOWN[permission];
     if (!known) return "never_ask_again";
-    const { setting, question } = known;
+    const { setting, question, yes } = known;
     const state = this.settings.now.permissions[setting];
     if (state === "granted") return "granted";
     if (state === "blocked") return "never_ask_again";
 
-    const choice = await this.prompts.ask({ title: question, choices: ["Allow", "Don't allow"] });
-    if (choice === "Allow") {
+    const choice = await this.prompts.ask({ title: question, choices: [yes, "Don't allow"] });
+    if (choice === yes) {
       this.settings.change({ permissions: { [setting]: "granted" } });
       return "granted";
     }

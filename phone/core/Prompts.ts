@@ -1,6 +1,5 @@
 export interface Prompt {
   title: string;
-  text?: string;
   choices: string[];
   /** Asks for one to five of them first. */
   stars?: boolean;

@@ -88,7 +88,7 @@ function Page({ phone }: { phone: Phone }) {
             <img src={talvoranIcon} alt="" />
             Talvoran
           </div>
-          {permission("microphone", "Microphone", "Talvoran may record while you speak to it")}
+          {permission("microphone", "Microphone", "Allow only while using the app")}
           {notifications}
         </>
       );

@@ -10,7 +10,6 @@ export { Modal } from "./Modal";
 export { requireNativeComponent, UIManager } from "./nativeViews";
 export { Pressable } from "./Pressable";
 export {
-  Alert,
   Appearance,
   AppState,
   BackHandler,

@@ -27,7 +27,7 @@ test("a permission is asked for until it is granted or refused for good", async 
   expect(phone.prompts.open).toBeNull();
 
   phone.settings.change({ permissions: { microphone: "denied" } });
-  expect(await ask("Allow")).toBe("granted");
+  expect(await ask("While using the app")).toBe("granted");
   expect(await check(PERMISSIONS.RECORD_AUDIO)).toBe(true);
 });
 

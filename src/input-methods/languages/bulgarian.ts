@@ -1,5 +1,4 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
-import { MARKS_BESIDE_DIGITS, MARKS_BESIDE_SYMBOLS } from "../layout/markVariants";
 
 export const bulgarianInputMethod = createAlphabeticInputMethod({
   locale: "bg",
@@ -12,6 +11,17 @@ export const bulgarianInputMethod = createAlphabeticInputMethod({
   switchLabel: "АБВ",
   currencySymbol: "€",
   secondRowTail: "$ £ ¥ ·",
-  numericVariants: { ...MARKS_BESIDE_DIGITS, "€": "$ £ ¥ € ¢ kr ₹ ₩" },
-  symbolVariants: MARKS_BESIDE_SYMBOLS,
+  numericVariants: {
+    "0": "° 0",
+    "-": "- – — ·",
+    "/": "\\ /",
+    "€": "$ £ ¥ € ¢ kr ₹ ₩",
+    "&": "& §",
+    '"': '" „ « » “ ”',
+    ".": "… .",
+    "?": "? ¿",
+    "!": "! ¡",
+    "'": "‘ ' ` ’",
+  },
+  symbolVariants: { ".": "… .", "?": "? ¿", "!": "! ¡", "'": "‘ ' ` ′" },
 });

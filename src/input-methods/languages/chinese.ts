@@ -1,5 +1,4 @@
 import type { FlickSet, GridLayoutView, InputMethod, KeyRecord } from "../InputMethod";
-import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { grid } from "../layout/grid";
 import { BACKSPACE, direct, labelled, RETURN, switchView } from "../layout/gridKeys";
 import { composing } from "../layout/identity";
@@ -22,7 +21,15 @@ export const chinesePinyinInputMethod: InputMethod = {
       symbol: CHINESE_SYMBOL_LAYOUT,
     },
   },
-  behaviors: { ...COMPOSING_BEHAVIORS, compositionCandidateAdaptiveLayout: true },
+  behaviors: {
+    showCandidateInToolbar: true,
+    textCarouselVariant: "compact",
+    spaceSelectsFirstCandidate: true,
+    disableReturnActionAfterCommit: true,
+    showCompositionInline: true,
+    compositionCandidateAdaptiveLayout: true,
+    useMarkedTextForComposition: true,
+  },
 };
 
 const KEYS: Record<string, KeyRecord> = {
@@ -102,9 +109,14 @@ export const chinese9KeyInputMethod: InputMethod = {
     },
   },
   behaviors: {
-    ...COMPOSING_BEHAVIORS,
+    showCandidateInToolbar: true,
+    textCarouselVariant: "compact",
+    spaceSelectsFirstCandidate: true,
     returnCommitsPreedit: true,
+    disableReturnActionAfterCommit: true,
+    showCompositionInline: true,
     compositionCandidateAdaptiveLayout: true,
+    useMarkedTextForComposition: true,
     disablePopupInViews: ["alpha", "numericGrid"],
   },
 };

@@ -1,5 +1,4 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
-import { MARKS_BESIDE_DIGITS, MARKS_BESIDE_SYMBOLS } from "../layout/markVariants";
 
 export const danishInputMethod = createAlphabeticInputMethod({
   locale: "da",
@@ -20,6 +19,17 @@ export const danishInputMethod = createAlphabeticInputMethod({
   },
   currencySymbol: "kr",
   secondRowTail: "€ $ £ ·",
-  numericVariants: { ...MARKS_BESIDE_DIGITS, kr: "$ € £ ¥ kr ¢ ₹ ₩" },
-  symbolVariants: MARKS_BESIDE_SYMBOLS,
+  numericVariants: {
+    "0": "° 0",
+    "-": "- – — ·",
+    "/": "\\ /",
+    kr: "$ € £ ¥ kr ¢ ₹ ₩",
+    "&": "& §",
+    '"': '" „ « » “ ”',
+    ".": "… .",
+    "?": "? ¿",
+    "!": "! ¡",
+    "'": "‘ ' ` ’",
+  },
+  symbolVariants: { ".": "… .", "?": "? ¿", "!": "! ¡", "'": "‘ ' ` ′" },
 });

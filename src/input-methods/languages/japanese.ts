@@ -1,5 +1,4 @@
 import type { GridLayoutView, InputMethod, KeyDefinition, KeyRecord } from "../InputMethod";
-import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { bottomRow } from "../layout/functionKeys";
 import { grid } from "../layout/grid";
 import { BACKSPACE, direct, labelled, RETURN, switchView } from "../layout/gridKeys";
@@ -115,7 +114,12 @@ export const japanese12KeyInputMethod: InputMethod = {
     },
   },
   behaviors: {
-    ...COMPOSING_BEHAVIORS,
+    showCandidateInToolbar: true,
+    textCarouselVariant: "compact",
+    spaceSelectsFirstCandidate: true,
+    disableReturnActionAfterCommit: true,
+    showCompositionInline: true,
+    useMarkedTextForComposition: true,
     disablePopupInViews: VIEWS,
     enableConsecutiveTap: true,
     quickSwipeFlickViews: VIEWS,
@@ -142,5 +146,12 @@ export const japaneseInputMethod: InputMethod = {
       symbol: createSymbolLayout({ secondRowTail: "¥ € £ ・" }),
     },
   },
-  behaviors: COMPOSING_BEHAVIORS,
+  behaviors: {
+    showCandidateInToolbar: true,
+    textCarouselVariant: "compact",
+    spaceSelectsFirstCandidate: true,
+    disableReturnActionAfterCommit: true,
+    showCompositionInline: true,
+    useMarkedTextForComposition: true,
+  },
 };

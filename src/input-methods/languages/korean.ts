@@ -1,5 +1,4 @@
 import type { InputMethod, KeyRecord, LongPressTable } from "../InputMethod";
-import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { bottomRow } from "../layout/functionKeys";
 import { composing } from "../layout/identity";
 import { type LetterRows, letterRows } from "../layout/letterRows";
@@ -46,9 +45,12 @@ export const koreanInputMethod: InputMethod = {
     },
   },
   behaviors: {
-    ...COMPOSING_BEHAVIORS,
-    spaceSelectsFirstCandidate: false,
+    showCandidateInToolbar: true,
+    textCarouselVariant: "compact",
     spaceSelectsWithInsertSpace: true,
+    disableReturnActionAfterCommit: true,
+    showCompositionInline: true,
+    useMarkedTextForComposition: true,
   },
 };
 

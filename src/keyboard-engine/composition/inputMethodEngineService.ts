@@ -3,7 +3,6 @@ import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSe
 import { runBeside } from "../../foundation/tasks/runBeside";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
-import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { buildMergedCandidates } from "./buildMergedCandidates";
 import { EngineSession, type InputMethodEngineResult } from "./EngineSession";
@@ -16,6 +15,7 @@ import { resolvePendingContext } from "./resolvePendingContext";
 import { inputMethodSuggestService } from "./suggest/inputMethodSuggestService";
 import { writeResult } from "./writeResult";
 
+const PASSWORD = 7;
 /** Every host shows at least so much of its text. */
 const SHORTEST_WINDOW = 8;
 
@@ -96,7 +96,7 @@ export class InputMethodEngineService {
     await this.endComposition();
     // Null when it has gone already.
     const context = await keyboardInputService.getInputContext().catch(() => null);
-    this.#isPassword = context !== null && isPasswordField(context);
+    this.#isPassword = context?.keyboardType === PASSWORD;
   }
 
   /** A tap elsewhere, or the host itself, may have parted the composition from the caret. */
@@ -125,21 +125,23 @@ export class InputMethodEngineService {
     setState(NOTHING_COMPOSED);
     if (!isComposing) return;
     await keyboardInputService.unmarkText().catch(() => {});
-    await this.#engine.press("processEscape");
+    await this.#engine.press("processEscape", (engine, session) => engine.processEscape(session));
   }
 
   // Keys
 
   async processChar(character: string): Promise<void> {
     if (!this.#engine.isOpen || this.#isPassword) return this.commitText(character);
-    const result = await this.#take(this.#engine.press("processChar", character));
+    const result = await this.#press("processChar", (engine, session) =>
+      engine.processChar(session, character),
+    );
     // A letter is never lost, whatever has become of the engine.
     if (!result) await this.commitText(character);
   }
 
   async processBackspace(): Promise<void> {
     const result = getState().isComposing
-      ? await this.#take(this.#engine.press("processBackspace"))
+      ? await this.#press("processBackspace", (engine, session) => engine.processBackspace(session))
       : null;
     if (!result?.consumed) {
       await this.#writeBeside(keyboardInputService.deleteBackward(1));
@@ -150,7 +152,7 @@ export class InputMethodEngineService {
     const { spaceSelectsFirstCandidate, spaceSelectsWithInsertSpace } = this.#behaviors;
     const [first] = getState().candidates;
     if (spaceSelectsFirstCandidate && first) {
-      await this.selectCandidate(first, Boolean(spaceSelectsWithInsertSpace));
+      await this.selectCandidate(first, spaceSelectsWithInsertSpace);
     } else if (!(await this.#commitAsTyped(spaceSelectsWithInsertSpace))) {
       await this.commitText(" ");
     }
@@ -164,21 +166,25 @@ export class InputMethodEngineService {
 
   /** Takes back what is being composed. */
   async processEscape(): Promise<void> {
-    await this.#take(this.#engine.press("processEscape"));
+    await this.#press("processEscape", (engine, session) => engine.processEscape(session));
   }
 
   async processKeyCode(code: number): Promise<void> {
-    await this.#take(this.#engine.press("processKeyCode", code, 0));
+    await this.#press("processKeyCode", (engine, session) =>
+      engine.processKeyCode(session, code, 0),
+    );
   }
 
   /** Another text to compose in place of what was typed. */
   async setInput(text: string): Promise<void> {
-    await this.#take(this.#engine.press("setInput", text));
+    await this.#press("setInput", (engine, session) => engine.setInput(session, text));
   }
 
   /** The index counts the pieces of `composerSplits`. */
   async confirmT9Syllable(index: number): Promise<void> {
-    await this.#take(this.#engine.press("confirmT9Syllable", index));
+    await this.#press("confirmT9Syllable", (engine, session) =>
+      engine.confirmT9Syllable(session, index),
+    );
   }
 
   /** The composition is written as it stands. */
@@ -200,7 +206,11 @@ export class InputMethodEngineService {
 
   async #commitAsTyped(spaceAfter = false): Promise<boolean> {
     if (!getState().isComposing) return false;
-    const result = await this.#take(this.#engine.press("processReturn"), spaceAfter);
+    const result = await this.#press(
+      "processReturn",
+      (engine, session) => engine.processReturn(session),
+      spaceAfter,
+    );
     return result !== null;
   }
 
@@ -212,19 +222,23 @@ export class InputMethodEngineService {
   ): Promise<void> {
     const { candidates, composition, input, isComposing } = getState();
     // A key before the tap may have brought another list, in which the word has another place.
-    const candidate = candidates.includes(shown)
-      ? shown
-      : candidates.find(({ text }) => text === shown.text);
+    const candidate = candidates.find(({ text }) => text === shown.text);
     const { index, followUps = [] } = candidate ?? { followUps: shown.followUps };
     if (index !== undefined) {
-      const result = await this.#take(this.#engine.press("selectCandidate", index), spaceAfter);
+      const result = await this.#press(
+        "selectCandidate",
+        (engine, session) => engine.selectCandidate(session, index),
+        spaceAfter,
+      );
       if (result?.isComposing === false) this.#offer(followUps);
       return;
     }
     // Only the server knows the word: it takes the place of what is not converted yet.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + shown.text;
-    if (isComposing) await this.#engine.press("processEscape");
+    if (isComposing) {
+      await this.#engine.press("processEscape", (engine, session) => engine.processEscape(session));
+    }
     await this.#apply({ ...NOTHING_COMPOSED, candidates: [], commit, consumed: true }, spaceAfter);
     this.#offer(followUps);
   }
@@ -262,12 +276,13 @@ export class InputMethodEngineService {
     return this.#method?.behaviors ?? {};
   }
 
-  async #take(
-    answer: Promise<InputMethodEngineResult | null>,
+  async #press(
+    operation: string,
+    call: Parameters<EngineSession["press"]>[1],
     spaceAfter = false,
   ): Promise<InputMethodEngineResult | null> {
     const field = this.#field;
-    const result = await answer;
+    const result = await this.#engine.press(operation, call);
     // What was composed in one field must not be written into the next one.
     if (result && field === this.#field) await this.#apply(result, spaceAfter);
     return result;

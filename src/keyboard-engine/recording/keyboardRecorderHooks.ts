@@ -14,7 +14,6 @@ import {
   useSpeechModeState,
 } from "./speechModeState";
 import { startVoiceRecording } from "./startVoiceRecording";
-import { useMainAppWatch } from "./useMainAppWatch";
 
 export { useVoiceRecorderState };
 
@@ -62,7 +61,6 @@ export function useVoiceRecorderActions() {
 
 /** Lets the keyboard answer to every state of a dictation, whoever caused it. */
 export function useInitVoiceRecorder(): void {
-  useMainAppWatch();
   useEffect(() => {
     let current: VoiceRecorderStatusEnum | undefined;
     const answer = (status: VoiceRecorderStatusEnum) => {

@@ -8,7 +8,7 @@ import {
   type ViewProps,
   type ViewStyle,
 } from "react-native";
-import { HapticsModule } from "../../foundation/native/HapticsModule";
+import { playImpact } from "../../foundation/playImpact";
 import { useLatestRef } from "../hooks/useLatestRef";
 import { AppIconSet } from "../icons/AppIconSet";
 import { lightColors } from "../theme/colors";
@@ -149,7 +149,7 @@ function useTouch(options: TouchOptions) {
         // While the thumb still moves, the other value is the one it moves to.
         if (!isMeant || isShownOn !== value) return;
         onValueChange?.(!isShownOn);
-        HapticsModule.play("impactLight").catch(() => {});
+        playImpact();
       },
       // A list takes the touch over to scroll.
       onPanResponderTerminate: narrow,

@@ -1,3 +1,4 @@
+import { PermissionsAndroid } from "react-native";
 import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
 import { ReachabilityModule } from "../../../foundation/native/ReachabilityModule";
 import type { KeyboardInputContext } from "../../../foundation/native/stored/KeyboardInputContext";
@@ -7,7 +8,6 @@ import { appSettingService } from "../../../foundation/settings/appSettingServic
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { t } from "../../../i18n/i18n";
 import { userInfoService } from "../../account/userInfoService";
-import { isMicrophoneAllowed } from "../../audio/isMicrophoneAllowed";
 import type { AudioContextRecord } from "../audioContextRecord";
 import { audioContextService } from "../audioContextService";
 
@@ -45,7 +45,7 @@ export async function findRefusal(): Promise<Refusal | null> {
     const [isLogin, reachability, isPermitted] = await Promise.all([
       userInfoService.isLogin(),
       ReachabilityModule.getState(),
-      isMicrophoneAllowed(),
+      PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
     ]);
     if (!isLogin) {
       const message = t(ERROR_MESSAGES.AUTH_UNAUTHORIZED);

@@ -56,7 +56,9 @@ async function goOn() {
     await checkPermissionAndOnboarding();
   // The system asks for that permission at the first request.
   if (!isNetworkEnabled) fetch(TALVORAN_WWW_HOST).catch(() => {});
-  if (isLogin && isPermissionEnabled && isOnboardingCompleted) {
+  // Behind another app it would take away the keyboard that somebody types with there.
+  const isInFront = AppState.currentState === "active";
+  if (isInFront && isLogin && isPermissionEnabled && isOnboardingCompleted) {
     runBeside(keyboardStatusService.switchKeyboard());
   }
   if (route) goTo({ name: route });

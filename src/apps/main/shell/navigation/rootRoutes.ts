@@ -1,8 +1,16 @@
 import { type StackNavigationOptions, TransitionSpecs } from "@react-navigation/stack";
 import type { ComponentType } from "react";
 import { Easing } from "react-native";
+import { NetworkAccessPage } from "../../onboarding/network/NetworkAccessPage";
+import { PermissionAccessPage } from "../../onboarding/permissionSteps/PermissionAccessPage";
+import { UpgradeIntroPage } from "../../onboarding/upgrade/UpgradeIntroPage";
 import { AboutPage } from "../../screens/about/AboutPage";
+import { JumpGuidePage } from "../guides/JumpGuidePage";
+import { SpotlightGuidePage } from "../guides/SpotlightGuidePage";
+import { SwipeBackPage } from "../guides/SwipeBackPage";
 import { InitPage } from "../InitPage";
+import { LoginPage } from "../signIn/LoginPage";
+import { LogoutPage } from "../signIn/LogoutPage";
 import { ComingMainPage } from "./ComingMainPage";
 import { ComingPage } from "./ComingPage";
 import type { RootRoute } from "./RootStackParams";
@@ -40,16 +48,16 @@ interface Route {
 /** Every page that fills the screen. Whoever builds one puts it where `ComingPage` stands. */
 export const rootRoutes: Record<RootRoute, Route> = {
   Init: { component: InitPage, options: FADE },
-  NetworkAccess: { component: ComingPage, options: GATE },
-  PermissionAccess: { component: ComingPage, options: GATE },
-  UpgradeIntro: { component: ComingPage, options: GATE },
+  NetworkAccess: { component: NetworkAccessPage, options: GATE },
+  PermissionAccess: { component: PermissionAccessPage, options: GATE },
+  UpgradeIntro: { component: UpgradeIntroPage, options: GATE },
   Survey: { component: ComingPage, options: GATE },
   Onboarding: { component: ComingPage, options: GATE },
-  SpotlightGuide: { component: ComingPage, options: FADE },
-  SwipeBack: { component: ComingPage, options: GATE },
-  JumpGuide: { component: ComingPage, options: GATE },
-  Login: { component: ComingPage, options: GATE },
-  Logout: { component: ComingPage, options: CARD },
+  SpotlightGuide: { component: SpotlightGuidePage, options: FADE },
+  SwipeBack: { component: SwipeBackPage, options: GATE },
+  JumpGuide: { component: JumpGuidePage, options: GATE },
+  Login: { component: LoginPage, options: GATE },
+  Logout: { component: LogoutPage, options: CARD },
   Main: { component: ComingMainPage, options: GATE },
   Feedback: { component: ComingPage, options: OVER },
   OutputLanguage: { component: ComingPage, options: CARD },

@@ -1,0 +1,64 @@
+import type { Locator } from "playwright-core";
+import { expect, it } from "vitest";
+import { middle } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+it("takes a newcomer from the icon to the first exercise", async () => {
+  const phone = await openPhone({}, { asNew: true });
+  const { page, main } = phone;
+  const screen = page.locator(".screen");
+  const webPage = page.frameLocator(".web-page iframe");
+  const tap = async (target: Locator) => {
+    // It may still be on its way.
+    await (await target.elementHandle())?.waitForElementState("stable");
+    await phone.tap(await middle(target));
+  };
+  const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
+  const system = (name: string) => screen.getByRole("button", { name, exact: true });
+  const shows = (title: string) =>
+    main.getByRole("heading", { name: title, exact: true }).last().waitFor();
+  const restart = () => page.evaluate(() => window.phone.restart("main"));
+
+  await tap(system("Talvoran"));
+  await shows("Welcome to Talvoran");
+  await tap(button("Continue with email"));
+  await tap(webPage.getByRole("textbox"));
+  await page.keyboard.type("ada@example.com");
+  await tap(webPage.getByRole("button"));
+
+  await shows("Private by design");
+  await restart();
+  await shows("Private by design");
+  await tap(button("Agree and Continue"));
+
+  await shows("Allow Microphone access");
+  await tap(button("Allow Microphone"));
+  await tap(system("Don't allow"));
+  await tap(button("Allow Microphone"));
+  await tap(system("While using the app"));
+
+  await shows("Set up Talvoran");
+  await restart();
+  await shows("Set up Talvoran");
+  await tap(button("Enable Talvoran Keyboard"));
+  // The hint lies over the system's own page, until somebody touches it.
+  const hint = main.getByText("Enable Talvoran and tap “OK” on the warning.");
+  const closeHint = async () => {
+    await tap(hint);
+    await expect.poll(() => hint.count()).toBe(0);
+    await phone.settled("iframe[name=main]");
+  };
+  await closeHint();
+  await tap(page.getByRole("button", { name: "Back", exact: true }));
+
+  await shows("Setup incomplete");
+  await tap(button("Enable Talvoran Keyboard"));
+  await closeHint();
+  await tap(screen.getByRole("switch", { name: "Talvoran", exact: true }));
+  await tap(system("OK"));
+  await tap(page.getByRole("button", { name: "Back", exact: true }));
+
+  await expect.poll(() => button("Enable Talvoran Keyboard").count()).toBe(0);
+  // What newcomers see is reported from the first moment, before the server's key is there.
+  expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
+});

@@ -1,0 +1,80 @@
+import { writeFileSync } from "node:fs";
+import type { Page } from "playwright-core";
+import { animatedWebP } from "./animatedWebP";
+import type { Frame } from "./Camera";
+import { phoneFrame } from "./phoneFrame";
+import {
+  appIconTile,
+  choosePicture,
+  notificationPicture,
+  searchPicture,
+  swipePicture,
+  switchPicture,
+  wash,
+} from "./pictures";
+import { BRANDS, type Brand, ICON, type Stage } from "./Stage";
+import { CHOOSE_KEYBOARD } from "./scenes";
+
+const IMAGES = "src/assets/images";
+
+/** Everything that stands still, and the few small pictures that move. */
+export async function drawPictures(stage: Stage): Promise<void> {
+  const page = await stage.page.context().newPage();
+  await page.setViewportSize({ width: 1200, height: 1400 });
+  const still = async (name: string, html: string) =>
+    writeFileSync(`${IMAGES}/${name}.png`, await draw(page, html));
+
+  await still(
+    "android_frame",
+    phoneFrame({ width: 728, height: 826, screenWidth: 595, top: 18, edge: 18, radius: 42 }),
+  );
+  await still(
+    "iphone_frame",
+    phoneFrame({ width: 658, height: 800, screenWidth: 608, top: 23, edge: 22, radius: 54 }),
+  );
+  await still("login_background", wash("#dfe7ff", "#efe6ff", "#fff3ea"));
+  await still("permission_allow_private_background", wash("#d5e3ff", "#e4ecff", "#dff3ff"));
+  await still(
+    "permission_setup_keyboard_floating_logo",
+    `<div style="display:flex;align-items:center;gap:20px;width:400px;height:116px;padding-left:28px;font:600 36px 'Roboto Variable';color:#1d2230"><div style="width:72px">${ICON}</div>Talvoran</div>`,
+  );
+  for (const name of ["settings", "tap", "talvoran", "keyboard", "switch"] as const) {
+    await still(`ios-${name}`, appIconTile(name));
+  }
+  await still("spotlight_guide", searchPicture());
+  await still("notification_guide", notificationPicture(28));
+  for (const brand of Object.keys(BRANDS) as Brand[]) {
+    const { color, radius } = BRANDS[brand];
+    await still(`notification_guide_${brand}`, notificationPicture(radius));
+    const { frames } = await stage.play(CHOOSE_KEYBOARD, brand);
+    const screen = frames.at(-1)?.picture.toString("base64");
+    await still(`onboarding_switch_keyboard_${brand}`, choosePicture(`${screen}`));
+    await moving(
+      `permission_setup_keyboard_floating_${brand}`,
+      { width: 192, height: 116 },
+      (time) => switchPicture(color, time),
+    );
+  }
+  await moving("swipe_back", { width: 720, height: 560 }, swipePicture);
+
+  async function moving(
+    name: string,
+    size: { width: number; height: number },
+    html: (time: number) => string,
+  ) {
+    const frames: Frame[] = [];
+    for (let time = 0; time < 1; time += 1 / 30) {
+      const picture = await draw(page, html(time));
+      const last = frames.at(-1);
+      if (last?.picture.equals(picture)) last.duration += 80;
+      else frames.push({ picture, duration: 80 });
+    }
+    writeFileSync(`${IMAGES}/${name}.webp`, await animatedWebP(page, frames, size));
+  }
+}
+
+/** The first element, on a transparent ground. */
+async function draw(page: Page, html: string): Promise<Buffer> {
+  await page.setContent(`<body style="margin:0;display:inline-block;line-height:0">${html}</body>`);
+  return page.locator("body > *").first().screenshot({ omitBackground: true });
+}

@@ -1,0 +1,61 @@
+import type { Page } from "playwright-core";
+import type { Frame } from "./Camera";
+import { writeWebM } from "./writeWebM";
+
+interface Size {
+  width: number;
+  height: number;
+}
+
+/** The browser compresses the pictures. */
+export async function encodeVideo(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
+  const pictures = frames.map(({ picture, duration }) => ({
+    picture: picture.toString("base64"),
+    duration,
+  }));
+  const blocks = await page.evaluate(
+    async ([pictures, { width, height }]) => {
+      const blocks: { data: string; time: number; isKey: boolean }[] = [];
+      const encoder = new VideoEncoder({
+        output: (chunk) => {
+          const bytes = new Uint8Array(chunk.byteLength);
+          chunk.copyTo(bytes);
+          const data = Array.from(bytes, (byte) => String.fromCharCode(byte)).join("");
+          const isKey = chunk.type === "key";
+          blocks.push({ data: btoa(data), time: chunk.timestamp / 1000, isKey });
+        },
+        error: (error) => {
+          throw error;
+        },
+      });
+      encoder.configure({
+        codec: "vp09.00.30.08",
+        width,
+        height,
+        bitrate: 600_000,
+        latencyMode: "quality",
+      });
+      const canvas = new OffscreenCanvas(width, height);
+      const context = canvas.getContext("2d");
+      let time = 0;
+      for (const { picture, duration } of pictures) {
+        const bytes = Uint8Array.from(atob(picture), (letter) => letter.charCodeAt(0));
+        const bitmap = await createImageBitmap(new Blob([bytes]));
+        context?.drawImage(bitmap, 0, 0, width, height);
+        const frame = new VideoFrame(canvas, { timestamp: time * 1000, duration: duration * 1000 });
+        encoder.encode(frame, { keyFrame: time === 0 });
+        frame.close();
+        time += duration;
+      }
+      await encoder.flush();
+      return blocks;
+    },
+    [pictures, size] as const,
+  );
+  const duration = frames.reduce((sum, frame) => sum + frame.duration, 0);
+  return writeWebM({
+    ...size,
+    duration,
+    blocks: blocks.map((block) => ({ ...block, data: Buffer.from(block.data, "base64") })),
+  });
+}

@@ -1,0 +1,117 @@
+import { ICON } from "./Stage";
+
+const box = (style: string, content = "") => `<div style="${style}">${content}</div>`;
+const svg = (width: number, height: number, content: string) =>
+  `<svg width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
+
+/** Ease in and out, from 0 to 1, between two moments. */
+const between = (time: number, from: number, to: number): number => {
+  const way = Math.min(1, Math.max(0, (time - from) / (to - from)));
+  return way * way * (3 - 2 * way);
+};
+
+const finger = (x: number, y: number, size: number, opacity = 1) =>
+  `<circle cx="${x}" cy="${y}" r="${size}" fill="#1d2230" fill-opacity="${0.22 * opacity}" stroke="#fff" stroke-opacity="${0.8 * opacity}" stroke-width="3"/>`;
+
+/** A quiet ground for a whole page. */
+export const wash = (top: string, middle: string, foot: string): string =>
+  box(
+    `width:540px;height:1188px;background:
+      radial-gradient(70% 36% at 88% 2%, ${top}, transparent),
+      radial-gradient(80% 42% at 0% 34%, ${middle}, transparent),
+      radial-gradient(90% 40% at 70% 100%, ${foot}, transparent), #fff`,
+  );
+
+const WALLPAPER = `background:
+  radial-gradient(90% 90% at 85% 0%, rgb(255 190 150 / 85%), transparent 70%),
+  radial-gradient(100% 110% at 0% 60%, rgb(80 120 255 / 90%), transparent 72%), #8a6cf0`;
+
+const line = (width: string, color: string, top = 0) =>
+  box(`width:${width};height:18px;border-radius:9px;margin-top:${top}px;background:${color}`);
+
+/** A notification, without words: everybody sees it, in whatever language. */
+export const notificationPicture = (radius: number): string =>
+  box(
+    `position:relative;width:1029px;height:515px;overflow:hidden;${WALLPAPER}`,
+    box(
+      `position:absolute;left:110px;right:110px;top:148px;display:flex;align-items:center;gap:36px;padding:44px;border-radius:${2.4 * radius}px;background:rgb(255 255 255 / 94%);box-shadow:0 24px 60px rgb(20 24 60 / 28%)`,
+      box("width:118px;flex:none", ICON) +
+        box(
+          "flex:1",
+          line("38%", "#1d2230") + line("100%", "#c9cedb", 26) + line("72%", "#c9cedb", 16),
+        ),
+    ),
+  );
+
+/** The lower part of a phone whose screen has just been filmed. */
+export const choosePicture = (screen: string): string =>
+  box(
+    `width:728px;height:736px;mask-image:linear-gradient(transparent, #000 150px)`,
+    box(
+      `width:631px;height:716px;margin:0 auto;border-radius:0 0 60px 60px;background:#14161d;overflow:hidden`,
+      `<div style="width:595px;height:698px;margin:0 auto;border-radius:0 0 42px 42px;background:url(data:image/png;base64,${screen}) bottom/595px auto"></div>`,
+    ),
+  );
+
+/** A finger switches something on. */
+export function switchPicture(color: string, time: number): string {
+  const on = between(time, 0.42, 0.5) - between(time, 0.94, 0.99);
+  const near = between(time, 0.15, 0.36) - between(time, 0.55, 0.75);
+  const press = between(time, 0.38, 0.42) - between(time, 0.44, 0.5);
+  return svg(
+    192,
+    116,
+    `<rect x="40" y="28" width="104" height="60" rx="30" fill="#c9cedb"/>
+     <rect x="40" y="28" width="104" height="60" rx="30" fill="${color}" fill-opacity="${on}"/>
+     <circle cx="${70 + 44 * on}" cy="58" r="23" fill="#fff"/>
+     ${finger(126 - 22 * (1 - near), 74 + 60 * (1 - near), 22 - 5 * press, near)}`,
+  );
+}
+
+const phoneFoot = (width: number, height: number, screen: string) =>
+  `<path d="M100 0v${height - 130}a70 70 0 0 0 70 70h${width - 340}a70 70 0 0 0 70-70V0z" fill="#14161d"/>
+   <path d="M120 0v${height - 134}a52 52 0 0 0 52 52h${width - 344}a52 52 0 0 0 52-52V0z" fill="${screen}"/>`;
+
+/** A finger draws the bar at a phone's foot to the right, and the app before comes back. */
+export function swipePicture(time: number): string {
+  const way = between(time, 0.25, 0.65);
+  const shown = between(time, 0.08, 0.2) - between(time, 0.68, 0.8);
+  const shift = 480 * way;
+  return svg(
+    720,
+    560,
+    `<defs><clipPath id="screen"><path d="M120 0v426a52 52 0 0 0 52 52h376a52 52 0 0 0 52-52V0z"/></clipPath></defs>
+     ${phoneFoot(720, 560, "#fff")}
+     <g clip-path="url(#screen)">
+       <g transform="translate(${shift - 480})"><rect x="120" width="480" height="478" fill="#e7edff"/>
+         <rect x="160" y="60" width="300" height="22" rx="11" fill="#8fa8f5"/><rect x="160" y="104" width="380" height="22" rx="11" fill="#c3d0fa"/><rect x="160" y="148" width="240" height="22" rx="11" fill="#c3d0fa"/></g>
+       <g transform="translate(${shift})"><rect x="120" width="480" height="478" fill="#fff"/>
+         <g transform="translate(312 130) scale(2)">${ICON}</g></g>
+     </g>
+     <rect x="${270 + 60 * way}" y="448" width="180" height="10" rx="5" fill="#1d2230"/>
+     ${finger(290 + 200 * way, 452, 30, shown)}`,
+  );
+}
+
+/** The system's search at a phone's foot. */
+export const searchPicture = (): string =>
+  svg(
+    720,
+    560,
+    `${phoneFoot(720, 560, "#e7edff")}
+     <rect x="270" y="352" width="180" height="64" rx="32" fill="#fff"/>
+     <circle cx="312" cy="381" r="11" fill="none" stroke="#6b7182" stroke-width="5"/><path d="M320 389l10 10" stroke="#6b7182" stroke-width="5" stroke-linecap="round"/>
+     <rect x="342" y="376" width="76" height="16" rx="8" fill="#c9cedb"/>
+     <rect x="270" y="448" width="180" height="10" rx="5" fill="#1d2230"/>
+     ${finger(330, 384, 34)}`,
+  );
+
+const GLYPHS = {
+  settings: `<rect width="60" height="60" rx="14" fill="#8d93a5"/><circle cx="30" cy="30" r="12" fill="none" stroke="#fff" stroke-width="5"/><path d="M30 9v7M30 44v7M9 30h7M44 30h7M15.2 15.2l5 5M39.8 39.8l5 5M15.2 44.8l5-5M39.8 20.2l5-5" stroke="#fff" stroke-width="5" stroke-linecap="round"/>`,
+  tap: `<rect width="60" height="60" rx="14" fill="#3b6cff"/><path d="M15 15h12v12H15zM33 15h12v12H33zM15 33h12v12H15zM33 33h12v12H33z" fill="#fff" stroke="#fff" stroke-width="3" stroke-linejoin="round"/>`,
+  keyboard: `<rect width="60" height="60" rx="14" fill="#8d93a5"/><rect x="11" y="18" width="38" height="25" rx="5" fill="#fff"/><path d="M18 26h.1M26 26h.1M34 26h.1M42 26h.1M22 35h16" stroke="#8d93a5" stroke-width="4" stroke-linecap="round"/>`,
+  switch: `<rect x="2" y="13" width="56" height="34" rx="17" fill="#34b85a"/><circle cx="41" cy="30" r="14" fill="#fff"/>`,
+};
+
+export const appIconTile = (name: keyof typeof GLYPHS | "talvoran"): string =>
+  name === "talvoran" ? box("width:60px;height:60px", ICON) : svg(60, 60, GLYPHS[name]);

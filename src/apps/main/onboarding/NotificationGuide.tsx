@@ -1,0 +1,73 @@
+import { Animated, Image, View } from "react-native";
+import pictureIOS from "../../../assets/images/notification_guide.png";
+import picture from "../../../assets/images/notification_guide_android.png";
+import pictureMotorola from "../../../assets/images/notification_guide_motorola.png";
+import pictureSamsung from "../../../assets/images/notification_guide_samsung.png";
+import { IS_IOS } from "../../../foundation/platformConstants";
+import { SCREEN_WIDTH_SCALE } from "../../../foundation/screenConstants";
+import { appSettingsActions } from "../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../i18n/i18n";
+import { Button } from "../../../ui/controls/button/Button";
+import { ButtonText } from "../../../ui/controls/button/ButtonText";
+import { Text } from "../../../ui/controls/Text";
+import { Backdrop } from "../../../ui/overlays/Backdrop";
+import { OverlayWindow } from "../../../ui/overlays/OverlayWindow";
+import { byBrand } from "./guide/byBrand";
+import { permissionInfoActions } from "./permissions/permissionInfoActions";
+
+const PICTURE = IS_IOS
+  ? pictureIOS
+  : byBrand({ samsung: pictureSamsung, motorola: pictureMotorola, other: picture });
+const PICTURE_SIZE = { width: 343 * SCREEN_WIDTH_SCALE, height: 171.5 * SCREEN_WIDTH_SCALE };
+
+/** Asks once whether Talvoran may send notifications. Only an answer ends it. */
+export function NotificationGuide({ visible }: { visible: boolean }) {
+  const { t } = useTranslation();
+  const answer = () =>
+    runBeside(appSettingsActions.updateAppSettings({ hasShowNotificationAlert: true }));
+  const turnOn = () => {
+    answer();
+    runBeside(permissionInfoActions.requestNotifications());
+  };
+  return (
+    <OverlayWindow isOpen={visible} onRequestClose={() => {}}>
+      {(progress) => (
+        <View className="flex-1 justify-center px-4">
+          <Backdrop progress={progress} darkness={0.6} />
+          <Animated.View
+            role="alertdialog"
+            className="items-center overflow-hidden rounded-2xl bg-background-0 px-6 pb-6"
+            style={{ opacity: progress }}
+          >
+            <Image source={PICTURE} style={PICTURE_SIZE} resizeMode="cover" />
+            <Text
+              role="heading"
+              className="mt-6 text-center font-bold text-typography-primary text-xl leading-xl"
+            >
+              {t("home__notification_guide__dont_miss_out")}
+            </Text>
+            <Text className="mt-4 text-center text-sm text-typography-secondary leading-md">
+              {t("home__notification_guide__description")}
+            </Text>
+            <Button size="xl" className="mt-4 w-full rounded-full" onPress={turnOn}>
+              <ButtonText className="text-md">
+                {t("home__notification_guide__turn_on_button")}
+              </ButtonText>
+            </Button>
+            <Button
+              size="xl"
+              variant="outline"
+              className="mt-4 w-full rounded-full border-outline-200"
+              onPress={answer}
+            >
+              <ButtonText className="text-md text-typography-primary">
+                {t("home__notification_guide__maybe_later_button")}
+              </ButtonText>
+            </Button>
+          </Animated.View>
+        </View>
+      )}
+    </OverlayWindow>
+  );
+}

@@ -1,0 +1,47 @@
+import { Image, useColorScheme, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import picture from "../../../assets/images/permission_setup_keyboard_floating_android.webp";
+import logo from "../../../assets/images/permission_setup_keyboard_floating_logo.png";
+import pictureMotorola from "../../../assets/images/permission_setup_keyboard_floating_motorola.webp";
+import pictureSamsung from "../../../assets/images/permission_setup_keyboard_floating_samsung.webp";
+import { AppHelperModule } from "../../../foundation/native/AppHelperModule";
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../i18n/i18n";
+import { Text } from "../../../ui/controls/Text";
+import { AppIconSet } from "../../../ui/icons/AppIconSet";
+import { byBrand } from "./guide/byBrand";
+
+const PICTURE = byBrand({ samsung: pictureSamsung, motorola: pictureMotorola, other: picture });
+
+/** A hint over the system's list of keyboards. Any touch takes it away. */
+export function SetupKeyboard() {
+  const { t } = useTranslation();
+  const { bottom } = useSafeAreaInsets();
+  const isDark = useColorScheme() === "dark";
+  return (
+    <View
+      className="flex-1 justify-end p-4"
+      style={{ paddingBottom: 16 + bottom }}
+      onTouchEnd={() => runBeside(AppHelperModule.closeOverlayActivity())}
+    >
+      <View
+        className="gap-4 rounded-3xl p-4"
+        style={{ backgroundColor: isDark ? "rgb(60, 59, 59)" : "rgb(29, 26, 26)" }}
+      >
+        <View className="flex-row items-center justify-between overflow-hidden rounded-2xl bg-background-0">
+          <Image source={logo} style={LOGO} resizeMode="contain" />
+          <Image source={PICTURE} style={SWITCH} resizeMode="contain" />
+        </View>
+        <View className="flex-row gap-2">
+          <AppIconSet.InfoIcon size={16} className="text-background-200" />
+          <Text className="shrink text-background-200 text-sm leading-md">
+            {t("permission_access__android_setup_keyboard__enable_description")}
+          </Text>
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const LOGO = { width: 200, height: 58 };
+const SWITCH = { width: 96, height: 58 };

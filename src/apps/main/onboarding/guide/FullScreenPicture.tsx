@@ -1,0 +1,15 @@
+import { Image } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+
+/** Behind a page's content, and behind the clock too. */
+export function FullScreenPicture({ source }: { source: number }) {
+  const { top, bottom } = useSafeAreaInsets();
+  return (
+    <Image
+      source={source}
+      resizeMode="cover"
+      className="absolute right-0 left-0 h-auto w-auto"
+      style={{ top: -top, bottom: -bottom }}
+    />
+  );
+}

@@ -1,0 +1,105 @@
+import { cloneElement, type ReactElement, type ReactNode } from "react";
+import { View } from "react-native";
+import Svg, { Line } from "react-native-svg";
+import { IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
+import { Text } from "../../../../ui/controls/Text";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+
+export interface HelpStep {
+  icon?: ReactElement<{ width?: number; height?: number }>;
+  text: ReactNode;
+}
+
+const CELL = IS_LARGE_SCREEN ? 30 : 24;
+const CIRCLE = 0.75 * CELL;
+const POINT = IS_LARGE_SCREEN ? 8 : 6;
+/** Through the middle of the numbers. */
+const LINE_LEFT = IS_LARGE_SCREEN ? 21 : 18;
+
+/** What to do, one step under the other. */
+export function HelpList({ data, className }: { data: HelpStep[]; className?: string }) {
+  return (
+    <View className={mergeClasses("w-full gap-4 px-2", className)}>
+      <View className="absolute top-0 bottom-0" style={{ left: LINE_LEFT, width: 2 }}>
+        <Svg width={2} height="100%">
+          <Line
+            x1={1}
+            y1="0"
+            x2={1}
+            y2="100%"
+            stroke="rgba(17, 17, 17, 0.25)"
+            strokeWidth={0.8}
+            strokeDasharray="2 3"
+          />
+        </Svg>
+      </View>
+      {data.map(({ icon, text }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the steps of a guide never change places
+        <View key={index} className="flex-row items-start">
+          <View className="items-center justify-center" style={{ width: CELL, height: CELL }}>
+            <View
+              className="items-center justify-center rounded-full bg-background-100"
+              style={{ width: CIRCLE, height: CIRCLE }}
+            >
+              <Text
+                className={mergeClasses(
+                  "font-semibold text-typography-tertiary text-xs leading-xs",
+                  IS_LARGE_SCREEN && "text-sm leading-sm",
+                )}
+              >
+                {index + 1}
+              </Text>
+            </View>
+          </View>
+          <View className="shrink flex-row pl-3">
+            {icon && (
+              <View className="pr-2">
+                <HelpListIcon>{icon}</HelpListIcon>
+              </View>
+            )}
+            <HelpListTitle>{text}</HelpListTitle>
+          </View>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+/** A square for a step's picture, which fills it; a point keeps its size. */
+export function HelpListIcon({ children }: { children: NonNullable<HelpStep["icon"]> }) {
+  const isPoint = children.type === HelpListPoint;
+  return (
+    <View className="items-center justify-center" style={{ width: CELL, height: CELL }}>
+      {isPoint ? children : cloneElement(children, { width: CELL, height: CELL })}
+    </View>
+  );
+}
+
+export function HelpListPoint() {
+  return (
+    <View
+      className="rounded-full"
+      style={{ width: POINT, height: POINT, backgroundColor: "rgba(0, 0, 0, 0.6)" }}
+    />
+  );
+}
+
+export function HelpListTitle({
+  children,
+  className,
+}: {
+  children: ReactNode;
+  className?: string;
+}) {
+  return (
+    <Text
+      className={mergeClasses(
+        "shrink text-md text-typography-primary leading-xl",
+        IS_LARGE_SCREEN && "text-xl leading-[30px]",
+        className,
+      )}
+    >
+      {children}
+    </Text>
+  );
+}

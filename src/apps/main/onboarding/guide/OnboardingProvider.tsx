@@ -1,0 +1,59 @@
+import { createContext, type ReactNode, useContext } from "react";
+import {
+  IS_ANDROID,
+  IS_LARGE_SCREEN,
+  IS_NARROW_SCREEN,
+} from "../../../../foundation/platformConstants";
+import { ThemeProvider } from "../../../../ui/theme/ThemeProvider";
+
+/** Class names for the parts of a guide. */
+export interface OnboardingLook {
+  titleTextClass?: string;
+  descriptionTextClass?: string;
+  headerContainerClass?: string;
+  contentContainerClass?: string;
+  phoneContainerClass?: string;
+  footerContainerClass?: string;
+}
+
+const NARROW: OnboardingLook = {
+  titleTextClass: "text-xl leading-xl",
+  descriptionTextClass: "text-md leading-md",
+  phoneContainerClass: "mx-3",
+  footerContainerClass: "px-4 pt-4 pb-6",
+};
+
+const LARGE: OnboardingLook = {
+  titleTextClass: "text-3xl leading-3xl",
+  descriptionTextClass: "text-xl leading-[30px]",
+  headerContainerClass: "p-8",
+  contentContainerClass: "mx-8 px-0",
+  phoneContainerClass: "mx-8",
+  footerContainerClass: "px-8 py-6",
+};
+
+const STANDARD: OnboardingLook = {
+  titleTextClass: "text-2xl leading-2xl",
+  descriptionTextClass: "text-md leading-xl",
+  phoneContainerClass: IS_ANDROID ? "mx-6" : "mx-8",
+};
+
+function chooseLook(): OnboardingLook {
+  if (IS_NARROW_SCREEN) return NARROW;
+  return IS_LARGE_SCREEN ? LARGE : STANDARD;
+}
+
+const LOOK = chooseLook();
+
+const OnboardingContext = createContext<OnboardingLook>({});
+
+export const useOnboardingContext = () => useContext(OnboardingContext);
+
+/** Around every page of the guides: light, and sized for the screen. */
+export function OnboardingProvider({ children }: { children: ReactNode }) {
+  return (
+    <ThemeProvider mode="light">
+      <OnboardingContext value={LOOK}>{children}</OnboardingContext>
+    </ThemeProvider>
+  );
+}

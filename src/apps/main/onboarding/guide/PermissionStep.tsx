@@ -1,0 +1,77 @@
+import { type ReactNode, useState } from "react";
+import { ScrollView, View } from "react-native";
+import androidFrame from "../../../../assets/images/android_frame.png";
+import iphoneFrame from "../../../../assets/images/iphone_frame.png";
+import { IS_IOS } from "../../../../foundation/platformConstants";
+import { PageHeader } from "../../../../ui/page/PageHeader";
+import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { useHoldBack } from "../../shell/navigation/useHoldBack";
+import { GuidePhone, type GuidePhoneProps } from "./GuidePhone";
+import { HavingTrouble } from "./HavingTrouble";
+import { HelpList, type HelpStep } from "./HelpList";
+import { useOnboardingContext } from "./OnboardingProvider";
+import { type CtaButtonProps, PermissionStepCtaButton } from "./PermissionStepCtaButton";
+import { PermissionStepTitle } from "./PermissionStepTitle";
+
+const FRAME = IS_IOS
+  ? { imageSource: iphoneFrame, originalImageSize: { width: 658, height: 800 } }
+  : { imageSource: androidFrame, originalImageSize: { width: 728, height: 826 } };
+
+export interface PermissionStepProps
+  extends Partial<Omit<GuidePhoneProps, "foot">>,
+    CtaButtonProps {
+  title?: ReactNode;
+  description?: ReactNode;
+  /** The same steps in words, for whom the video does not help. */
+  helpList?: HelpStep[];
+  children?: ReactNode;
+}
+
+/** A guide: what is asked, a phone that shows how, and the button that begins. */
+export function PermissionStep(props: PermissionStepProps) {
+  const { title, description, helpList, children } = props;
+  const {
+    imageSource,
+    originalImageSize,
+    videoSource,
+    videoProps,
+    videoKey,
+    imageContainerClassName,
+    ...footer
+  } = props;
+  const { phoneContainerClass } = useOnboardingContext();
+  const [isHelpShown, setHelpShown] = useState(false);
+  const isHelping = isHelpShown && helpList !== undefined;
+  useHoldBack(() => {
+    setHelpShown(false);
+    return isHelping;
+  });
+  return (
+    <View className="flex-1">
+      {isHelping && (
+        <PageHeader
+          className="bg-transparent"
+          leftNode={<PageHeaderBackButton onPress={() => setHelpShown(false)} />}
+        />
+      )}
+      <PermissionStepTitle title={title} description={description} />
+      <View className={mergeClasses("mx-6 flex-1", phoneContainerClass)}>
+        {isHelping ? (
+          <ScrollView bounces={false}>
+            <HelpList data={helpList} />
+          </ScrollView>
+        ) : (
+          <GuidePhone
+            {...FRAME}
+            {...(imageSource && originalImageSize && { imageSource, originalImageSize })}
+            {...{ videoSource, videoProps, videoKey, imageContainerClassName }}
+            foot={helpList && <HavingTrouble onPress={() => setHelpShown(true)} />}
+          />
+        )}
+        {children}
+      </View>
+      <PermissionStepCtaButton {...footer} />
+    </View>
+  );
+}

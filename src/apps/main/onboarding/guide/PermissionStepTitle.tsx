@@ -1,0 +1,36 @@
+import type { ReactNode } from "react";
+import { View } from "react-native";
+import { TextOrView } from "../../../../ui/controls/TextOrView";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { useOnboardingContext } from "./OnboardingProvider";
+
+interface Props {
+  /** Words, or a view that is placed unchanged. */
+  title?: ReactNode;
+  description?: ReactNode;
+}
+
+export function PermissionStepTitle({ title, description }: Props) {
+  const look = useOnboardingContext();
+  return (
+    <View className={mergeClasses("gap-4 p-6", look.headerContainerClass)}>
+      <TextOrView
+        role="heading"
+        className={mergeClasses(
+          "font-bold text-2xl text-typography-primary leading-2xl",
+          look.titleTextClass,
+        )}
+      >
+        {title}
+      </TextOrView>
+      <TextOrView
+        className={mergeClasses(
+          "text-md text-typography-secondary leading-xl",
+          look.descriptionTextClass,
+        )}
+      >
+        {description}
+      </TextOrView>
+    </View>
+  );
+}

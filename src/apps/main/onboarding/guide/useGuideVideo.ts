@@ -1,0 +1,44 @@
+import { useEffect, useState } from "react";
+import { AppState } from "react-native";
+import { PictureInPictureModule } from "../../../../foundation/native/PictureInPictureModule";
+import { IS_ANDROID, IS_IOS } from "../../../../foundation/platformConstants";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+
+/** Android draws a video black until it has its place on the page. */
+const BEFORE_VIDEO = 300;
+
+/** Shows a guide's video a moment after its place, and keeps it in sight when people leave the app. */
+export function useGuideVideo(isWanted: boolean, staysInSight: boolean, videoKey: number) {
+  const [isDrawn, setDrawn] = useState(IS_IOS);
+  const [isPaused, setPaused] = useState(false);
+  /** How often the small window has ended. */
+  const [returns, setReturns] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new video and each return begins anew
+  useEffect(() => {
+    if (!IS_ANDROID) return;
+    setDrawn(false);
+    if (!isWanted) return;
+    const timer = setTimeout(() => setDrawn(true), BEFORE_VIDEO);
+    return () => clearTimeout(timer);
+  }, [isWanted, videoKey, returns]);
+
+  const leaves = useLatestRef(isWanted && staysInSight);
+  useEffect(() => {
+    if (!IS_ANDROID) return;
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state === "active") setPaused(false);
+      if (state !== "background") return;
+      enterSmallWindow(leaves.current).catch(() => setPaused(true));
+    });
+    return () => subscription.remove();
+  }, [leaves]);
+
+  return { isDrawn, isPaused, onPictureInPictureEnd: () => setReturns((count) => count + 1) };
+}
+
+/** Rejects when the video goes out of sight. */
+async function enterSmallWindow(isWanted: boolean): Promise<void> {
+  if (!isWanted || !(await PictureInPictureModule?.isSupported())) throw new Error("No window.");
+  await PictureInPictureModule?.enterPictureInPictureMode(3, 4);
+}

@@ -1,0 +1,60 @@
+import { useEffect } from "react";
+import { Image, Linking } from "react-native";
+import settingsIcon from "../../../../assets/images/ios-settings.png";
+import switchIcon from "../../../../assets/images/ios-switch.png";
+import talvoranIcon from "../../../../assets/images/ios-talvoran.png";
+import tapIcon from "../../../../assets/images/ios-tap.png";
+import video from "../../../../assets/videos/permission_enable_cellular_data.webm";
+import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { type TextOptions, useTranslation } from "../../../../i18n/i18n";
+import { HelpListPoint, type HelpStep } from "../guide/HelpList";
+import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
+import { permissionInfoActions } from "../permissions/permissionInfoActions";
+
+const BETWEEN_CHECKS = 1000;
+
+/** For phones that ask whether an app may use the network. */
+export function AllowWirelessData(props: PermissionStepProps) {
+  const { t } = useTranslation();
+  useEffect(() => {
+    const check = () => runBeside(permissionInfoActions.checkNetworkPermission());
+    const timer = setInterval(check, BETWEEN_CHECKS);
+    return () => clearInterval(timer);
+  }, []);
+  return (
+    <PermissionStep
+      title={t("network_access__title")}
+      description={t("network_access__description")}
+      videoSource={video}
+      helpList={helpSteps(t)}
+      ctaButtonText={t("network_access__continue")}
+      onCtaButtonPress={() => runBeside(openSettings())}
+      {...props}
+    />
+  );
+}
+
+async function openSettings(): Promise<void> {
+  await Linking.openSettings();
+  await appSettingsActions.updateAppSettings({ isRequestNetwork: true });
+}
+
+function helpSteps(t: (key: string, options?: TextOptions) => string): HelpStep[] {
+  return [
+    {
+      icon: <Image source={settingsIcon} />,
+      text: t("network_access__step1", { ELEMENT: t("network_access__settings") }),
+    },
+    {
+      icon: <Image source={tapIcon} />,
+      text: t("network_access__step2", { ELEMENT: t("network_access__app") }),
+    },
+    {
+      icon: <Image source={talvoranIcon} />,
+      text: t("network_access__step3", { ELEMENT: t("network_access__talvoran") }),
+    },
+    { icon: <Image source={switchIcon} />, text: t("network_access__step4") },
+    { icon: <HelpListPoint />, text: t("network_access__step5") },
+  ];
+}

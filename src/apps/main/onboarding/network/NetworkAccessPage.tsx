@@ -1,0 +1,21 @@
+import { useEffect } from "react";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { restartPages } from "../../shell/signIn/restartPages";
+import { OnboardingProvider } from "../guide/OnboardingProvider";
+import { usePermissionInfoState } from "../permissions/permissionInfoState";
+import { AllowWirelessData } from "./AllowWirelessData";
+
+/** Keeps people until the app may use the network. */
+export function NetworkAccessPage() {
+  const isEnabled = usePermissionInfoState(({ networkEnabled }) => networkEnabled);
+  useEffect(() => {
+    if (isEnabled) restartPages();
+  }, [isEnabled]);
+  return (
+    <OnboardingProvider>
+      <PageContainer className="bg-background-0">
+        <AllowWirelessData />
+      </PageContainer>
+    </OnboardingProvider>
+  );
+}

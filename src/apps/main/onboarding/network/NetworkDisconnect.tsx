@@ -1,0 +1,28 @@
+import { Linking } from "react-native";
+import video from "../../../../assets/videos/permission_no_internet_connection_android.webm";
+import videoMotorola from "../../../../assets/videos/permission_no_internet_connection_motorola.webm";
+import videoSamsung from "../../../../assets/videos/permission_no_internet_connection_samsung.webm";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { byBrand } from "../guide/byBrand";
+import { PermissionStep } from "../guide/PermissionStep";
+
+const VIDEO = byBrand({ samsung: videoSamsung, motorola: videoMotorola, other: video });
+
+/** In place of a page that needs the network. */
+export function NetworkDisconnect() {
+  const { t } = useTranslation();
+  return (
+    <PermissionStep
+      title={t("home__network_disconnect__title")}
+      description={t("home__network_disconnect__description")}
+      videoSource={VIDEO}
+      ctaButtonText={t("home__android_network_disconnect__cta_button")}
+      onCtaButtonPress={() => runBeside(openNetworkSettings())}
+    />
+  );
+}
+
+async function openNetworkSettings(): Promise<void> {
+  await Linking.sendIntent("android.settings.WIFI_SETTINGS").catch(() => Linking.openSettings());
+}

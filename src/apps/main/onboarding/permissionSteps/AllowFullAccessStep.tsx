@@ -1,0 +1,88 @@
+import { Image } from "react-native";
+import keyboardIcon from "../../../../assets/images/ios-keyboard.png";
+import settingsIcon from "../../../../assets/images/ios-settings.png";
+import switchIcon from "../../../../assets/images/ios-switch.png";
+import talvoranIcon from "../../../../assets/images/ios-talvoran.png";
+import tapIcon from "../../../../assets/images/ios-tap.png";
+import video from "../../../../assets/videos/permission_add_keyboard.webm";
+import {
+  appSettingsActions,
+  useAppSettingsState,
+} from "../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { HelpListPoint, type HelpStep } from "../guide/HelpList";
+import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
+import { Strong } from "../guide/Strong";
+import { permissionInfoActions } from "../permissions/permissionInfoActions";
+
+/** For phones that know keyboards with less than full access. */
+export function AllowFullAccessStep(props: PermissionStepProps) {
+  const { t } = useTranslation();
+  const hasTried = useAppSettingsState(({ isRequestFullAccess }) => isRequestFullAccess);
+  return (
+    <PermissionStep
+      title={t("permission_access__allow_full_access__title")}
+      description={t("permission_access__allow_full_access__description")}
+      videoSource={video}
+      helpList={hasTried ? helpSteps(t) : undefined}
+      ctaButtonText={t("permission_access__allow_full_access__cta_button")}
+      onCtaButtonPress={() => runBeside(openSettings())}
+      tipButtonText={t("permission_access__allow_full_access__tip_button")}
+      tipTitle={t("permission_access__allow_full_access__tip_title")}
+      tipDescription={t("permission_access__allow_full_access__tip_description")}
+      {...props}
+    />
+  );
+}
+
+async function openSettings(): Promise<void> {
+  await permissionInfoActions.requestKeyboardPermission();
+  await appSettingsActions.updateAppSettings({ isRequestFullAccess: true });
+}
+
+function helpSteps(t: (key: string) => string): HelpStep[] {
+  return [
+    {
+      icon: <Image source={settingsIcon} />,
+      text: (
+        <Text>
+          {t("permission_access__allow_full_access__help_step1")}{" "}
+          <Strong>{t("permission_access__allow_full_access__settings")}</Strong>
+        </Text>
+      ),
+    },
+    {
+      icon: <Image source={tapIcon} />,
+      text: (
+        <Text>
+          {t("permission_access__allow_full_access__help_step2")}{" "}
+          <Strong>{t("permission_access__allow_full_access__app")}</Strong>
+        </Text>
+      ),
+    },
+    {
+      icon: <Image source={talvoranIcon} />,
+      text: (
+        <Text>
+          {t("permission_access__allow_full_access__help_step3")}{" "}
+          <Strong>{t("permission_access__allow_full_access__talvoran")}</Strong>
+        </Text>
+      ),
+    },
+    {
+      icon: <Image source={keyboardIcon} />,
+      text: t("permission_access__allow_full_access__help_step4"),
+    },
+    {
+      icon: <Image source={switchIcon} />,
+      text: t("permission_access__allow_full_access__help_step5"),
+    },
+    {
+      icon: <Image source={switchIcon} />,
+      text: t("permission_access__allow_full_access__help_step6"),
+    },
+    { icon: <HelpListPoint />, text: t("permission_access__allow_full_access__help_step7") },
+  ];
+}

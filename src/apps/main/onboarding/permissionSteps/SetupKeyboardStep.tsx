@@ -1,0 +1,33 @@
+import { useState } from "react";
+import addKeyboard from "../../../../assets/videos/permission_add_keyboard_android.webm";
+import addKeyboardMotorola from "../../../../assets/videos/permission_add_keyboard_motorola.webm";
+import addKeyboardSamsung from "../../../../assets/videos/permission_add_keyboard_samsung.webm";
+import { useTranslation } from "../../../../i18n/i18n";
+import { byBrand } from "../guide/byBrand";
+import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
+import { useKeyboardSetup } from "./useKeyboardSetup";
+
+const VIDEO = byBrand({
+  samsung: addKeyboardSamsung,
+  motorola: addKeyboardMotorola,
+  other: addKeyboard,
+});
+
+/** Sends people to the system's list of keyboards, and looks after them when they are back. */
+export function SetupKeyboardStep(props: PermissionStepProps) {
+  const { t } = useTranslation();
+  const [videoKey, setVideoKey] = useState(0);
+  const openSettings = useKeyboardSetup(() => setVideoKey((key) => key + 1));
+  return (
+    <PermissionStep
+      title={t("permission_access__setup_keyboard__title")}
+      description={t("permission_access__setup_keyboard__description")}
+      videoSource={VIDEO}
+      videoProps={{ enterPictureInPictureOnLeave: false }}
+      videoKey={videoKey}
+      ctaButtonText={t("permission_access__android_setup_keyboard__cta_button")}
+      onCtaButtonPress={openSettings}
+      {...props}
+    />
+  );
+}

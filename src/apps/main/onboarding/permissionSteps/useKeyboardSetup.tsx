@@ -1,0 +1,70 @@
+import { useCallback, useEffect, useRef } from "react";
+import { AppState } from "react-native";
+import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
+import { AppHelperModule } from "../../../../foundation/native/AppHelperModule";
+import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { permissionInfoActions } from "../permissions/permissionInfoActions";
+import { SetupIncomplete } from "./SetupIncomplete";
+
+/** The system's page may take a moment to cover the app, which is "active" until then. */
+const BEFORE_RETURN = 100;
+const BEFORE_NEW_START = 200;
+
+/**
+ * Gives what opens the system's list of keyboards, with a hint lying over it.
+ * Whoever comes back without having switched Talvoran on is told so.
+ */
+export function useKeyboardSetup(onReturn: () => void): () => void {
+  const isAway = useRef(false);
+  const latest = useLatestRef(onReturn);
+
+  const openSettings = useCallback(() => {
+    runBeside(
+      openKeyboardSettings().then(() => {
+        isAway.current = true;
+      }),
+    );
+  }, []);
+
+  useEffect(() => {
+    const welcome = async () => {
+      await AppHelperModule.closeOverlayActivity().catch(() => {});
+      await promiseDelay(BEFORE_NEW_START);
+      latest.current();
+      if (await keyboardStatusService.isKeyboardEnabled()) return;
+      GlobalActionSheet.show({
+        containerClassName: "rounded-t-[38px] px-6",
+        render: ({ close }) => (
+          <SetupIncomplete
+            onPress={() => {
+              openSettings();
+              close();
+            }}
+          />
+        ),
+      });
+    };
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state !== "active" || !isAway.current) return;
+      isAway.current = false;
+      runBeside(welcome());
+    });
+    return () => subscription.remove();
+  }, [latest, openSettings]);
+
+  return openSettings;
+}
+
+async function openKeyboardSettings(): Promise<void> {
+  await permissionInfoActions.requestKeyboardPermission();
+  try {
+    await AppHelperModule.openOverlayActivity("floating", { type: "setup-keyboard" });
+  } catch (error) {
+    // People find the switch without the hint, too.
+    console.warn("The hint over the settings cannot be shown:", error);
+  }
+  await promiseDelay(BEFORE_RETURN);
+}

@@ -1,0 +1,39 @@
+import { View } from "react-native";
+import { DeviceInfoModule } from "../../../../foundation/native/DeviceInfoModule";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { useOnboardingContext } from "../guide/OnboardingProvider";
+
+const { appVersion } = DeviceInfoModule.getConstants();
+/** The new start has one number, whatever was mended since. */
+const VERSION = appVersion.startsWith("1.") ? "1.0.0" : appVersion;
+
+export function UpgradeIntroContent() {
+  const { t } = useTranslation();
+  const { descriptionTextClass } = useOnboardingContext();
+  return (
+    <View className="flex-1 items-center justify-center px-6">
+      <Text
+        role="heading"
+        className="text-center font-semibold text-h2 text-typography-primary leading-h2"
+      >
+        {t("onboarding__upgrade_meet__title")}
+      </Text>
+      <Text
+        className="text-center font-bold text-[88px] text-typography-primary leading-[96px]"
+        numberOfLines={1}
+        adjustsFontSizeToFit
+      >
+        {VERSION}
+      </Text>
+      <Text className={mergeClasses("text-center text-typography-secondary", descriptionTextClass)}>
+        {t("onboarding__upgrade_meet__description_part1")}
+        {"\n"}
+        <Text className="font-semibold text-typography-primary">
+          {t("onboarding__upgrade_meet__description_part2")}
+        </Text>
+      </Text>
+    </View>
+  );
+}

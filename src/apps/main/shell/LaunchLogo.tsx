@@ -1,0 +1,11 @@
+import { View } from "react-native";
+import { AppIconSet } from "../../../ui/icons/AppIconSet";
+
+/** While it is decided where to go. */
+export function LaunchLogo() {
+  return (
+    <View className="flex-1 items-center justify-center bg-background-main">
+      <AppIconSet.TalvoranLogoTitleIcon width={219} height={48} className="text-primary-main" />
+    </View>
+  );
+}

@@ -1,0 +1,38 @@
+import { Image, View } from "react-native";
+import picture from "../../../../assets/images/spotlight_guide.png";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { HelpList } from "../../onboarding/guide/HelpList";
+import { useRestartOnLeave } from "./useRestartOnLeave";
+
+/** The way back to the system's search, which no app can open. */
+export function SpotlightGuidePage() {
+  const { t } = useTranslation();
+  useRestartOnLeave();
+  const steps = [
+    {
+      icon: <AppIconSet.HomeIndicatorIcon />,
+      text: t("spotlight_guide__step1", { ELEMENT: t("spotlight_guide__home_indicator") }),
+    },
+    {
+      icon: <AppIconSet.SpotlightIcon />,
+      text: t("spotlight_guide__step2", { ELEMENT: t("spotlight_guide__spotlight") }),
+    },
+  ];
+  return (
+    <PageContainer className="bg-background-0">
+      <View className="min-h-[41%] justify-center gap-8 px-6">
+        <Text
+          role="heading"
+          className="text-center font-bold text-2xl text-typography-primary leading-2xl"
+        >
+          {t("spotlight_guide__title")}
+        </Text>
+        <HelpList data={steps} />
+      </View>
+      <Image source={picture} className="w-full flex-1" resizeMode="contain" />
+    </PageContainer>
+  );
+}

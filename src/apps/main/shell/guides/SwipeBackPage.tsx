@@ -1,0 +1,59 @@
+import { Image } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import picture from "../../../../assets/images/swipe_back.webp";
+import { SCREEN_HEIGHT } from "../../../../foundation/screenConstants";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
+import { restartPages } from "../signIn/restartPages";
+import { useRestartOnLeave } from "./useRestartOnLeave";
+
+/** What the words above and below the picture take. */
+const WORDS = 148 + 216 + 24;
+
+/** People go back by themselves to where they write, while the app records. */
+export function SwipeBackPage() {
+  const { t } = useTranslation();
+  const { top, bottom } = useSafeAreaInsets();
+  useRestartOnLeave();
+  const close = () => {
+    runBeside(voiceRecorderService.cancelRecording());
+    restartPages();
+  };
+  const height = SCREEN_HEIGHT - top - bottom - PAGE_HEADER_HEIGHT - WORDS;
+  return (
+    <PageContainer className="bg-[rgb(250,250,250)]">
+      <PageHeader
+        className="bg-transparent"
+        rightNode={
+          <Touchable
+            aria-label="Close"
+            className="h-10 w-10 items-end justify-center"
+            onPress={close}
+          >
+            <AppIconSet.CloseIcon size="md" className="text-typography-primary" />
+          </Touchable>
+        }
+      />
+      <Text
+        role="heading"
+        className="p-6 text-center font-bold text-2xl text-typography-primary leading-2xl"
+      >
+        {t("swipe_back__title")}
+      </Text>
+      <Image
+        source={picture}
+        resizeMode="contain"
+        style={{ width: "100%", height: Math.max(height, 0.3 * SCREEN_HEIGHT) }}
+      />
+      <Text className="p-6 text-center text-md text-typography-secondary leading-xl">
+        {t("swipe_back__description")}
+      </Text>
+    </PageContainer>
+  );
+}

@@ -1,0 +1,13 @@
+import { useEffect } from "react";
+import { AppState } from "react-native";
+import { restartPages } from "../signIn/restartPages";
+
+/** Who leaves the app has followed the guide: the next visit begins at the first page. */
+export function useRestartOnLeave(): void {
+  useEffect(() => {
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state === "background") restartPages();
+    });
+    return () => subscription.remove();
+  }, []);
+}

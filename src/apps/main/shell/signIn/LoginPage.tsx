@@ -1,0 +1,95 @@
+import { type RouteProp, useNavigation, useRoute } from "@react-navigation/native";
+import { useEffect } from "react";
+import { AppState, View } from "react-native";
+import background from "../../../../assets/images/login_background.png";
+import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
+import { IS_ANDROID, IS_SMALL_SCREEN } from "../../../../foundation/platformConstants";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonIcon } from "../../../../ui/controls/button/ButtonIcon";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { FullScreenPicture } from "../../onboarding/guide/FullScreenPicture";
+import type { RootStackParams } from "../navigation/RootStackParams";
+import { authInfoActions } from "./authInfo";
+import { TermsLine } from "./TermsLine";
+
+const PROVIDERS = [
+  {
+    icon: AppIconSet.GoogleIcon,
+    text: "login__continue_with_google",
+    signIn: authInfoActions.loginWithGoogle,
+    isDark: IS_ANDROID,
+  },
+  {
+    icon: AppIconSet.EmailIcon,
+    text: "login__continue_with_email",
+    signIn: authInfoActions.loginWithEmail,
+  },
+  {
+    icon: AppIconSet.AppleIcon,
+    text: "login__continue_with_apple",
+    signIn: authInfoActions.loginWithApple,
+  },
+];
+
+/** People sign in on the website, which sends them back here by a link. */
+export function LoginPage() {
+  const { t } = useTranslation();
+  useSignInByLink();
+  useEffect(() => {
+    if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard(""));
+  }, []);
+  return (
+    <PageContainer className="bg-background-main">
+      <FullScreenPicture source={background} />
+      <View className={mergeClasses("flex-1 px-6 pb-8", IS_SMALL_SCREEN && "pb-4")}>
+        <View className="flex-1 items-center justify-center">
+          <AppIconSet.TalvoranLogoIcon size={68} className="text-primary-main" />
+          <Text
+            role="heading"
+            className="mt-6 text-center font-bold text-4xl text-typography-primary leading-4xl"
+          >
+            {t("login__welcome_title")}
+          </Text>
+          <Text className="mt-3 text-center text-lg text-typography-secondary leading-lg">
+            {t("login__slogan")}
+          </Text>
+        </View>
+        <View className="gap-3">
+          {PROVIDERS.map(({ icon, text, signIn, isDark }) => (
+            <Button
+              key={text}
+              className={mergeClasses(
+                "h-14 w-full rounded-full",
+                !isDark && "border border-outline-200 bg-background-0",
+              )}
+              onPress={() => runBeside(signIn())}
+            >
+              <ButtonIcon as={icon} size={20} className={isDark ? undefined : TEXT} />
+              <ButtonText className={isDark ? undefined : TEXT}>{t(text)}</ButtonText>
+            </Button>
+          ))}
+        </View>
+        <TermsLine />
+      </View>
+    </PageContainer>
+  );
+}
+
+const TEXT = "text-typography-primary";
+
+/** The credentials stay on the page no longer than it takes to hand them on. */
+function useSignInByLink(): void {
+  const { params } = useRoute<RouteProp<RootStackParams, "Login">>();
+  const navigation = useNavigation();
+  useEffect(() => {
+    if (!params?.user_id) return;
+    navigation.replaceParams(undefined);
+    runBeside(authInfoActions.loginWithAuthInfo(params));
+  }, [params, navigation]);
+}

@@ -1,0 +1,29 @@
+import { browserViewService } from "../../../../foundation/browserViewService";
+import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
+import { i18n, useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+
+export function TermsLine() {
+  const { t } = useTranslation();
+  const link = (text: string, path: string) => (
+    <Text
+      role="link"
+      className="underline"
+      suppressHighlighting
+      onPress={() =>
+        browserViewService.show({
+          url: `${TALVORAN_WWW_HOST}/${path}?language=${i18n.language}`,
+          fromBottom: true,
+        })
+      }
+    >
+      {t(text)}
+    </Text>
+  );
+  return (
+    <Text className="mt-5 text-center text-sm text-typography-secondary leading-md">
+      {t("login__terms_prefix")} {link("login__terms_link", "terms")} {t("login__terms_and")}{" "}
+      {link("login__privacy_link", "privacy")}
+    </Text>
+  );
+}

@@ -1,0 +1,100 @@
+import { useRef, useState } from "react";
+import { Animated, Keyboard, KeyboardAvoidingView, View } from "react-native";
+import { SCREEN_HEIGHT } from "../../../../../foundation/screenConstants";
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../../i18n/i18n";
+import { Button } from "../../../../../ui/controls/button/Button";
+import { ButtonSpinner } from "../../../../../ui/controls/button/ButtonSpinner";
+import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../../ui/controls/Text";
+import { Backdrop } from "../../../../../ui/overlays/Backdrop";
+import { OverlayWindow } from "../../../../../ui/overlays/OverlayWindow";
+import { Consequences } from "./Consequences";
+import { deactivateAccount } from "./deactivateAccount";
+
+interface Props {
+  visible: boolean;
+  onClose(): void;
+}
+
+/** Says what it means to close the account, and does so. */
+export function DeactivateAccountGuide({ visible, onClose }: Props) {
+  const { t } = useTranslation();
+  const [reason, setReason] = useState("");
+  const [isBusy, setBusy] = useState(false);
+  const isRunning = useRef(false);
+
+  const confirm = async () => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(true);
+    try {
+      if (await deactivateAccount(reason)) setReason("");
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+      onClose();
+    }
+  };
+  const cancel = () => {
+    setReason("");
+    onClose();
+  };
+
+  return (
+    <OverlayWindow isOpen={visible} onRequestClose={onClose}>
+      {(progress) => (
+        <>
+          <Backdrop progress={progress} onPress={Keyboard.dismiss} />
+          <KeyboardAvoidingView
+            behavior="padding"
+            pointerEvents="box-none"
+            className="flex-1 items-center justify-center p-6"
+          >
+            <Animated.View
+              role="alertdialog"
+              className="w-full max-w-[400px] shrink rounded-3xl bg-background-0 py-5"
+              style={{ opacity: progress, maxHeight: 0.8 * SCREEN_HEIGHT }}
+            >
+              <Text
+                role="heading"
+                className="px-6 pb-4 font-bold text-typography-primary text-xl leading-xl"
+              >
+                {t("logout__deactivate__title")}
+              </Text>
+              <Separator />
+              <Consequences reason={reason} onChangeReason={setReason} />
+              <Separator />
+              <View className="gap-3 px-6 pt-4">
+                <Button
+                  action="negative"
+                  className="w-full rounded-full"
+                  disabled={isBusy}
+                  onPress={() => runBeside(confirm())}
+                >
+                  {isBusy ? (
+                    <ButtonSpinner size="small" />
+                  ) : (
+                    <ButtonText>{t("logout__deactivate__confirm_button")}</ButtonText>
+                  )}
+                </Button>
+                <Button
+                  variant="outline"
+                  className="w-full rounded-full"
+                  disabled={isBusy}
+                  onPress={cancel}
+                >
+                  <ButtonText className="text-typography-primary">
+                    {t("logout__deactivate__cancel_button")}
+                  </ButtonText>
+                </Button>
+              </View>
+            </Animated.View>
+          </KeyboardAvoidingView>
+        </>
+      )}
+    </OverlayWindow>
+  );
+}
+
+const Separator = () => <View className="h-px bg-outline-100" />;

@@ -1,0 +1,34 @@
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { t } from "../../../../../i18n/i18n";
+import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
+import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
+import { authInfoActions } from "../authInfo";
+import { removeAccount } from "../removeAccount";
+
+/** Closes the account, clears the phone of it and signs out. False when the server refuses. */
+export async function deactivateAccount(reason: string): Promise<boolean> {
+  const { success, message } = await deleteAccount(reason.trim());
+  if (!success) {
+    showError(
+      message ||
+        t("logout__deactivate__error__submission_failed", {
+          defaultValue: "Your account could not be deactivated. Please try again.",
+        }),
+    );
+    return false;
+  }
+  GlobalToast.success(t("logout__deactivate__success"));
+  try {
+    await removeAccount();
+  } catch (error) {
+    // The next start of the app tries again.
+    console.error("The account's data is still on this phone:", error);
+  }
+  runBeside(authInfoActions.logout());
+  return true;
+}
+
+function showError(text: string): void {
+  const id = `deactivate-account-error-${text}`;
+  if (!GlobalToast.isActive(id)) GlobalToast.error(text, { id });
+}
