@@ -6,7 +6,7 @@ import { PlayIcon, StopIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import { LevelBars } from "./LevelBars";
 import { Row, Switch } from "./rows";
-import { SENTENCES, type Sentence } from "./sentences";
+import { type Sentence, sentencesFor } from "./sentences";
 import { readSound } from "./sound";
 
 const FREE: SettingsChange = { microphoneTaken: false, phoneCall: false, microphoneBroken: false };
@@ -31,7 +31,7 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
       <p className="hint">
         {spoken && !spoken.length ? "Said as soon as you record." : "Let it hear a sentence:"}
       </p>
-      {SENTENCES.map((sentence) => (
+      {sentencesFor(phone.front).map((sentence) => (
         <SentenceButton
           key={sentence.text}
           sentence={sentence}

@@ -1,10 +1,11 @@
 import type { Accounts } from "../Accounts";
 import { isRecord, type JsonRecord } from "../json";
 import { continueText } from "./continueText";
-import { Listener } from "./Listener";
+import { Listener, wordsOf } from "./Listener";
 import { Recogniser, RecogniserMissing } from "./Recogniser";
 import type { Grammar, HeardWord } from "./recogniserMessages";
 import { rewrite, rewriteGrammar } from "./rewrite";
+import { SHOPPING_LIST_GRAMMAR, writeShoppingList } from "./shoppingList";
 import { TRANSLATION_GRAMMAR, translate } from "./translate";
 import { writeSentences } from "./writeSentences";
 
@@ -58,7 +59,7 @@ export class Dictation {
   /** Throws `RecogniserMissing` where there is none. */
   async answer(question: Question): Promise<Answer> {
     const { account, audioId, listener, wish, before, since, given } = question;
-    const heard = given === undefined ? await listener.end(grammarFor(wish)) : [];
+    const heard = given === undefined ? await listener.end((words) => grammarFor(wish, words)) : [];
     const recognised = performance.now();
     const terms = this.accounts.dictionary(account).map((word) => word.term);
     const { text, action } =
@@ -70,7 +71,7 @@ export class Dictation {
       text,
       debug: {
         audio_id: audioId,
-        recognised: heard.map((word) => word.text).join(" "),
+        recognised: wordsOf(heard),
         action,
         audio_seconds: listener.seconds,
         recognise_ms: Math.round(recognised - since),
@@ -89,8 +90,9 @@ export function readWish(mode: unknown, parameters: unknown): Wish {
   };
 }
 
-function grammarFor({ mode, selectedText }: Wish): Grammar | undefined {
+function grammarFor({ mode, selectedText }: Wish, words: string): Grammar | undefined {
   if (mode === "translation") return TRANSLATION_GRAMMAR;
+  if (mode === "transcript" && /\b(shopping|list)\b/.test(words)) return SHOPPING_LIST_GRAMMAR;
   return mode === "ask_anything" && selectedText ? rewriteGrammar(selectedText) : undefined;
 }
 
@@ -107,5 +109,6 @@ function carryOut(wish: Wish, heard: HeardWord[], before: string, sentences: str
       ? { text: wish.selectedText, action: "unchanged" }
       : { text, action: "rewritten" };
   }
-  return { text: continueText(before, sentences), action: "dictated" };
+  const text = writeShoppingList(words.join(" ")) ?? sentences;
+  return { text: continueText(before, text), action: "dictated" };
 }

@@ -49,10 +49,11 @@ export class Listener {
     }
   }
 
-  /** With a grammar: one of its sentences, if that is what was said. */
-  async end(grammar?: Grammar): Promise<HeardWord[]> {
+  /** With a grammar for what was heard: one of its sentences, if that is what was said. */
+  async end(grammarFor: (words: string) => Grammar | undefined): Promise<HeardWord[]> {
     this.#endUtterance();
     const heard = await Promise.all(this.#heard);
+    const grammar = grammarFor(wordsOf(join(heard)));
     if (!grammar || this.samples === 0 || this.samples > LONGEST_INSTRUCTION) return join(heard);
 
     // Hardly any work, and the process that has just heard the speaker does it.
@@ -112,6 +113,8 @@ export class Listener {
     return isLong || quietest < speech * PAUSE_LEVEL ? cut : piece.length;
   }
 }
+
+export const wordsOf = (heard: HeardWord[]) => heard.map((word) => word.text).join(" ");
 
 /** Silence where an utterance was cut belongs to one pause. */
 function join(heard: Heard[]): HeardWord[] {

@@ -13,6 +13,7 @@ it.each([
   ["remove late", "Too late. Late again", "Too. again"],
   ["add eggs to the shopping list", LIST, "To buy:\n1. milk\n2. bread\n3. eggs\nThanks"],
   ["add eggs", "- milk", "- milk\n- eggs"],
+  ["add eggs", "1. Milk", "1. Milk\n2. Eggs"],
   ["turn it into a list", "milk, bread and sand.", "- milk\n- bread\n- sand"],
   ["replace cats with dogs", "No such word.", null],
   ["add eggs", "No list.", null],

@@ -99,7 +99,7 @@ function replace(text: string, old: string, other: string): string | null {
   if (!pattern.test(text)) return null;
   return text.replace(pattern, (found) => {
     const isCapital = found.charAt(0) !== found.charAt(0).toLowerCase();
-    return isCapital ? other.charAt(0).toUpperCase() + other.slice(1) : other;
+    return isCapital ? capitalised(other) : other;
   });
 }
 
@@ -108,15 +108,16 @@ function remove(text: string, old: string): string | null {
   return pattern.test(text) ? text.replace(pattern, "") : null;
 }
 
-/** An entry with its indent, its mark or number, and the words. */
-const ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)\S/;
+/** An entry with its indent, its mark or number, and the beginning of its words. */
+const ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)(\S)/;
 
 function addEntry(text: string, words: string): string | null {
   const lines = text.split("\n");
   const last = lines.findLastIndex((line) => ENTRY.test(line));
-  const [, indent, mark, number, end, gap] = ENTRY.exec(lines[last] ?? "") ?? [];
+  const [, indent, mark, number, end, gap, first] = ENTRY.exec(lines[last] ?? "") ?? [];
   if (gap === undefined) return null;
-  const entry = `${indent}${mark ?? `${Number(number) + 1}${end}`}${gap}${words}`;
+  const written = first === first?.toLowerCase() ? words : capitalised(words);
+  const entry = `${indent}${mark ?? `${Number(number) + 1}${end}`}${gap}${written}`;
   return lines.toSpliced(last + 1, 0, entry).join("\n");
 }
 
@@ -134,3 +135,5 @@ function findWords(words: string): RegExp {
   const escaped = words.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
   return new RegExp(`(?<![\\w'])${escaped}(?![\\w'])`, "gi");
 }
+
+const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { samplesOf, speechFile } from "../../phone/testing/speech";
+import { ONBOARDING_INPUT_VALUE_MAP } from "../../src/keyboard-engine/onboardingSteps";
 import { startTalvoranServer, type TalvoranServer } from "../startTalvoranServer";
 import { cutIntoClips } from "../testing/cutIntoClips";
 import { SignedApp, type TestSocket } from "../testing/SignedApp";
@@ -71,6 +72,14 @@ describe("a dictation", () => {
     );
     expect(words(refined_text)).toHaveLength(words(spoken).length * 2);
     expect(wrong.length).toBeLessThan(6);
+  });
+
+  it.each(["slt", "rms"] as const)("of a letter is written as one, spoken by %s", async (voice) => {
+    const spoken =
+      "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
+    socket.dictate("a2", cutIntoClips(speechFile(spoken, voice)));
+    const { refined_text } = await socket.next("refine_completed");
+    expect(refined_text).toBe(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   });
 
   it("fails with a reason when a clip is not what was announced", async () => {
