@@ -1,6 +1,8 @@
 import type { NativeTouch } from "../../../foundation/native/KeyboardServiceModule";
 import type { KeyDefinition } from "../../../input-methods/InputMethod";
+import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
+import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfoStore } from "./inputMethodInfo";
 import type { InputKeyCell } from "./keys/buildCells";
 import { type InputKey, resolveCompositionKey } from "./keys/InputKey";
@@ -39,7 +41,10 @@ export class TypingPage {
   };
 
   typeKey(key: InputKey, pressedAt = 0): void {
-    if (this.#isOff(key)) return;
+    if (this.#isOff(key)) {
+      typeInTurn(returnWhatWasWritten);
+      return;
+    }
     const info = this.info.getState();
     const next = this.#taps.tap(info, key, pressedAt);
     this.#run(next === undefined ? settleKey(info, key) : () => replaceLastCharacter(next));
@@ -58,4 +63,10 @@ export class TypingPage {
   #run(effect: KeyEffect | undefined): void {
     if (effect) typeInTurn(effect);
   }
+}
+
+/** The key may not have heard yet of what was typed a moment ago. */
+async function returnWhatWasWritten(): Promise<void> {
+  await keyboardInputService.reported();
+  if (await keyboardInputService.hasInputText()) await inputMethodEngineService.processReturn();
 }

@@ -103,68 +103,72 @@ class Model {
 }
 
 storm("two thumbs type what they touch", { all: 600, share: 12 }, () =>
-  fc.asyncProperty(fc.array(burst, { maxLength: 4 }), fc.boolean(), async (bursts, viewsFirst) => {
-    const page = await openTypingPage("ime:de-DE:qwertz", "", viewsFirst);
-    const model = new Model();
-    const places = new Map(
-      [...Object.keys(LETTERS), "space", "backspace", "shift"].map((key) => [
-        key,
-        page.key(key in LETTERS ? key.toUpperCase() : key),
-      ]),
-    );
-    const place = (key: string) => places.get(key) as { x: number; y: number };
+  fc.asyncProperty(
+    fc.array(burst, { maxLength: 4 }),
+    fc.boolean(),
+    async (bursts, feelsViewsFirst) => {
+      const page = await openTypingPage("ime:de-DE:qwertz", "", { feelsViewsFirst });
+      const model = new Model();
+      const places = new Map(
+        [...Object.keys(LETTERS), "space", "backspace", "shift"].map((key) => [
+          key,
+          page.key(key in LETTERS ? key.toUpperCase() : key),
+        ]),
+      );
+      const place = (key: string) => places.get(key) as { x: number; y: number };
 
-    const run = async (taps: Tap[]) => {
-      const lifts: { finger: number; at: number; tap: Tap }[] = [];
-      const liftUntil = async (latest: number) => {
-        for (;;) {
-          const next = lifts.sort((one, other) => one.at - other.at)[0];
-          if (!next || next.at > latest) return;
-          lifts.shift();
-          await page.pass(Math.max(0, next.at - Date.now()));
-          const { finger, tap } = next;
-          if (tap.slides && tap.key !== "space") await page.slide(0, 80, finger);
-          model.lift(finger, tap.isCancelled);
-          await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+      const run = async (taps: Tap[]) => {
+        const lifts: { finger: number; at: number; tap: Tap }[] = [];
+        const liftUntil = async (latest: number) => {
+          for (;;) {
+            const next = lifts.sort((one, other) => one.at - other.at)[0];
+            if (!next || next.at > latest) return;
+            lifts.shift();
+            await page.pass(Math.max(0, next.at - Date.now()));
+            const { finger, tap } = next;
+            if (tap.slides && tap.key !== "space") await page.slide(0, 80, finger);
+            model.lift(finger, tap.isCancelled);
+            await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+          }
+        };
+        for (const tap of taps) {
+          if (tap.waits) await liftUntil(Number.POSITIVE_INFINITY);
+          const at = Date.now() + tap.after;
+          await liftUntil(at);
+          await page.pass(Math.max(0, at - Date.now()));
+          const busy = new Set(lifts.map(({ finger }) => finger));
+          const finger = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].find((each) => !busy.has(each)) ?? 10;
+          model.press(tap.key, finger);
+          await page.press(place(tap.key), finger);
+          lifts.push({ finger, at: Date.now() + tap.hold, tap });
         }
+        await liftUntil(Number.POSITIVE_INFINITY);
+        await page.pass(500);
       };
-      for (const tap of taps) {
-        if (tap.waits) await liftUntil(Number.POSITIVE_INFINITY);
-        const at = Date.now() + tap.after;
-        await liftUntil(at);
-        await page.pass(Math.max(0, at - Date.now()));
-        const busy = new Set(lifts.map(({ finger }) => finger));
-        const finger = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].find((each) => !busy.has(each)) ?? 10;
-        model.press(tap.key, finger);
-        await page.press(place(tap.key), finger);
-        lifts.push({ finger, at: Date.now() + tap.hold, tap });
+
+      const swipe = async (distance: number) => {
+        await page.press(place("t"));
+        await page.slide(distance / 2);
+        await page.pass(distance > 150 ? 30 : 250);
+        await page.slide(distance / 2);
+        await page.lift();
+        await page.pass(1000);
+      };
+
+      for (const { taps, swipe: kind } of bursts) {
+        await run(taps);
+        if (kind === "little") await swipe(90);
+        if (kind !== "whole") continue;
+        await swipe(200);
+        expect(page.page()).toBe(1);
+        await page.press(place("t"));
+        await page.lift();
+        await swipe(200);
+        expect(page.page()).toBe(0);
+        model.openPage();
       }
-      await liftUntil(Number.POSITIVE_INFINITY);
-      await page.pass(500);
-    };
-
-    const swipe = async (distance: number) => {
-      await page.press(place("t"));
-      await page.slide(distance / 2);
-      await page.pass(distance > 150 ? 30 : 250);
-      await page.slide(distance / 2);
-      await page.lift();
-      await page.pass(1000);
-    };
-
-    for (const { taps, swipe: kind } of bursts) {
-      await run(taps);
-      if (kind === "little") await swipe(90);
-      if (kind !== "whole") continue;
-      await swipe(200);
-      expect(page.page()).toBe(1);
-      await page.press(place("t"));
-      await page.lift();
-      await swipe(200);
-      expect(page.page()).toBe(0);
-      model.openPage();
-    }
-    expect(page.field.text).toBe(model.text);
-    vi.useRealTimers();
-  }),
+      expect(page.field.text).toBe(model.text);
+      vi.useRealTimers();
+    },
+  ),
 );

@@ -63,6 +63,12 @@ it.each([
   expect(await type(page, keys)).toBe(text);
 });
 
+it("sends what was typed a moment ago, and nothing from an empty field", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
+  expect(await type(page, "return")).toBe("");
+  expect(await type(page, "A return")).toBe("A\n");
+});
+
 it("moves the caret under a finger that holds the space bar, and then types no blank", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
   await page.press(page.key("space"));

@@ -10,8 +10,9 @@ const REPEAT_INTERVAL = 80;
 
 /** Either of what is being composed or of the host's text. */
 export async function canBackspaceDelete(): Promise<boolean> {
-  const { isComposing, composition } = useInputMethodEngineState.getState();
-  return isComposing || composition.preedit !== "" || keyboardInputService.hasInputText();
+  const { isComposing, input, composition } = useInputMethodEngineState.getState();
+  const isWritten = isComposing || composition.preedit !== "" || input !== "";
+  return isWritten || keyboardInputService.hasInputText();
 }
 
 function handleBackspace(): Promise<void> {

@@ -20,7 +20,11 @@ interface Point {
 }
 
 /** One page of keys under real fingers, beside a page without any; only the picture is missing. */
-export async function openTypingPage(id: string, text = "", feelsViewsFirst = true) {
+export async function openTypingPage(
+  id: string,
+  text = "",
+  { feelsViewsFirst = true, isReturnKeyDisabled = false } = {},
+) {
   const phone = new TestPhone();
   const app = await phone.run("keyboard", load);
   vi.useFakeTimers({ now: 1_000_000 });
@@ -32,7 +36,7 @@ export async function openTypingPage(id: string, text = "", feelsViewsFirst = tr
   const swipe = app.createSwipeInfo();
   const info = app.createInputMethodInfoStore(method);
   info.setState({ size: SIZE });
-  const { hold } = new app.TypingPage(info, () => false);
+  const { hold } = new app.TypingPage(info, () => isReturnKeyDisabled);
   const touches = new app.KeyTouches({ info, swipe, gestures, hold });
   const pager = new app.Pager({
     pageCount: 2,
