@@ -190,12 +190,18 @@ export class PhoneInBrowser {
     await Promise.all([this.press(point), this.lift()]);
   }
 
-  /** Across the keyboard; a finger shows more than two places on its way. */
-  async swipe(from: Point, distance: number): Promise<void> {
+  /** Across the keyboard. */
+  swipe(from: Point, distance: number): Promise<void> {
+    return this.pull(from, { x: distance, y: 0 });
+  }
+
+  /** A finger shows more than two places on its way. */
+  async pull(from: Point, distance: Point): Promise<void> {
     const steps = 10;
     await this.press(from);
     for (let step = 1; step <= steps; step++) {
-      await this.slide({ x: from.x + (distance * step) / steps, y: from.y });
+      const way = step / steps;
+      await this.slide({ x: from.x + way * distance.x, y: from.y + way * distance.y });
     }
     await this.lift();
   }

@@ -16,8 +16,13 @@ async function openPage(name: "Settings" | "Debug") {
 }
 
 async function go(phone: PhoneInBrowser, name: "Settings" | "Debug"): Promise<void> {
-  await phone.main.locator("body").evaluate((_, name) => {
-    window.app.navigationRef.navigate(name);
+  await phone.main.locator("body").evaluate(async (_, name) => {
+    const { navigationRef } = window.app;
+    // The app has first to find its own way.
+    while (navigationRef.getCurrentRoute()?.name !== "Main") {
+      await new Promise(requestAnimationFrame);
+    }
+    navigationRef.navigate(name);
   }, name);
 }
 
@@ -37,6 +42,9 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   await tap("Sheet");
   await seen("Plum").waitFor();
   await back();
+  await gone("Plum");
+  await tap("Sheet");
+  await phone.pull(await middle(phone.main.getByTestId("sheet-indicator")), { x: 0, y: 200 });
   await gone("Plum");
   await seen("Next page").waitFor();
 
@@ -82,10 +90,10 @@ it("does once what a quick finger asks for twice", async () => {
   await phone.tap(await middle(seen("Dialog")));
   await tapTwice("Confirm");
   await phone.tap(await middle(seen("Cancel")));
-  await seen("Eat the Apple?").waitFor({ state: "detached" });
+  await seen("Eat the apple?").waitFor({ state: "detached" });
   await phone.tap(await middle(seen("Dialog")));
   await phone.page.waitForTimeout(1200);
-  expect(await seen("Eat the Apple?").isVisible()).toBe(true);
+  expect(await seen("Eat the apple?").isVisible()).toBe(true);
   expect(await chosen.textContent()).toBe("Plum Pear eaten");
 });
 
@@ -127,6 +135,26 @@ it("shows the last of many overlays, and one call ends it", async () => {
     window.app.GlobalFeedback.close();
   });
   await expect.poll(() => phone.main.getByText(/^(Sheet|Box) \d+$/).count()).toBe(0);
+});
+
+it("turns a switch for a tap, and leaves it when the finger scrolls or thinks better of it", async () => {
+  const phone = await openPage("Debug");
+  const toggle = phone.main.getByTestId("switch");
+  const isOn = () => toggle.getAttribute("aria-checked");
+  const slide = async (x: number, y: number) => phone.pull(await middle(toggle), { x, y });
+  await toggle.evaluate((element) => element.scrollIntoView({ block: "center" }));
+  // It is on: further to that side is no wish for a change.
+  await slide(30, 0);
+  await slide(0, -200);
+  expect(await isOn()).toBe("true");
+  await phone.tap(await middle(toggle));
+  await expect.poll(isOn).toBe("false");
+  // It answers again once the thumb has come to rest.
+  const slideOn = async () => {
+    await slide(30, 0);
+    return isOn();
+  };
+  await expect.poll(slideOn).toBe("true");
 });
 
 it("has room for every control on narrow and on wide screens", async () => {

@@ -70,6 +70,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /return `.*\(safe-area-inset-.*`;/,
     "return `var(--safe-area-inset-${side}, 0px)`;",
   ],
+  // Across a list, a finger belongs to whoever is under it.
+  [
+    "/exports/ScrollView/index.js",
+    /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
+    "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
+  ],
   // Long pages would scroll as a browser's whole document does.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];

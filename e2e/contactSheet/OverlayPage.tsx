@@ -1,6 +1,6 @@
 /// <reference types="nativewind/types" />
 import { useNavigation } from "@react-navigation/native";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { KeyboardAvoidingView, TextInput, View } from "react-native";
 import { useHoldBack } from "../../src/apps/main/shell/navigation/useHoldBack";
 import { Button } from "../../src/ui/controls/button/Button";
@@ -21,6 +21,10 @@ import { PageHeaderTitle } from "../../src/ui/page/PageHeaderTitle";
 
 const FRUITS = ["Apple", "Pear", "Plum"];
 
+export type Question = Record<"title" | "message", string> &
+  Partial<Record<"confirmText" | "cancelText", string>>;
+const QUESTION: Question = { title: "Eat the apple?", message: "Nobody can bring it back." };
+
 /** Opens each of the things that can lie over a page, and tells what was chosen in them. */
 export function OverlayPage() {
   const navigation = useNavigation();
@@ -30,7 +34,10 @@ export function OverlayPage() {
     return note !== "";
   });
   const [chosen, setChosen] = useState<string[]>([]);
-  const [asked, setAsked] = useState<string | null>(null);
+  const [question, ask] = useState<Question | null>(null);
+  useEffect(() => {
+    window.app.ask = ask;
+  }, []);
   const choose = (name: string) => setChosen((before) => [...before, name]);
   const actions: Record<string, () => void> = {
     Sheet: () =>
@@ -44,7 +51,7 @@ export function OverlayPage() {
       }),
     Confirm: () =>
       GlobalActionSheet.showConfirm({ title: "Good news", description: "It is ripe." }),
-    Dialog: () => setAsked("Apple"),
+    Dialog: () => ask(QUESTION),
     Toast: () => GlobalToast.success("Saved"),
     Loading: () => GlobalFeedback.loading("Picking fruit"),
     "Next page": () => navigation.navigate("About"),
@@ -89,10 +96,9 @@ export function OverlayPage() {
         </PageContent>
       </KeyboardAvoidingView>
       <ConfirmDialog
-        title={`Eat the ${asked}?`}
-        message="Nobody can bring it back."
-        isOpen={asked !== null}
-        onClose={() => setAsked(null)}
+        {...(question ?? QUESTION)}
+        isOpen={question !== null}
+        onClose={() => ask(null)}
         onConfirm={async () => {
           choose("eaten");
           await new Promise((resolve) => setTimeout(resolve, 1000));

@@ -2,14 +2,22 @@ import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRe
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
 import { GlobalActionSheet } from "../../src/ui/overlays/GlobalActionSheet";
 import { GlobalFeedback } from "../../src/ui/overlays/GlobalFeedback";
+import { GlobalToast } from "../../src/ui/overlays/GlobalToast";
 import { ContactSheet } from "./ContactSheet";
-import { OverlayPage } from "./OverlayPage";
+import { OverlayPage, type Question } from "./OverlayPage";
 
 // The main app, with two pages of the tests' own in the places of others.
 rootRoutes.Debug.component = ContactSheet;
 rootRoutes.Settings.component = OverlayPage;
 
-const app = { navigationRef, GlobalActionSheet, GlobalFeedback };
+const app = {
+  navigationRef,
+  GlobalActionSheet,
+  GlobalFeedback,
+  GlobalToast,
+  /** Asks in a dialog, while the page of overlays is there. */
+  ask(_question: Question): void {},
+};
 
 declare global {
   interface Window {

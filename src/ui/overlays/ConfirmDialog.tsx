@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { Animated, KeyboardAvoidingView, ScrollView, View } from "react-native";
+import { Animated, ScrollView, View } from "react-native";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { useTranslation } from "../../i18n/i18n";
 import { Button } from "../controls/button/Button";
@@ -7,6 +7,7 @@ import { ButtonText } from "../controls/button/ButtonText";
 import { Text } from "../controls/Text";
 import { mergeClasses } from "../theme/mergeClasses";
 import { Backdrop } from "./Backdrop";
+import { Centred } from "./Centred";
 import { OverlayWindow } from "./OverlayWindow";
 
 interface Props {
@@ -31,11 +32,7 @@ export function ConfirmDialog(props: Props) {
       {(progress) => (
         <>
           <Backdrop progress={progress} onPress={close} />
-          <KeyboardAvoidingView
-            behavior="padding"
-            pointerEvents="box-none"
-            className="flex-1 items-center justify-center p-6"
-          >
+          <Centred>
             <Animated.View
               style={{
                 width: "100%",
@@ -57,7 +54,7 @@ export function ConfirmDialog(props: Props) {
                 <Buttons {...props} />
               </View>
             </Animated.View>
-          </KeyboardAvoidingView>
+          </Centred>
         </>
       )}
     </OverlayWindow>

@@ -1,8 +1,9 @@
 import { useEffect } from "react";
-import { Animated, KeyboardAvoidingView, View } from "react-native";
+import { Animated, View } from "react-native";
 import { mergeClasses } from "../theme/mergeClasses";
 import { BOX_SHADOW } from "../theme/shadow";
 import { Backdrop } from "./Backdrop";
+import { Centred } from "./Centred";
 import { feedback } from "./GlobalFeedback";
 import { OverlayWindow } from "./OverlayWindow";
 
@@ -21,11 +22,7 @@ export function FeedbackHost() {
       {(progress) => (
         <>
           <Backdrop progress={progress} onPress={close} {...backdropProps} />
-          <KeyboardAvoidingView
-            behavior="padding"
-            pointerEvents="box-none"
-            className="flex-1 items-center justify-center p-4"
-          >
+          <Centred>
             <Animated.View style={{ maxWidth: "100%", opacity: progress }}>
               <View
                 {...containerProps}
@@ -38,7 +35,7 @@ export function FeedbackHost() {
                 {render?.(feedback)}
               </View>
             </Animated.View>
-          </KeyboardAvoidingView>
+          </Centred>
         </>
       )}
     </OverlayWindow>

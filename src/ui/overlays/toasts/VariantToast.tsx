@@ -21,7 +21,10 @@ export function VariantToast({ id, variant, children }: Props) {
     >
       {variant === "success" && <AppIconSet.CheckIcon size={20} className="text-success-main" />}
       {variant === "error" && <AppIconSet.InfoIcon size={20} className="text-error-main" />}
-      <TextOrView role="alert" className="shrink font-medium text-sm text-typography-0 leading-md">
+      <TextOrView
+        role="alert"
+        className="min-w-0 shrink font-medium text-sm text-typography-0 leading-md"
+      >
         {children}
       </TextOrView>
     </View>

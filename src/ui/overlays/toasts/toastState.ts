@@ -50,11 +50,16 @@ export const toastActions = {
   isActive: (id: string): boolean => find(id)?.isLeaving === false,
 };
 
-function move({ progress }: ShownToast, toValue: 0 | 1, onEnd?: () => void): void {
+function move(toast: ShownToast, toValue: 0 | 1, onEnd?: () => void): void {
+  const { id, progress, isLeaving } = toast;
   Animated.timing(progress, {
     toValue,
     duration: MOVE,
     easing: Easing.out(Easing.cubic),
     useNativeDriver: true,
-  }).start(({ finished }) => finished && onEnd?.());
+  }).start(({ finished }) => {
+    // A toast that has changed windows stands still: what is drawn nowhere does not move.
+    if (!finished && find(id)?.isLeaving === isLeaving) progress.setValue(toValue);
+    onEnd?.();
+  });
 }

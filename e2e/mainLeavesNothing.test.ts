@@ -1,0 +1,62 @@
+import { expect, it } from "vitest";
+import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
+import type {} from "./contactSheet/main";
+import { watchLeftovers } from "./leftovers";
+import type { PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+const ROUNDS = 200;
+const WARMING = 20;
+
+/** Through a page, a sheet, a box, a toast, a dialog and a menu, without waiting for any of them. */
+const goRound = (phone: PhoneInBrowser, rounds: number) =>
+  phone.main.locator("body").evaluate(async (body, rounds) => {
+    const { navigationRef, GlobalActionSheet, GlobalFeedback, GlobalToast } = window.app;
+    const pictures = () =>
+      new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    const press = async (name: string) => {
+      const buttons = [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")];
+      buttons.findLast(({ textContent }) => textContent === name)?.click();
+      await pictures();
+    };
+    for (let round = 0; round < rounds; round++) {
+      navigationRef.navigate("About");
+      await pictures();
+      navigationRef.goBack();
+      GlobalActionSheet.showTitle({ title: `Sheet ${round}` });
+      GlobalFeedback.loading();
+      GlobalToast.success("Saved", { id: "saved" });
+      await pictures();
+      GlobalFeedback.close();
+      GlobalActionSheet.close();
+      await press("Dialog");
+      await press("Cancel");
+      await press("Menu");
+      await press("Pear");
+    }
+    GlobalToast.closeAll();
+  }, rounds);
+
+it("leaves nothing behind, however often one goes round", { timeout: 180_000 }, async () => {
+  const phone = await openPhone({}, { webFolder: CONTACT_SHEET_FOLDER });
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.main.locator("body").evaluate(async () => {
+    const { navigationRef } = window.app;
+    while (navigationRef.getCurrentRoute()?.name !== "Main")
+      await new Promise(requestAnimationFrame);
+    navigationRef.navigate("Settings");
+  });
+  const measure = await watchLeftovers(phone, "main");
+  await goRound(phone, WARMING);
+  const before = await measure();
+  await goRound(phone, ROUNDS);
+  const after = await measure();
+  expect(after.timers).toBeLessThanOrEqual(before.timers);
+  // The browser itself keeps a little, and not always the same.
+  expect(after.views - before.views).toBeLessThan(ROUNDS / 4);
+  expect(after.listeners - before.listeners).toBeLessThan(ROUNDS / 4);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(6 * ROUNDS);
+  const chosen = await phone.main.getByTestId("chosen").textContent();
+  expect(chosen?.split(" ")).toHaveLength(ROUNDS + WARMING);
+  expect(phone.errors).toEqual([]);
+});
