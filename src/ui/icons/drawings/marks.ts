@@ -12,17 +12,29 @@ function sector(x: number, y: number, outer: number, inner: number, from: number
   return `M${at(outer, from)}A${outer} ${outer} 0 0 1 ${at(outer, to)}L${at(inner, to)}A${inner} ${inner} 0 0 0 ${at(inner, from)}z`;
 }
 
-/** A sixth of the knot, turned around the middle of the tile. */
-const knot = [0, 60, 120, 180, 240, 300]
-  .map((turn) => {
-    const at = ([x, y]: [number, number]) => {
-      const angle = (turn * Math.PI) / 180;
-      const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
-      return `${(10 + x * cos - y * sin).toFixed(3)} ${(10 + x * sin + y * cos).toFixed(3)}`;
-    };
-    return `M${at([-2.1, 1.2])}L${at([-2.1, -3.1])}A2.6 2.6 0 0 1 ${at([1.75, -5.4])}L${at([4.2, -4])}`;
-  })
+/** Places around the middle of a tile, turned by this angle. */
+function turnedBy(degrees: number) {
+  const angle = (degrees * Math.PI) / 180;
+  const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+  return (x: number, y: number) =>
+    `${(10 + x * cos - y * sin).toFixed(3)} ${(10 + x * sin + y * cos).toFixed(3)}`;
+}
+
+/** Six strands that reach under each other. */
+const KNOT = [0, 60, 120, 180, 240, 300]
+  .map(turnedBy)
+  .map((at) => `M${at(-2.1, 1.2)}L${at(-2.1, -3.1)}A2.6 2.6 0 0 1 ${at(1.75, -5.4)}L${at(4.2, -4)}`)
   .join("");
+
+/** A bar and the drop at its end; each colour is the one before, turned by a right angle. */
+function barAndDrop(quarter: number): string {
+  const at = turnedBy(90 * quarter);
+  const round = (x: number, y: number) => `A1.45 1.45 0 0 1 ${at(x, y)}`;
+  return [
+    `M${at(-5.3, -3.5)}L${at(-2, -3.5)}${round(-2, -0.6)}L${at(-5.3, -0.6)}${round(-5.3, -3.5)}z`,
+    `M${at(-2, -6.8)}${round(-0.55, -5.35)}L${at(-0.55, -3.9)}L${at(-2, -3.9)}${round(-2, -6.8)}z`,
+  ].join("");
+}
 
 /**
  * Marks of others, as their owners draw them. The long outlines come from the
@@ -50,7 +62,7 @@ export const marks = {
   },
   ChatGPT: {
     box: [20, 20],
-    shapes: [TILE, { line: knot, width: 1.05, fill: "black" }],
+    shapes: [TILE, { line: KNOT, width: 1.05, fill: "black" }],
   },
   Facebook: {
     box: [14, 14],
@@ -107,7 +119,7 @@ export const marks = {
     shapes: [
       TILE,
       ...["#36C5F0", "#2EB67D", "#ECB22E", "#E01E5A"].map((fill, quarter) => ({
-        area: slackQuarter(quarter),
+        area: barAndDrop(quarter),
         fill,
         evenOdd: true as const,
       })),
@@ -166,16 +178,3 @@ export const marks = {
     shapes: [{ area: rect(0.2, 0.1, 12.6, 8.8, 2.2), cutArea: "M5.2 2.6v3.8l3.3-1.9z" }],
   },
 } satisfies Record<string, Drawing>;
-
-/** A bar and the drop at its end; each colour is the one before, turned by a right angle. */
-function slackQuarter(quarter: number): string {
-  const angle = (quarter * Math.PI) / 2;
-  const [sin, cos] = [Math.round(Math.sin(angle)), Math.round(Math.cos(angle))];
-  const at = (x: number, y: number) =>
-    `${(10 + x * cos - y * sin).toFixed(3)} ${(10 + x * sin + y * cos).toFixed(3)}`;
-  const turn = (x: number, y: number) => `A1.45 1.45 0 0 1 ${at(x, y)}`;
-  return (
-    [`M${at(-5.4, -3.5)}${turn(-5.4, -0.6)}L${at(-1.8, -0.6)}`].join("") &&
-    `M${at(-5.3, -3.5)}L${at(-2, -3.5)}${turn(-2, -0.6)}L${at(-5.3, -0.6)}${turn(-5.3, -3.5)}zM${at(-2, -6.8)}${turn(-0.55, -5.35)}L${at(-0.55, -3.9)}L${at(-2, -3.9)}${turn(-2, -6.8)}z`
-  );
-}
