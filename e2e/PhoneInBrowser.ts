@@ -130,6 +130,14 @@ export class PhoneInBrowser {
     return middle(this.keyboard.getByLabel(label, { exact: true }));
   }
 
+  /** A text field of the main app's own, in front. */
+  async showMainField(): Promise<Locator> {
+    await this.page.evaluate(() => window.phone.open("talvoran://translation-language"));
+    const field = this.main.getByPlaceholder("Search language");
+    await field.waitFor();
+    return field;
+  }
+
   /** Goes to a page of the keyboard; the first one is for speaking. */
   async showPage(index: number): Promise<void> {
     await this.tap(await middle(this.keyboard.getByTestId(`page-${index}`)));

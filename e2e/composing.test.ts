@@ -56,8 +56,7 @@ it("shows all words in place of the keys, more of them on the way down", async (
 it("ends a word in another field, and composes no password", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");
-  await phone.page.evaluate(() => window.phone.show("main"));
-  const field = phone.main.getByPlaceholder("Try the keyboard here");
+  const field = await phone.showMainField();
   // The main app has no field for a password itself.
   await field.evaluate((field) => {
     const password = document.createElement("input");

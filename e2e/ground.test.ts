@@ -46,8 +46,7 @@ it("tells fingers apart", async () => {
 
 it("writes into the main app's own field too, and goes back from there", async () => {
   const phone = await openPhone();
-  await phone.page.evaluate(() => window.phone.show("main"));
-  const field = phone.main.getByPlaceholder("Try the keyboard here");
+  const field = await phone.showMainField();
   await field.tap();
   await phone.settled(".keyboard");
   await phone.showPage(1);
@@ -107,12 +106,11 @@ it("starts an app afresh, and draws one anew that was closed", async () => {
   await phone.tap(await phone.key("T"));
   await expect.poll(() => phone.text()).toBe("T");
 
-  const field = phone.main.getByPlaceholder("Try the keyboard here");
-  await phone.page.evaluate(() => window.phone.show("main"));
+  const field = await phone.showMainField();
   await field.fill("gone");
   await phone.page.evaluate(() => window.phone.closeMain());
   await field.waitFor({ state: "detached" });
-  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.showMainField();
   expect(await field.inputValue()).toBe("");
 });
 

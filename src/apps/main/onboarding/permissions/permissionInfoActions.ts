@@ -16,7 +16,7 @@ import {
   requestPermission,
 } from "./runtimePermissions";
 
-const ASKS_FOR_NOTIFICATIONS = Number.parseInt(String(Platform.Version), 10) >= 33;
+export const ASKS_FOR_NOTIFICATIONS = Number.parseInt(String(Platform.Version), 10) >= 33;
 
 const show = usePermissionInfoState.setState;
 

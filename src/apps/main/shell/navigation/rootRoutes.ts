@@ -5,13 +5,18 @@ import { NetworkAccessPage } from "../../onboarding/network/NetworkAccessPage";
 import { PermissionAccessPage } from "../../onboarding/permissionSteps/PermissionAccessPage";
 import { UpgradeIntroPage } from "../../onboarding/upgrade/UpgradeIntroPage";
 import { AboutPage } from "../../screens/about/AboutPage";
+import { AccountSettingsPage } from "../../screens/account/AccountSettingsPage";
+import { InterfaceLanguagePage } from "../../screens/languages/InterfaceLanguagePage";
+import { OutputLanguagePage } from "../../screens/languages/OutputLanguagePage";
+import { TranslationLanguagePage } from "../../screens/languages/TranslationLanguagePage";
+import { SettingsPage } from "../../screens/settings/SettingsPage";
+import { MainNavigation } from "../../screens/tabs/MainNavigation";
 import { JumpGuidePage } from "../guides/JumpGuidePage";
 import { SpotlightGuidePage } from "../guides/SpotlightGuidePage";
 import { SwipeBackPage } from "../guides/SwipeBackPage";
 import { InitPage } from "../InitPage";
 import { LoginPage } from "../signIn/LoginPage";
 import { LogoutPage } from "../signIn/LogoutPage";
-import { ComingMainPage } from "./ComingMainPage";
 import { ComingPage } from "./ComingPage";
 import type { RootRoute } from "./RootStackParams";
 
@@ -58,14 +63,14 @@ export const rootRoutes: Record<RootRoute, Route> = {
   JumpGuide: { component: JumpGuidePage, options: GATE },
   Login: { component: LoginPage, options: GATE },
   Logout: { component: LogoutPage, options: CARD },
-  Main: { component: ComingMainPage, options: GATE },
+  Main: { component: MainNavigation, options: GATE },
   Feedback: { component: ComingPage, options: OVER },
-  OutputLanguage: { component: ComingPage, options: CARD },
+  OutputLanguage: { component: OutputLanguagePage, options: CARD },
   Debug: { component: ComingPage, options: CARD },
-  Settings: { component: ComingPage, options: CARD },
+  Settings: { component: SettingsPage, options: CARD },
   About: { component: AboutPage, options: CARD },
-  AccountSettings: { component: ComingPage, options: CARD },
-  InterfaceLanguage: { component: ComingPage, options: CARD },
-  TranslationLanguage: { component: ComingPage, options: CARD },
+  AccountSettings: { component: AccountSettingsPage, options: CARD },
+  InterfaceLanguage: { component: InterfaceLanguagePage, options: CARD },
+  TranslationLanguage: { component: TranslationLanguagePage, options: CARD },
   KeyboardSettings: { component: ComingPage, options: CARD },
 };

@@ -1,0 +1,101 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useState } from "react";
+import { ScrollView } from "react-native";
+import { browserViewService } from "../../../../foundation/browserViewService";
+import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
+import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { i18n, useTranslation } from "../../../../i18n/i18n";
+import { useUserInfoState } from "../../../../services/account/userInfoState";
+import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { PageContent } from "../../../../ui/page/PageContent";
+import { PageHeader } from "../../../../ui/page/PageHeader";
+import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
+import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
+import { RELEASE_NOTES_URL } from "../../releaseNotes/releaseNotesService";
+import { seesDebugPage } from "../debug/seesDebugPage";
+import { NotificationCard } from "./NotificationCard";
+
+const { ChevronIcon, ArrowIcon } = AppIconSet;
+
+export function AccountPage() {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const email = useUserInfoState(({ auth }) => auth?.email);
+  const isNotified = usePermissionInfoState((state) => state.notificationEnabled);
+  const isStaff = useIsStaff(email);
+  useEffect(() => {
+    runBeside(appSettingsActions.updateAppSettings({ hasShowNotificationDot: true }));
+  }, []);
+  const openPage = (address: string) =>
+    browserViewService.show({ url: `${address}?language=${i18n.language}`, fromBottom: true });
+  return (
+    <PageContainer disableBottomEdge className="bg-background-main">
+      <PageHeader
+        leftNode={
+          <PageHeaderTitle className="font-bold text-2xl">{t("account__title")}</PageHeaderTitle>
+        }
+      />
+      <PageContent as={ScrollView} contentContainerClassName="gap-4 pt-2 pb-6">
+        {!isNotified && <NotificationCard />}
+        <SectionCard
+          items={[
+            {
+              icon: AppIconSet.MailIcon,
+              title: email,
+              chevron: ChevronIcon,
+              onPress: () => navigation.navigate("AccountSettings"),
+            },
+          ]}
+        />
+        <SectionCard
+          items={[
+            {
+              icon: AppIconSet.SettingsIcon,
+              title: t("account__settings"),
+              chevron: ChevronIcon,
+              onPress: () => navigation.navigate("Settings"),
+            },
+            {
+              icon: AppIconSet.AboutIcon,
+              title: t("account__about"),
+              chevron: ChevronIcon,
+              onPress: () => navigation.navigate("About"),
+            },
+          ]}
+        />
+        <SectionCard
+          items={[
+            {
+              icon: AppIconSet.HelpIcon,
+              title: t("account__help_center"),
+              chevron: ArrowIcon,
+              onPress: () => openPage(`${TALVORAN_WWW_HOST}/help`),
+            },
+            {
+              icon: AppIconSet.NotesIcon,
+              title: t("account__release_notes"),
+              chevron: ArrowIcon,
+              onPress: () => openPage(RELEASE_NOTES_URL),
+            },
+          ]}
+        />
+        {isStaff && (
+          <SectionCard items={[{ title: "Debug", onPress: () => navigation.navigate("Debug") }]} />
+        )}
+      </PageContent>
+    </PageContainer>
+  );
+}
+
+/** Once open, the way to the workshop stays open while the page lives. */
+function useIsStaff(email: string | undefined): boolean {
+  const [isStaff, setIsStaff] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account may be staff
+  useEffect(() => {
+    runBeside(seesDebugPage().then((sees) => setIsStaff((before) => before || sees)));
+  }, [email]);
+  return isStaff;
+}

@@ -1,0 +1,48 @@
+import { View } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import {
+  ASKS_FOR_NOTIFICATIONS,
+  permissionInfoActions,
+} from "../../onboarding/permissions/permissionInfoActions";
+import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
+
+/** Tells that the app is silent, and how that ends. */
+export function NotificationCard() {
+  const { t } = useTranslation();
+  const status = usePermissionInfoState((state) => state.notificationStatus);
+  const { requestNotifications, openNotificationSettings } = permissionInfoActions;
+  const turnOn = () =>
+    status === "denied" && ASKS_FOR_NOTIFICATIONS
+      ? requestNotifications()
+      : openNotificationSettings();
+  return (
+    <View className="flex-row gap-3 rounded-2xl border border-outline-main p-4">
+      <View className="mt-2.5 h-2 w-2 rounded-full bg-error-main" />
+      <View className="flex-1 gap-1">
+        <View className="flex-row items-center gap-1">
+          <Text className="font-semibold text-md text-typography-main">
+            {t("account__notification__title")}
+          </Text>
+          <Text className="flex-1 text-md text-typography-main" numberOfLines={1}>
+            {t("account__notification__status_off")}
+          </Text>
+          <Button
+            className="h-7 rounded-full bg-outline-main px-3"
+            onPress={() => runBeside(turnOn())}
+          >
+            <ButtonText className="text-sm text-typography-main">
+              {t("account__settings")}
+            </ButtonText>
+          </Button>
+        </View>
+        <Text className="text-sm text-typography-tertiary">
+          {t("account__notification__description")}
+        </Text>
+      </View>
+    </View>
+  );
+}

@@ -1,0 +1,42 @@
+import { useEffect, useState } from "react";
+import { ScrollView } from "react-native";
+import { IS_IOS } from "../../../../foundation/platformConstants";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { userUsageActions } from "../../../../services/account/userUsageState";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { PageContent } from "../../../../ui/page/PageContent";
+import { PageHeader } from "../../../../ui/page/PageHeader";
+import { PageHeaderLogoTitle } from "../../../../ui/page/PageHeaderLogoTitle";
+import { AudioStatusSwitch } from "./AudioStatusSwitch";
+import { DesktopAppBanner } from "./DesktopAppBanner";
+import { ReleaseNotesModal } from "./ReleaseNotesModal";
+import { UsageStatusCard } from "./UsageStatusCard";
+
+/** `isCovered`: something lies over it, and what would rise by itself waits. */
+export function Dashboard({ isCovered }: { isCovered: boolean }) {
+  const hasFigures = useStoredFigures();
+  return (
+    <PageContainer disableBottomEdge className="bg-background-main">
+      <PageHeader leftNode={<PageHeaderLogoTitle />} rightNode={IS_IOS && <AudioStatusSwitch />} />
+      <PageContent
+        as={ScrollView}
+        bounces={false}
+        showsVerticalScrollIndicator={false}
+        contentContainerClassName="gap-6 pt-2 pb-6"
+      >
+        {hasFigures && <UsageStatusCard />}
+        {hasFigures && <DesktopAppBanner />}
+      </PageContent>
+      <ReleaseNotesModal isHeldBack={isCovered} />
+    </PageContainer>
+  );
+}
+
+/** The last known figures stand in the first picture: none counts up from nothing at each start. */
+function useStoredFigures(): boolean {
+  const [hasFigures, setHasFigures] = useState(false);
+  useEffect(() => {
+    runBeside(userUsageActions.getUserUsage().finally(() => setHasFigures(true)));
+  }, []);
+  return hasFigures;
+}

@@ -1,0 +1,111 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useCallback, useEffect, useState } from "react";
+import { AppState, View } from "react-native";
+import { ClipboardModule } from "../../../../foundation/native/ClipboardModule";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import {
+  DESKTOP_APP_DOWNLOAD_URL,
+  desktopAppBannerService,
+} from "../../../../services/account/desktopAppBannerService";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+
+const TOAST = { id: "desktop-app-banner-link-copy" };
+
+/** Talvoran exists for computers too. */
+export function DesktopAppBanner() {
+  const { t } = useTranslation();
+  const { isVisible, dismiss } = useVisibility();
+  if (!isVisible) return null;
+
+  const copy = async () => {
+    if (GlobalToast.isActive(TOAST.id)) return;
+    try {
+      if (!ClipboardModule) throw new Error("This phone has no clipboard.");
+      await ClipboardModule.setText(DESKTOP_APP_DOWNLOAD_URL);
+      GlobalToast.success(t("home__desktop_banner__copy_success"), TOAST);
+    } catch {
+      GlobalToast.error(t("home__desktop_banner__copy_failed"), TOAST);
+    }
+  };
+  return (
+    <View className="overflow-hidden rounded-2xl bg-background-50 p-5">
+      <View className="absolute -right-4 -bottom-6 flex-row gap-2 opacity-10">
+        <AppIconSet.AppleIcon size={88} className="text-typography-main" />
+        <AppIconSet.WindowsIcon size={88} className="text-typography-main" />
+      </View>
+      <View className="max-w-[65%] items-start gap-4">
+        <Text className="font-semibold text-lg text-typography-main">
+          {t("home__desktop_banner__title")}
+        </Text>
+        <Button className="h-9 rounded-full px-4" onPress={() => runBeside(copy())}>
+          <ButtonText className="text-sm">{t("home__desktop_banner__copy_button")}</ButtonText>
+        </Button>
+      </View>
+      <Touchable
+        aria-label="Close"
+        hitSlop={10}
+        className="absolute top-3 right-3 h-6 w-6 items-center justify-center rounded-full bg-background-200"
+        onPress={() => GlobalActionSheet.show({ render: () => <Dismissal dismiss={dismiss} /> })}
+      >
+        <AppIconSet.CloseIcon size={12} className="text-typography-secondary" />
+      </Touchable>
+    </View>
+  );
+}
+
+/** Asked anew whenever somebody comes to Home. */
+function useVisibility() {
+  const [isVisible, setIsVisible] = useState(false);
+  const isFocused = useIsFocused();
+  const ask = useCallback(
+    () => runBeside(desktopAppBannerService.shouldShowBanner().then(setIsVisible)),
+    [],
+  );
+  useEffect(() => {
+    if (isFocused) ask();
+  }, [isFocused, ask]);
+  useEffect(() => {
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state === "active") ask();
+    });
+    return () => subscription.remove();
+  }, [ask]);
+  const dismiss = (stored: Promise<void>) => runBeside(stored.then(() => setIsVisible(false)));
+  return { isVisible, dismiss };
+}
+
+function Dismissal({ dismiss }: { dismiss(stored: Promise<void>): void }) {
+  const { t } = useTranslation();
+  const answer = (store: () => Promise<void>) => () => {
+    GlobalActionSheet.close();
+    dismiss(store());
+  };
+  return (
+    <View className="gap-2 pt-2">
+      <Text className="pb-4 text-center font-bold text-lg text-typography-main">
+        {t("home__desktop_banner__dismiss_actionsheet_title")}
+      </Text>
+      <Button
+        className="h-12 w-full rounded-full"
+        onPress={answer(() => desktopAppBannerService.onRemindLater())}
+      >
+        <ButtonText>{t("home__desktop_banner__dismiss_actionsheet_remind_later")}</ButtonText>
+      </Button>
+      <Touchable
+        className="h-12 w-full items-center justify-center"
+        onPress={answer(() => desktopAppBannerService.onNeverShow())}
+      >
+        <Text className="text-md text-typography-secondary">
+          {t("home__desktop_banner__dismiss_actionsheet_never_show")}
+        </Text>
+      </Touchable>
+    </View>
+  );
+}

@@ -1,0 +1,62 @@
+import { type ReactNode, useEffect } from "react";
+import { AppState } from "react-native";
+import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { userInfoService } from "../../../../services/account/userInfoService";
+import { userUsageActions } from "../../../../services/account/userUsageState";
+import { NotificationGuide } from "../../onboarding/NotificationGuide";
+import { AllowWirelessData } from "../../onboarding/network/AllowWirelessData";
+import { NetworkDisconnect } from "../../onboarding/network/NetworkDisconnect";
+import { AllowFullAccessStep } from "../../onboarding/permissionSteps/AllowFullAccessStep";
+import { AllowMicrophoneStep } from "../../onboarding/permissionSteps/AllowMicrophoneStep";
+import { SetupKeyboardStep } from "../../onboarding/permissionSteps/SetupKeyboardStep";
+import { SwitchKeyboardStep } from "../../onboarding/permissionSteps/SwitchKeyboardStep";
+import {
+  ASKS_FOR_NOTIFICATIONS,
+  permissionInfoActions,
+} from "../../onboarding/permissions/permissionInfoActions";
+import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
+import { Dashboard } from "./Dashboard";
+import { type HomeContent, homeContent } from "./homeContent";
+import { useIsOnline } from "./useIsOnline";
+
+const GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> = {
+  wirelessData: () => <AllowWirelessData />,
+  microphone: () => <AllowMicrophoneStep />,
+  keyboard: () => <SetupKeyboardStep />,
+  fullAccess: () => <AllowFullAccessStep />,
+  switchKeyboard: () => (
+    <SwitchKeyboardStep
+      onFinish={() => runBeside(permissionInfoActions.checkKeyboardPermission())}
+    />
+  ),
+  offline: () => <NetworkDisconnect />,
+};
+
+/** What speaking has saved, or what has to be mended first. */
+export function HomePage() {
+  const permissions = usePermissionInfoState();
+  const isOnline = useIsOnline();
+  const isAsked = useAppSettingsState((state) => state.hasShowNotificationAlert);
+  const isGuided =
+    !isAsked && permissions.notificationStatus === "denied" && ASKS_FOR_NOTIFICATIONS;
+  const content = homeContent({ ...permissions, isOnline });
+  useFreshFigures();
+  return (
+    <>
+      {content === "dashboard" ? <Dashboard isCovered={isGuided} /> : GUIDES[content]()}
+      <NotificationGuide visible={isGuided} />
+    </>
+  );
+}
+
+function useFreshFigures(): void {
+  useEffect(() => {
+    runBeside(userUsageActions.refreshUserUsage());
+    runBeside(userInfoService.syncOnboardingStatus());
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state === "active") runBeside(userUsageActions.refreshUserUsage());
+    });
+    return () => subscription.remove();
+  }, []);
+}

@@ -1,0 +1,81 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useEffect, useState } from "react";
+import { View } from "react-native";
+import { WebPageView } from "../../../../foundation/native/WebPageView";
+import { LATEST_RELEASE_NOTES_VERSION } from "../../../../foundation/releaseNotesVersions";
+import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { i18n, useTranslation } from "../../../../i18n/i18n";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { BottomSheet } from "../../../../ui/overlays/sheet/BottomSheet";
+import { RELEASE_NOTES_URL, releaseNotesService } from "../../releaseNotes/releaseNotesService";
+
+const DELAY = 500;
+
+const markAsShown = () =>
+  appSettingsActions.updateAppSettings(({ releaseNotesShownVersions }) => ({
+    releaseNotesShownVersions: {
+      ...releaseNotesShownVersions,
+      [LATEST_RELEASE_NOTES_VERSION]: true,
+    },
+  }));
+
+/** Whether this version's notes are still to be shown to this person. */
+async function isNews(): Promise<boolean> {
+  if (!LATEST_RELEASE_NOTES_VERSION) return false;
+  const { releaseNotesShownVersions } = await appSettingsActions.getAppSettings();
+  if (releaseNotesShownVersions?.[LATEST_RELEASE_NOTES_VERSION]) return false;
+  if (await releaseNotesService.shouldShowForVersion(LATEST_RELEASE_NOTES_VERSION)) return true;
+  await markAsShown();
+  return false;
+}
+
+/** Once after an update, while nothing else is in front of Home. */
+export function ReleaseNotesModal({ isHeldBack }: { isHeldBack: boolean }) {
+  const { t } = useTranslation();
+  const isFree = useIsFocused() && !isHeldBack;
+  const [isOpen, setIsOpen] = useState(false);
+  const [isDecided, setIsDecided] = useState(false);
+  useEffect(() => {
+    if (!isFree || isDecided) return;
+    let isWanted = true;
+    const decide = async () => {
+      await promiseDelay(DELAY);
+      const open = isWanted && (await isNews());
+      if (!isWanted) return;
+      setIsDecided(true);
+      setIsOpen(open);
+    };
+    runBeside(decide());
+    return () => {
+      isWanted = false;
+    };
+  }, [isFree, isDecided]);
+  const close = () => {
+    setIsOpen(false);
+    runBeside(markAsShown());
+  };
+  const query = `language=${i18n.language}&noHeader=1&noFooter=1&noTitle=1`;
+  return (
+    <BottomSheet
+      isOpen={isOpen}
+      close={close}
+      topGap={4}
+      containerClassName="h-full px-0"
+      containerStyle={{ borderTopLeftRadius: 38, borderTopRightRadius: 38 }}
+    >
+      <Text role="heading" className="pb-3 text-center font-semibold text-lg text-typography-main">
+        {t("home__release_notes__title")}
+      </Text>
+      <WebPageView style={{ flex: 1 }} url={`${RELEASE_NOTES_URL}?${query}`} />
+      <View className="px-4 pt-4">
+        <Button className="h-12 w-full rounded-full" onPress={close}>
+          <ButtonText>{t("home__release_notes__got_it_button")}</ButtonText>
+        </Button>
+      </View>
+    </BottomSheet>
+  );
+}

@@ -1,0 +1,97 @@
+import { View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import {
+  useUserUsageNumberValue,
+  useUserUsageTimeValue,
+} from "../../../../services/account/usageValues";
+import { useUserUsageState } from "../../../../services/account/userUsageState";
+import { Text } from "../../../../ui/controls/Text";
+import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
+
+/** What speaking has brought so far. */
+export function UsageStatusCard() {
+  const usage = useUserUsageState();
+  const { ClockIcon, DictatedIcon, HourglassIcon, FlashIcon } = AppIconSet;
+  return (
+    <View className="gap-6 rounded-2xl border border-outline-main p-5">
+      <View className="flex-row gap-4">
+        <TimeTile
+          icon={ClockIcon}
+          name="total_dictation_time"
+          seconds={usage.total_audio_seconds}
+        />
+        <CountTile
+          icon={DictatedIcon}
+          name="words_dictated"
+          unit="words"
+          count={usage.total_words}
+        />
+      </View>
+      <View className="flex-row gap-4">
+        <TimeTile icon={HourglassIcon} name="time_saved" seconds={figure(usage.mins_saved) * 60} />
+        <CountTile
+          icon={FlashIcon}
+          name="average_dictation_speed"
+          unit="wpm"
+          count={usage.avg_wpm}
+        />
+      </View>
+    </View>
+  );
+}
+
+/** The server's figures, where they are any. */
+const figure = (value: unknown) =>
+  typeof value === "number" && Number.isFinite(value) ? Math.max(0, value) : 0;
+
+interface TileProps {
+  icon: AppIcon;
+  name: string;
+}
+
+function TimeTile({ seconds, ...tile }: TileProps & { seconds: number }) {
+  const startValue = figure(seconds);
+  const { displayValue } = useUserUsageTimeValue(startValue, { startValue });
+  return <Tile {...tile} parts={displayValue.parts} />;
+}
+
+function CountTile({ count, unit, ...tile }: TileProps & { count: number; unit: string }) {
+  const { t } = useTranslation();
+  const startValue = figure(count);
+  const { displayValue } = useUserUsageNumberValue(startValue, { startValue });
+  return (
+    <Tile
+      {...tile}
+      parts={[{ value: displayValue, unit: t(`home__usage_status__${unit}_unit`) }]}
+    />
+  );
+}
+
+interface Part {
+  value: string | number;
+  unit: string;
+}
+
+function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
+  const { t } = useTranslation();
+  return (
+    <View className="flex-1 gap-2">
+      <View className="h-8 w-8 items-center justify-center rounded-lg bg-background-50">
+        <Icon size={18} className="text-typography-secondary" />
+      </View>
+      {/* One text, so that figures and units stand on one line. */}
+      <Text numberOfLines={1} adjustsFontSizeToFit className="text-typography-main">
+        {parts.map(({ value, unit }, index) => (
+          <Text key={unit}>
+            {index > 0 && " "}
+            <Text className="font-bold text-2xl">{value}</Text>
+            <Text className="font-semibold text-sm">{` ${unit}`}</Text>
+          </Text>
+        ))}
+      </Text>
+      <Text numberOfLines={2} className="text-sm text-typography-tertiary">
+        {t(`home__usage_status__${name}`)}
+      </Text>
+    </View>
+  );
+}

@@ -1,0 +1,71 @@
+import { Keyboard, type TextInputProps, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { TextInput } from "../../../../ui/controls/TextInput";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+
+export const SEARCH_BAR_HEIGHT = 62;
+
+interface Props extends Pick<TextInputProps, "onFocus" | "onBlur"> {
+  query: string;
+  setQuery(query: string): void;
+  isSearching: boolean;
+}
+
+/** Lies over the list's end, which fades away under it. */
+export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlur }: Props) {
+  const { t } = useTranslation();
+  const { bottom } = useSafeAreaInsets();
+  const cancel = () => {
+    setQuery("");
+    Keyboard.dismiss();
+  };
+  return (
+    <View
+      className={mergeClasses(
+        "absolute right-0 bottom-0 left-0 flex-row items-center gap-3 px-4",
+        isSearching && "px-2",
+      )}
+      style={{
+        height: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom),
+        paddingBottom: isSearching ? 0 : bottom,
+        experimental_backgroundImage:
+          "linear-gradient(to bottom, rgba(255, 255, 255, 0) 20%, rgba(255, 255, 255, 0.8) 60%, white)",
+      }}
+    >
+      <View
+        className={mergeClasses(
+          "h-11 flex-1 flex-row items-center gap-2 rounded-full border-2 border-transparent bg-background-50 px-4",
+          isSearching && "border-typography-main",
+        )}
+      >
+        <AppIconSet.SearchIcon size={18} className="text-typography-tertiary" />
+        <TextInput
+          className="h-full flex-1 text-md text-typography-main"
+          placeholder={t("interface_language__search__placeholder")}
+          returnKeyType="search"
+          clearButtonMode="while-editing"
+          value={query}
+          onChangeText={(text) => setQuery(text ?? "")}
+          onFocus={onFocus}
+          onBlur={onBlur}
+        />
+        {query !== "" && (
+          <Touchable hitSlop={10} onPress={() => setQuery("")}>
+            <AppIconSet.CloseIconAndroid size={18} className="text-typography-tertiary" />
+          </Touchable>
+        )}
+      </View>
+      {isSearching && (
+        <Touchable onPress={cancel}>
+          <Text className="text-md text-typography-main">
+            {t("interface_language__search__cancel")}
+          </Text>
+        </Touchable>
+      )}
+    </View>
+  );
+}

@@ -1,0 +1,96 @@
+import { useEffect } from "react";
+import { ScrollView } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import {
+  EN_LANGUAGE_OPTIONS,
+  ES_LANGUAGE_OPTIONS,
+  FR_LANGUAGE_OPTIONS,
+  PT_LANGUAGE_OPTIONS,
+  ZH_LANGUAGE_OPTIONS,
+} from "../../../../i18n/outputLanguageVariants";
+import {
+  userSettingsActions,
+  useUserSettingsState,
+} from "../../../../services/account/userSettingsState";
+import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { PageContent } from "../../../../ui/page/PageContent";
+import { PageHeader } from "../../../../ui/page/PageHeader";
+import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
+import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
+
+const LANGUAGES = [
+  { key: "en", name: "english", options: EN_LANGUAGE_OPTIONS },
+  { key: "zh", name: "chinese", options: ZH_LANGUAGE_OPTIONS },
+  { key: "es", name: "spanish", options: ES_LANGUAGE_OPTIONS },
+  { key: "fr", name: "french", options: FR_LANGUAGE_OPTIONS },
+  { key: "pt", name: "portuguese", options: PT_LANGUAGE_OPTIONS },
+];
+
+/** How dictated text is spelt, where a language knows more than one way. */
+export function OutputLanguagePage() {
+  const { t } = useTranslation();
+  const chosen = useUserSettingsState(({ outputLanguages }) => outputLanguages);
+  useEffect(() => runBeside(userSettingsActions.refreshUserSettings()), []);
+  const nameOf = (code?: string) => t(`language__language_name__${code}`);
+
+  const rows = LANGUAGES.map(({ key, name, options }) => {
+    const codes = options.map(({ code }) => code);
+    const value = codes.find((code) => code === chosen?.[key]) ?? codes[0];
+    const choose = (code: string) =>
+      runBeside(userSettingsActions.updateOutputLanguages({ ...chosen, [key]: code }));
+    return {
+      title: t(`output_language__${name}_title`),
+      extra: nameOf(value),
+      chevron: AppIconSet.ChevronRightIcon,
+      onPress: () =>
+        GlobalActionSheet.showOptions({
+          options: codes.map((code) => ({
+            text: nameOf(code),
+            checked: code === value,
+            onPress: () => choose(code),
+          })),
+        }),
+    };
+  });
+  return (
+    <PageContainer disableBottomEdge className="bg-background-main">
+      <PageHeader
+        leftNode={<PageHeaderBackButton />}
+        mainNode={<PageHeaderTitle>{t("output_language__title")}</PageHeaderTitle>}
+      />
+      <PageContent as={ScrollView} contentContainerClassName="gap-3 pt-2 pb-12">
+        <SectionCard items={rows} />
+        <Text className="px-4 text-sm text-typography-tertiary">
+          {t("output_language__description")}
+        </Text>
+        <LanguageTips />
+      </PageContent>
+    </PageContainer>
+  );
+}
+
+function LanguageTips() {
+  const { t } = useTranslation();
+  const title = t("output_language__language_tips__title");
+  const description = t("output_language__language_tips__description");
+  return (
+    <Touchable
+      activeOpacity={0.6}
+      className="self-start px-4"
+      onPress={() => GlobalActionSheet.showTitle({ title, description })}
+    >
+      <Text
+        className="text-sm text-typography-secondary underline"
+        style={{ textDecorationStyle: "dashed" }}
+      >
+        {title}
+      </Text>
+    </Touchable>
+  );
+}

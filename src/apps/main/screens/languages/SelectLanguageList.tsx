@@ -1,0 +1,117 @@
+import { memo, useMemo, useState } from "react";
+import { FlatList, KeyboardAvoidingView, type TextInputProps, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { findLanguages } from "./findLanguages";
+import type { LanguageListItem } from "./LanguageListItem";
+import { LanguageSearchBar, SEARCH_BAR_HEIGHT } from "./LanguageSearchBar";
+
+interface Props<Item extends LanguageListItem> {
+  /** In the order in which they are shown. */
+  data: readonly Item[];
+  /** The tag or the code of the chosen one. */
+  value?: string;
+  onChange?(language: Item): void;
+  /** For a page that makes room while somebody searches. */
+  searchProps?: Pick<TextInputProps, "onFocus" | "onBlur">;
+}
+
+/** Every language there is, and a field at the thumb to find one. */
+export function SelectLanguageList<Item extends LanguageListItem>(props: Props<Item>) {
+  const { data, value, onChange, searchProps } = props;
+  const { t } = useTranslation();
+  const { bottom } = useSafeAreaInsets();
+  const [query, setQuery] = useState("");
+  const [isSearching, setIsSearching] = useState(false);
+  const shown = useMemo(
+    () => findLanguages(data, query, ({ tag }) => t(`language__language_name__${tag}`)),
+    [data, query, t],
+  );
+  const choose = useLatestRef((language: Item) => onChange?.(language));
+  return (
+    <KeyboardAvoidingView behavior="padding" className="flex-1">
+      <FlatList
+        data={shown}
+        keyExtractor={({ tag }) => tag}
+        initialNumToRender={12}
+        className="flex-1 px-4"
+        contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        ListEmptyComponent={
+          <Text className="py-6 text-center text-md text-typography-tertiary">
+            {t("interface_language__empty__no_options")}
+          </Text>
+        }
+        renderItem={({ item, index }) => (
+          <LanguageRow
+            language={item}
+            name={t(`language__language_name__${item.tag}`)}
+            isChosen={item.isSelected === true || value === item.tag || value === item.code}
+            isFirst={index === 0}
+            isLast={index === shown.length - 1}
+            choose={choose}
+          />
+        )}
+      />
+      <LanguageSearchBar
+        query={query}
+        setQuery={setQuery}
+        isSearching={isSearching}
+        onFocus={(event) => {
+          setIsSearching(true);
+          searchProps?.onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setIsSearching(false);
+          searchProps?.onBlur?.(event);
+        }}
+      />
+    </KeyboardAvoidingView>
+  );
+}
+
+interface RowProps<Item extends LanguageListItem> {
+  language: Item;
+  /** In the language of the apps. */
+  name: string;
+  isChosen: boolean;
+  isFirst: boolean;
+  isLast: boolean;
+  choose: { current: (language: Item) => void };
+}
+
+const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
+  props: RowProps<Item>,
+) {
+  const { language, name, isChosen, isFirst, isLast, choose } = props;
+  const { isDisabled = false, isSelectable = true } = language;
+  const text = mergeClasses("text-left", isDisabled && "opacity-[0.55]");
+  return (
+    <Touchable
+      role="button"
+      aria-selected={isChosen}
+      disabled={isDisabled || !isSelectable}
+      pressedClassName="bg-outline-main"
+      className={mergeClasses(
+        "flex-row items-center gap-4 border-outline-main border-x border-t px-4 py-3",
+        isFirst && "rounded-t-2xl",
+        isLast && "rounded-b-2xl border-b",
+      )}
+      onPress={() => choose.current(language)}
+    >
+      <View className="flex-1">
+        <Text className={mergeClasses("text-md text-typography-main", text)}>{language.label}</Text>
+        <Text numberOfLines={2} className={mergeClasses("text-sm text-typography-tertiary", text)}>
+          {name}
+        </Text>
+      </View>
+      {isChosen && <AppIconSet.SelectedIcon size={24} />}
+    </Touchable>
+  );
+}) as <Item extends LanguageListItem>(props: RowProps<Item>) => React.ReactNode;

@@ -1,0 +1,51 @@
+import { View } from "react-native";
+import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
+import { useTranslation } from "../../../../i18n/i18n";
+import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
+import { sectionHeader } from "./sectionHeader";
+
+/** How the keyboard gets the microphone where only the main app may open it. */
+export function AudioSectionCard() {
+  const { t } = useTranslation();
+  const mode = useAppSettingsState((state) => state.iosKeepActiveMode);
+  const why = t("home__voice_status__why_turn_on_title");
+  const explain = () =>
+    GlobalActionSheet.showTitle({
+      title: why,
+      description: t("home__voice_status__why_turn_on_description"),
+    });
+  return (
+    <View className="gap-2">
+      <SectionCard
+        {...sectionHeader}
+        icon={AppIconSet.MicrophoneOutlinedIcon}
+        title={t("account__audio__title")}
+        items={[
+          {
+            title: t("settings__audio__keep_talvoran_app_switching"),
+            extra: t(
+              mode === "pictureInPicture"
+                ? "settings__audio__keep_mode_picture_in_picture"
+                : "settings__audio__keep_mode_dynamic_island",
+            ),
+            chevron: AppIconSet.ChevronRightIcon,
+            onPress: () => showKeepActiveModeSheet(),
+          },
+        ]}
+      />
+      <Touchable className="self-start px-4" onPress={explain}>
+        <Text
+          className="text-sm text-typography-tertiary underline"
+          style={{ textDecorationStyle: "dotted" }}
+        >
+          {why}
+        </Text>
+      </Touchable>
+    </View>
+  );
+}

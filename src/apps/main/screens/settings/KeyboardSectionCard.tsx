@@ -1,0 +1,56 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect } from "react";
+import {
+  sharedLocalSettingsActions,
+  useSharedLocalSettingsState,
+} from "../../../../foundation/state/sharedLocalSettings";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import {
+  syncKeyboardSettingsSnapshot,
+  useKeyboardSettingsState,
+} from "../../../../input-methods/settings/keyboardSettingsState";
+import { CustomSwitch } from "../../../../ui/controls/CustomSwitch";
+import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { sectionHeader } from "./sectionHeader";
+
+export function KeyboardSectionCard() {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const count = useKeyboardSettingsState(({ entries }) => entries.length);
+  const areKeysFelt = useSharedLocalSettingsState((state) => state.enableInputMethodHaptics);
+  useEffect(() => runBeside(syncKeyboardSettingsSnapshot()), []);
+  const { updateSharedLocalSettings } = sharedLocalSettingsActions;
+  return (
+    <SectionCard
+      {...sectionHeader}
+      icon={AppIconSet.KeyboardIcon}
+      title={t("keyboard_settings__title")}
+      items={[
+        {
+          title: t("keyboard_settings__title"),
+          extra: `${count}`,
+          chevron: AppIconSet.ChevronRightIcon,
+          onPress: () => navigation.navigate("KeyboardSettings"),
+        },
+        {
+          title: t("keyboard_settings__haptic_feedback"),
+          extra: (
+            <CustomSwitch
+              aria-label={t("keyboard_settings__haptic_feedback")}
+              width={50}
+              height={28}
+              padding={2}
+              showThumbIcon={false}
+              value={areKeysFelt}
+              onValueChange={(enableInputMethodHaptics) =>
+                runBeside(updateSharedLocalSettings({ enableInputMethodHaptics }))
+              }
+            />
+          ),
+        },
+      ]}
+    />
+  );
+}

@@ -1,0 +1,84 @@
+import { useNavigation } from "@react-navigation/native";
+import { useEffect, useState } from "react";
+import { View } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { i18n, useTranslation } from "../../../../i18n/i18n";
+import { getStorageInterfaceLanguageTags } from "../../../../i18n/interfaceLanguageChoice";
+import { getInterfaceLanguage } from "../../../../i18n/interfaceLanguages";
+import { getTranslationLanguage } from "../../../../i18n/translationLanguages";
+import { useUserInfoState } from "../../../../services/account/userInfoState";
+import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import { Text } from "../../../../ui/controls/Text";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { sectionHeader } from "./sectionHeader";
+
+/** The language of the apps, the one to translate into, and how each is written. */
+export function LanguageSectionCard() {
+  const { t } = useTranslation();
+  const navigation = useNavigation();
+  const chosenTag = useChosenInterfaceTag();
+  const target = useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
+  const rows = [
+    {
+      name: "interface_language",
+      note: "interface_description",
+      page: "InterfaceLanguage",
+      extra: chosenTag ? getInterfaceLanguage(chosenTag).label : t("common__select"),
+    },
+    {
+      name: "translation_target",
+      note: "translation_target_description",
+      page: "TranslationLanguage",
+      extra: target
+        ? t(`language__language_name__${getTranslationLanguage(target).tag}`)
+        : t("common__select"),
+    },
+    {
+      name: "variants",
+      note: "variants_description",
+      page: "OutputLanguage",
+      extra: undefined,
+    },
+  ] as const;
+  return (
+    <View className="gap-5">
+      {rows.map(({ name, note, page, extra }, index) => (
+        <View key={name} className="gap-2">
+          <SectionCard
+            {...(index === 0 && {
+              ...sectionHeader,
+              icon: AppIconSet.LanguageIcon,
+              title: t("settings__language__title"),
+            })}
+            items={[
+              {
+                title: t(`settings__language__${name}`),
+                extra,
+                chevron: AppIconSet.ChevronRightIcon,
+                onPress: () => navigation.navigate(page),
+              },
+            ]}
+          />
+          <Text className="px-4 text-sm text-typography-tertiary">
+            {t(`settings__language__${note}`)}
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+/** Nothing while the apps follow the phone's own language. */
+function useChosenInterfaceTag(): string | undefined {
+  const [tag, setTag] = useState<string>();
+  const { language } = i18n;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another language is another choice
+  useEffect(() => {
+    runBeside(
+      getStorageInterfaceLanguageTags().then(([first]) =>
+        setTag(first === "locale" ? undefined : first),
+      ),
+    );
+  }, [language]);
+  return tag;
+}

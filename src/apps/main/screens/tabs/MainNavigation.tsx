@@ -1,0 +1,95 @@
+import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
+import { useTranslation } from "../../../../i18n/i18n";
+import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { lightColors } from "../../../../ui/theme/colors";
+import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
+import { ComingPage } from "../../shell/navigation/ComingPage";
+import { AccountPage } from "../account/AccountPage";
+import { HomePage } from "../home/HomePage";
+
+const BAR_HEIGHT = 64;
+const ICON_SIZE = 24;
+
+const Tab = createBottomTabNavigator();
+
+const tabIcon = (Outline: AppIcon, Filled: AppIcon) =>
+  function TabIcon({ focused }: { focused: boolean }) {
+    const Icon = focused ? Filled : Outline;
+    return (
+      <Icon
+        size={ICON_SIZE}
+        className={focused ? "text-typography-main" : "text-typography-tertiary"}
+      />
+    );
+  };
+
+const { HomeIcon, HomeIconFilled, HistoryIcon, HistoryIconFilled } = AppIconSet;
+const { DictionaryIcon, DictionaryIconFilled, AccountIcon, AccountIconFilled } = AppIconSet;
+
+const TABS = [
+  { name: "Home", component: HomePage, icon: tabIcon(HomeIcon, HomeIconFilled) },
+  { name: "History", component: ComingPage, icon: tabIcon(HistoryIcon, HistoryIconFilled) },
+  {
+    name: "Dictionary",
+    component: ComingPage,
+    icon: tabIcon(DictionaryIcon, DictionaryIconFilled),
+  },
+  { name: "Account", component: AccountPage, icon: tabIcon(AccountIcon, AccountIconFilled) },
+] as const;
+
+/** Where somebody who is signed in and set up is at home. */
+export function MainNavigation() {
+  const { t } = useTranslation();
+  const { bottom } = useSafeAreaInsets();
+  const hasNews = useHasAccountDot();
+  return (
+    <Tab.Navigator
+      screenOptions={{
+        headerShown: false,
+        tabBarActiveTintColor: lightColors.typography.main,
+        tabBarInactiveTintColor: lightColors.typography.tertiary,
+        tabBarLabelStyle: { fontSize: 12 },
+        tabBarAllowFontScaling: false,
+        tabBarStyle: {
+          height: BAR_HEIGHT + bottom,
+          borderTopWidth: 0,
+          elevation: 0,
+          backgroundColor: lightColors.background.main,
+        },
+      }}
+    >
+      {TABS.map(({ name, component, icon }) => (
+        <Tab.Screen
+          key={name}
+          name={name}
+          component={component}
+          options={{
+            title: t(`${name.toLowerCase()}__title`),
+            tabBarIcon: icon,
+            tabBarBadge: name === "Account" && hasNews ? "" : undefined,
+            tabBarBadgeStyle: DOT,
+          }}
+        />
+      ))}
+    </Tab.Navigator>
+  );
+}
+
+const DOT = {
+  minWidth: 10,
+  maxWidth: 10,
+  height: 10,
+  borderRadius: 5,
+  borderWidth: 1,
+  borderColor: "white",
+  backgroundColor: lightColors.error.main,
+};
+
+/** Somebody has declined notifications and never seen where they can be turned on later. */
+function useHasAccountDot(): boolean {
+  const isEnabled = usePermissionInfoState((state) => state.notificationEnabled);
+  const { hasShowNotificationDot, hasShowNotificationAlert } = useAppSettingsState();
+  return !isEnabled && !hasShowNotificationDot && hasShowNotificationAlert === true;
+}
