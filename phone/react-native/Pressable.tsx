@@ -10,12 +10,14 @@ interface Sides {
 }
 
 interface Props {
+  /** An address for browsers: a phone has none, and leaves no app by one. */
+  href?: unknown;
   hitSlop?: number | Sides | null;
   children?: ReactNode | ((state: unknown) => ReactNode);
 }
 
 /** Can be pressed a little beside its edges too, which react-native-web does not know. */
-export function Pressable({ hitSlop, children, ...props }: Props): ReactNode {
+export function Pressable({ href: _, hitSlop, children, ...props }: Props): ReactNode {
   if (!hitSlop) return <WebPressable {...props}>{children}</WebPressable>;
   const slop = (side: keyof Sides) =>
     -(typeof hitSlop === "number" ? hitSlop : (hitSlop[side] ?? 0));

@@ -35,12 +35,15 @@ export function AccountPage() {
     <PageContainer disableBottomEdge className="bg-background-main">
       <PageHeader
         leftNode={
-          <PageHeaderTitle className="font-bold text-2xl">{t("account__title")}</PageHeaderTitle>
+          <PageHeaderTitle className="max-w-none font-bold text-2xl">
+            {t("account__title")}
+          </PageHeaderTitle>
         }
       />
       <PageContent as={ScrollView} contentContainerClassName="gap-4 pt-2 pb-6">
         {!isNotified && <NotificationCard />}
         <SectionCard
+          className="my-0"
           items={[
             {
               icon: AppIconSet.MailIcon,
@@ -51,6 +54,7 @@ export function AccountPage() {
           ]}
         />
         <SectionCard
+          className="my-0"
           items={[
             {
               icon: AppIconSet.SettingsIcon,
@@ -67,6 +71,7 @@ export function AccountPage() {
           ]}
         />
         <SectionCard
+          className="my-0"
           items={[
             {
               icon: AppIconSet.HelpIcon,
@@ -83,7 +88,10 @@ export function AccountPage() {
           ]}
         />
         {isStaff && (
-          <SectionCard items={[{ title: "Debug", onPress: () => navigation.navigate("Debug") }]} />
+          <SectionCard
+            className="my-0"
+            items={[{ title: "Debug", onPress: () => navigation.navigate("Debug") }]}
+          />
         )}
       </PageContent>
     </PageContainer>

@@ -2,6 +2,7 @@ import { createBottomTabNavigator } from "@react-navigation/bottom-tabs";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { lightColors } from "../../../../ui/theme/colors";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
@@ -50,8 +51,6 @@ export function MainNavigation() {
         headerShown: false,
         tabBarActiveTintColor: lightColors.typography.main,
         tabBarInactiveTintColor: lightColors.typography.tertiary,
-        tabBarLabelStyle: { fontSize: 12 },
-        tabBarAllowFontScaling: false,
         tabBarStyle: {
           height: BAR_HEIGHT + bottom,
           borderTopWidth: 0,
@@ -66,7 +65,11 @@ export function MainNavigation() {
           name={name}
           component={component}
           options={{
-            title: t(`${name.toLowerCase()}__title`),
+            tabBarLabel: ({ color }) => (
+              <Text numberOfLines={1} className="text-xs" style={{ color }}>
+                {t(`${name.toLowerCase()}__title`)}
+              </Text>
+            ),
             tabBarIcon: icon,
             tabBarBadge: name === "Account" && hasNews ? "" : undefined,
             tabBarBadgeStyle: DOT,
