@@ -1,9 +1,7 @@
-import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { behindCharacter, type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
 import { keyboardInputService } from "./keyboardInputService";
-import { endAlike } from "./textPlace";
 
 /** So late a host may tell of a change. */
 const SLOWEST_HOST = 200;
@@ -13,9 +11,9 @@ const SLOWEST_HOST = 200;
  * in which they came about, also those that have passed when they are told.
  */
 export class HostTrail {
-  /** Since the last restart. */
-  states: ContextSnapshot[] = [];
-  #next = 0;
+  /** Since the last restart, as far as `find` has come. */
+  told: ContextSnapshot[] = [];
+  readonly #coming: ContextSnapshot[] = [];
   #wake = () => {};
   /** By anyone, announced before they are made. */
   textChanges = 0;
@@ -23,7 +21,7 @@ export class HostTrail {
   isLeft = false;
   readonly #subscriptions = [
     keyboardInputService.addListener("onTextDidChange", (context) => {
-      this.states.push(getContextSnapshot(context));
+      this.#coming.push(getContextSnapshot(context));
       this.#wake();
     }),
     keyboardInputService.addListener("onTextWillChange", () => {
@@ -48,8 +46,8 @@ export class HostTrail {
       }),
     );
     for (;;) {
-      for (let state = this.states[this.#next]; state; state = this.states[this.#next]) {
-        this.#next++;
+      for (let state = this.#coming.shift(); state; state = this.#coming.shift()) {
+        this.told.push(state);
         if (fits(state)) return state;
       }
       if (isAllTold) return null;
@@ -59,34 +57,11 @@ export class HostTrail {
     }
   }
 
-  /** What so many presses of backspace have taken; null as long as no state found tells of it. */
-  findTaken(presses: number): string | null {
-    const states = this.states.slice(0, this.#next);
-    for (const [index, state] of states.entries()) {
-      const next = states[index + 1];
-      const { textBeforeCursor, selectedText, textAfterCursor } = behindCharacter(state);
-      if (selectedText || !next || next.selectedText) continue;
-      const last = [...splitGraphemes(textBeforeCursor)].slice(-presses).join("");
-      const left = textBeforeCursor.slice(0, textBeforeCursor.length - last.length);
-      const isAt = (before: string, after: string) =>
-        endAlike(before, next.textBeforeCursor) &&
-        (after ? next.textAfterCursor.startsWith(after) : next.textAfterCursor === "");
-      if (isAt(left, textAfterCursor)) return last;
-      // A field may have taken blanks away as well that came to be its last or its first.
-      const open = left.trimEnd();
-      const after = textAfterCursor.trimStart();
-      if (!after && isAt(open, "")) return textBeforeCursor.slice(open.length);
-      if (after && !left && isAt("", after)) {
-        return last + textAfterCursor.slice(0, -after.length);
-      }
-    }
-    return null;
-  }
-
   /** Forgets what it has seen so far. */
   restart(): void {
-    this.states = [];
-    this.#next = 0;
+    this.told = [];
+    this.#coming.length = 0;
+    this.textChanges = 0;
   }
 
   end(): void {

@@ -21,16 +21,21 @@ export function isSameField(one: ContextSnapshot, other: ContextSnapshot): boole
 /** Where the shown window lies in the known one, if the field can go on where it ends. */
 function findInField(
   { fullText: known }: ContextSnapshot,
-  { fullText, textBeforeCursor, textAfterCursor }: ContextSnapshot,
+  shown: ContextSnapshot,
   expected?: number,
 ): number | null {
-  const at = findWindow(known, fullText, expected);
+  const at = findWindow(known, shown.fullText, expected);
   if (at === null) return null;
-  // The host shows as much on either side of the caret: less of it is all that there is.
+  const end = at + shown.fullText.length;
+  const isStart = at <= 0 || goesOn(shown.textBeforeCursor, shown);
+  const isEnd = end >= known.length || goesOn(shown.textAfterCursor, shown);
+  return isStart && isEnd ? at : null;
+}
+
+/** The host shows as much on either side of the caret: less of it is all that there is. */
+function goesOn(side: string, { textBeforeCursor, textAfterCursor }: ContextSnapshot): boolean {
   const longest = Math.max(textBeforeCursor.length, textAfterCursor.length);
-  const goesOn = (side: string) => side !== "" && side.length >= longest - 1;
-  const isWhole = at <= 0 || goesOn(textBeforeCursor);
-  return isWhole && (at + fullText.length >= known.length || goesOn(textAfterCursor)) ? at : null;
+  return side !== "" && side.length >= longest - 1;
 }
 
 /**
@@ -40,28 +45,28 @@ function findInField(
 export function isBetween(
   before: string,
   after: string,
-  { textBeforeCursor, selectedText, textAfterCursor }: ContextSnapshot,
+  shown: ContextSnapshot,
   own = "",
 ): boolean {
-  // The host shows as much on either side of the caret: less of it is all that there is.
-  const isCut = own !== "" && textAfterCursor.length >= textBeforeCursor.length - 1;
+  const { textBeforeCursor, selectedText, textAfterCursor } = shown;
   const behind = textAfterCursor.slice(own.length);
+  const isCut = own !== "" && behind === "" && goesOn(textAfterCursor, shown);
   return (
     selectedText === "" &&
     endAlike(before, textBeforeCursor) &&
     own.startsWith(textAfterCursor.slice(0, own.length)) &&
-    ((isCut && behind === "") || startAlike(after, behind))
+    (isCut || startAlike(after, behind))
   );
 }
 
 export const endAlike = (a: string, b: string) =>
   a && b ? a.endsWith(b) || b.endsWith(a) : a === b;
 
+const startAlike = (a: string, b: string) =>
+  (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) || isBlank(a + b);
+
 /** Some hosts put a line break or an invisible mark at the end of a text, and take it away again. */
-function startAlike(a: string, b: string): boolean {
-  const isBlank = (text: string) => text.replace(INVISIBLE, "") === "";
-  return isBlank(a) || isBlank(b) ? isBlank(a + b) : a.startsWith(b) || b.startsWith(a);
-}
+const isBlank = (text: string) => text.replace(INVISIBLE, "") === "";
 
 /** What fields do to a text that they are given, beside shortening it. */
 const HABITS: readonly ((text: string) => string)[] = [
@@ -74,20 +79,27 @@ const HABITS: readonly ((text: string) => string)[] = [
 /** Whether a field holds this text where the caret stood before. */
 export function isHeld(text: string, before: ContextSnapshot, now: ContextSnapshot): boolean {
   const open = before.textBeforeCursor + text;
-  return open.endsWith(now.textBeforeCursor) && isBetween(open, before.textAfterCursor, now);
+  const isAll = open === now.textBeforeCursor || goesOn(now.textBeforeCursor, now);
+  const isSame = open.endsWith(now.textBeforeCursor);
+  return isSame && isAll && isBetween(open, before.textAfterCursor, now);
 }
 
-/** What a field has made of a text that was written at a caret; null when it does not look like it. */
+/**
+ * What a field has made of a text that was written at a caret. Null when it does
+ * not look like it, or could be more than one thing: "no, no" or "no, no, no".
+ */
 export function findHeldText(
   sent: string,
   before: ContextSnapshot,
   now: ContextSnapshot,
 ): string | null {
+  const found = new Set<string>();
   for (let length = sent.length; length > 0; length--) {
     for (const change of HABITS) {
       const held = change(sent.slice(0, length));
-      if (held && isHeld(held, before, now)) return held;
+      if (held && isHeld(held, before, now)) found.add(held);
     }
   }
-  return null;
+  const [only = null, another] = found;
+  return another === undefined ? only : null;
 }

@@ -30,7 +30,7 @@ export async function writeOwnText(text: string): Promise<WrittenText | null> {
     });
     if (isWhole) return { text, before };
     if (trail.isLeft) return null;
-    const [now, last = shown] = trail.states.toReversed();
+    const [now, last = shown] = trail.told.toReversed();
     // A host that never tells its text, or tells it too late, may still hold it.
     if (!now?.fullText && (!now || (await keyboardInputService.hasInputText()))) {
       return { text, before: shown };

@@ -110,6 +110,19 @@ it("takes a rewrite back only in the app where it was made", async () => {
   expect([chat.text, phone.text.text]).toEqual(["", "old"]);
 });
 
+it("writes where the focus is when the text arrives, and takes it back there", async () => {
+  const { phone, tracker } = await start("one ");
+  await finish(tracker.parsePendingSnapshot(await snapshotOf(phone)));
+  const other = new PlainText("com.example.notes");
+  other.replace(0, 0, "two ");
+  phone.focusField(other);
+  await pass(10);
+  await finish(tracker.insertText("three"));
+  expect([phone.text.text, other.text]).toEqual(["one ", "two three"]);
+  await finish(tracker.performUndo());
+  expect([phone.text.text, other.text]).toEqual(["one ", "two "]);
+});
+
 it("writes into a password only what was begun there, and keeps nothing of it", async () => {
   const { phone, tracker } = await start();
   await finish(tracker.parsePendingSnapshot(await snapshotOf(phone)));

@@ -138,15 +138,17 @@ export class TranscriptTrackerService {
     return this.#edit("[TranscriptTracker] Rewrite failed", async () => {
       const known = snapshot ?? this.getState().pendingSnapshot ?? (await readSnapshot());
       const before = withSelectedText(known, oldText);
-      const held = await replaceOwnText(before, newText);
-      if (held === null) {
+      const replacement = await replaceOwnText(before, newText);
+      if (!replacement) {
         // The old text stays, also when it is selected now.
         await keyboardInputService.adjustTextPosition(0);
         await this.#insert("replace", newText);
         return;
       }
       const { contextStack, currentIndex } = this.getState();
-      this.#record(contextStack.slice(0, currentIndex + 1), "replace", held, before);
+      const earlier = contextStack.slice(0, currentIndex + 1);
+      if (replacement.held === null) this.resetState();
+      else this.#record(earlier, "replace", replacement.held, before);
     });
   }
 
@@ -161,8 +163,7 @@ export class TranscriptTrackerService {
       const { beforeSnapshot, afterSnapshot } = action;
       const restored =
         beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
-      const held = await replaceOwnText(afterSnapshot, restored);
-      if (held !== null) this.#step(-1, action);
+      if (await replaceOwnText(afterSnapshot, restored)) this.#step(-1, action);
     });
   }
 
@@ -179,8 +180,8 @@ export class TranscriptTrackerService {
     }
     if (this.#operations > 0) return this.getState();
     return this.#edit("[TranscriptTracker] Redo failed", async () => {
-      const held = await replaceOwnText(action.beforeSnapshot, action.insertedText);
-      if (held !== null) this.#step(1, action);
+      const { beforeSnapshot, insertedText } = action;
+      if (await replaceOwnText(beforeSnapshot, insertedText)) this.#step(1, action);
     });
   }
 

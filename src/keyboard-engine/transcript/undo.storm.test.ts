@@ -221,9 +221,14 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Values): P
     const check = () => {
       ledger.expectUnchanged(piece.field);
       if (isStepDone(by, action, piece)) {
-        if (!ledger.isReplaced(piece, piece.other))
-          expect(piece.field.text).toBe("with the piece replaced");
-        ledger.replace(piece);
+        if (ledger.isReplaced(piece, piece.other)) {
+          ledger.replace(piece);
+          return;
+        }
+        // Somebody has written in its very place: on which side it comes back, nobody can say.
+        const isBack = piece.text === "" && ledger.isInserted(piece.field, piece.other);
+        expect(isBack ? "back" : piece.field.text).toBe("back");
+        pieces.delete(action);
       } else {
         ledger.expectUnchanged();
         expect(isFresh && acts === before).toBe(false);
@@ -256,11 +261,11 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Values): P
       running.push(
         (async () => {
           const piece = await startRewrite();
-          if (!piece) return;
-          await new Promise((resolve) => setTimeout(resolve, speaks));
-          // A change of the text has ended it.
           const { pendingSnapshot } = tracker.getState();
-          if (pendingSnapshot?.selectedText) rewrite(piece, text, pendingSnapshot);
+          await new Promise((resolve) => setTimeout(resolve, speaks));
+          // A change of the text, or another dictation, has ended it.
+          const isWanted = pendingSnapshot === tracker.getState().pendingSnapshot;
+          if (piece && pendingSnapshot && isWanted) rewrite(piece, text, pendingSnapshot);
         })(),
       );
     },

@@ -46,6 +46,12 @@ export class TextLedger {
 
   /** The person or the app changes a field, beside whatever the keyboard does. */
   change(field: KnownText, from: number, to: number, text: string): void {
+    // The same character in place of another is no change that anyone could see.
+    const [first] = field.habit === "capitals" ? text.toUpperCase() : text;
+    if (from < to && field.text[from] === first) {
+      this.change(field, from + 1, to, text.slice(1));
+      return;
+    }
     const gone = new Set(field.ids.slice(from, to));
     const left = field.ids[from - 1];
     const { length } = field.text;
@@ -103,6 +109,12 @@ export class TextLedger {
     const at = this.#find(piece);
     if (at === null) return false;
     return piece.field.text === this.#textWith(piece.field, at, at + piece.ids.length, text);
+  }
+
+  /** Whether a text came in somewhere, and everything else is as it was. */
+  isInserted(field: KnownText, text: string): boolean {
+    const places = Array.from({ length: field.text.length }, (_, at) => at);
+    return places.some((at) => field.text === this.#textWith(field, at, at, text));
   }
 
   isUnchanged = (field: KnownText) => field.text === this.#textWith(field);

@@ -1,0 +1,138 @@
+import { splitGraphemes } from "unicode-segmenter/grapheme";
+import { behindCharacter, type ContextSnapshot } from "./contextSnapshot";
+import type { HostTrail } from "./HostTrail";
+import { keyboardInputService } from "./keyboardInputService";
+import { endAlike, isBetween } from "./textPlace";
+
+/** A character that keeps a place, and what stands between the two. */
+export interface Hold {
+  text: string;
+  /** Of backspace, to take it out. More than one when blanks go with it. */
+  presses: number;
+  behind: string;
+}
+
+/** A window of the host still shows both, however short it is. */
+const FARTHEST = 5;
+/** So many units before a text tell it from the same words elsewhere. */
+const COMPANY = 40;
+
+/**
+ * Makes a character at the end of the own text composing text, if all of that
+ * text stands where it should. Else nothing has changed, and null comes back.
+ */
+export async function holdPlace(
+  own: ContextSnapshot,
+  distance: number,
+  trail: HostTrail,
+): Promise<Hold | null> {
+  const hold = findHold(own.textBeforeCursor + own.selectedText, own.textAfterCursor);
+  trail.restart();
+  // All at once, so that nobody comes in between. What was being composed stays as it is.
+  await Promise.all([
+    keyboardInputService.unmarkText(),
+    keyboardInputService.adjustTextPosition(distance - hold.behind.length),
+    keyboardInputService.deleteBackward(hold.presses),
+    keyboardInputService.setMarkedText(hold.text, hold.text.length, 0),
+  ]);
+  const held = await findHeld(own, hold, trail);
+  const back = held ? await readBack(own, hold, held, trail) : { steps: 0, isWhole: false };
+  if (trail.isLeft) return null;
+
+  // A change by anyone else makes the composing text ordinary text.
+  const isHeld = trail.textChanges === 2;
+  if (isHeld && back.isWhole) return hold;
+  if (held) await keyboardInputService.unmarkText();
+  else if (isHeld) await keyboardInputService.insertText(findTaken(hold.presses, trail.told) ?? "");
+  await keyboardInputService.adjustTextPosition(hold.behind.length + back.steps - distance);
+  return null;
+}
+
+/** The one within a word that comes last. Any other takes the blanks along that would be the field's first or last. */
+function findHold(before: string, after: string): Hold {
+  const characters = [...splitGraphemes(before)];
+  const isBlank = (from: number, to?: number) => !characters.slice(from, to).join("").trim();
+  let start = findWithinWord(characters);
+  let end = start + 1;
+  if (start < 0 || characters.length - end > FARTHEST) {
+    const last = characters.findLastIndex((each) => each.trim());
+    start = Math.max(0, last);
+    end = start + 1;
+    if (isBlank(0, start)) while (end < characters.length && isBlank(end, end + 1)) end++;
+    if (isBlank(end) && !after.trim()) while (start > 0 && isBlank(start - 1, start)) start--;
+  }
+  return {
+    text: characters.slice(start, end).join(""),
+    presses: end - start,
+    behind: characters.slice(end).join(""),
+  };
+}
+
+/** Fields that trim their text leave it alone when such a character goes. */
+export const findWithinWord = (characters: readonly string[]) =>
+  characters.findLastIndex((each, index) => each.trim() && characters[index - 1]?.trim());
+
+/**
+ * The state of the field in which the hold stands at its place again. Null as
+ * soon as it turns out that something else was taken out, somewhere else.
+ */
+async function findHeld(
+  own: ContextSnapshot,
+  { text, presses, behind }: Hold,
+  trail: HostTrail,
+): Promise<ContextSnapshot | null> {
+  const all = own.textBeforeCursor + own.selectedText;
+  const whole = all.slice(0, all.length - behind.length);
+  const open = whole.slice(0, whole.length - text.length);
+  let state: ContextSnapshot | null = null;
+  for (const before of [whole, open, whole]) {
+    const isHere = (each: ContextSnapshot) => isBetween(before, own.textAfterCursor, each, behind);
+    state = await trail.find((each) => isHere(each) || findTaken(presses, trail.told) !== null);
+    if (!state || !isHere(state)) return null;
+  }
+  return state && state.textAfterCursor.length >= behind.length ? state : null;
+}
+
+/** The host may show less than the whole text: back through it to what stands before. */
+async function readBack(
+  own: ContextSnapshot,
+  { behind }: Hold,
+  held: ContextSnapshot,
+  trail: HostTrail,
+): Promise<{ steps: number; isWhole: boolean }> {
+  const text = own.textBeforeCursor + own.selectedText;
+  const place = text.length - behind.length;
+  const start = Math.max(0, own.textBeforeCursor.length - COMPANY);
+  let position = place;
+  let state: ContextSnapshot | null = held;
+  while (state?.textBeforeCursor && position - state.textBeforeCursor.length > start) {
+    position -= state.textBeforeCursor.length;
+    await keyboardInputService.adjustTextPosition(-state.textBeforeCursor.length);
+    const [before, after] = [text.slice(0, position), text.slice(position)];
+    state = await trail.find((each) => isBetween(before, own.textAfterCursor, each, after));
+  }
+  // With more before it than there was, the same words stand elsewhere.
+  const isStart = own.textBeforeCursor !== "" || state?.textBeforeCursor.length === position;
+  return { steps: place - position, isWhole: state !== null && isStart };
+}
+
+/** What so many presses of backspace have taken; null as long as the host has told of none. */
+function findTaken(presses: number, states: readonly ContextSnapshot[]): string | null {
+  for (const [index, state] of states.entries()) {
+    const next = states[index + 1];
+    const { textBeforeCursor, selectedText, textAfterCursor } = behindCharacter(state);
+    if (selectedText || !next || next.selectedText) continue;
+    const taken = [...splitGraphemes(textBeforeCursor)].slice(-presses).join("");
+    const left = textBeforeCursor.slice(0, textBeforeCursor.length - taken.length);
+    const isLeft = (before: string, after: string) =>
+      endAlike(before, next.textBeforeCursor) &&
+      (after ? next.textAfterCursor.startsWith(after) : next.textAfterCursor === "");
+    if (isLeft(left, textAfterCursor)) return taken;
+    // A field may have taken blanks away as well that came to be its last or its first.
+    const open = left.trimEnd();
+    const after = textAfterCursor.trimStart();
+    if (!after && isLeft(open, "")) return textBeforeCursor.slice(open.length);
+    if (after && !left && isLeft("", after)) return taken + textAfterCursor.slice(0, -after.length);
+  }
+  return null;
+}

@@ -1,0 +1,152 @@
+import { beforeEach, expect, it, vi } from "vitest";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import { type Habit, KnownText } from "../../../phone/testing/KnownText";
+import { TestPhone } from "../../../phone/testing/phone";
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  return () => vi.useRealTimers();
+});
+
+const LETTER = "Dear Nora, I hope that you are well. ";
+const LONG = diary(1);
+
+/** 1,300 characters. */
+function diary(month: number): string {
+  const days = Array.from(
+    { length: 26 },
+    (_, day) => `${month}/${day + 10}: the garden is in bloom again, and so are we. `,
+  );
+  return days.join("");
+}
+
+interface Start {
+  text: string;
+  /** Where the words go; at the end, if nothing is said. */
+  at?: number;
+  words: string;
+  habit?: Habit;
+  reportDelay?: number;
+}
+
+/** Somebody has dictated a few words into the notes. */
+async function dictate({ text, at = text.length, words, habit, reportDelay = 0 }: Start) {
+  const phone = new TestPhone({ reportDelay });
+  const { keyboardInputService: input, transcriptTrackerService: tracker } = await phone.run(
+    "keyboard",
+    async () => ({
+      ...(await import("../host/keyboardInputService")),
+      ...(await import("./transcriptTrackerService")),
+    }),
+  );
+  const field = new KnownText("com.example.notes", habit);
+  field.replace(0, 0, text);
+  const tap = (place: number) => {
+    field.select(place, place);
+    phone.field.hostDidChange();
+  };
+  phone.focusField(field);
+  tap(at);
+  await pass(300);
+  const before = field.text;
+  await finish(tracker.insertText(words));
+  await pass(300);
+  return { phone, input, tracker, field, before, tap };
+}
+
+type Person = Awaited<ReturnType<typeof dictate>>;
+
+function change(phone: TestPhone, field: KnownText, from: string, to: string): void {
+  const at = field.text.indexOf(from);
+  const caret = field.end + to.length - from.length;
+  phone.field.hostWillChange();
+  field.replace(at, at + from.length, to);
+  field.select(caret, caret);
+  phone.field.hostDidChange();
+}
+
+it.each<[string, Start, (person: Person) => unknown]>([
+  ["longer than the host's window", { text: LETTER, words: LONG }, () => {}],
+  [
+    "after the keyboard was hidden",
+    { text: LETTER, words: "See you." },
+    async ({ phone, field }) => {
+      phone.blurField();
+      await pass(1000);
+      phone.focusField(field);
+      await pass(100);
+    },
+  ],
+  [
+    "from 1,500 characters away",
+    { text: diary(2) + diary(3), at: 1000, words: "See you." },
+    ({ tap }) => tap(2500),
+  ],
+  ["in a field of capitals", { text: "NORA ", words: "and Elias", habit: "capitals" }, () => {}],
+  ["in a field that trims", { text: "Nora", words: " and Elias ", habit: "trims" }, () => {}],
+  ["in a field that shortens", { text: LETTER, words: LONG, habit: "shortens" }, () => {}],
+  [
+    "in a slow host right after a tap",
+    { text: LETTER, words: "See you.", reportDelay: 150 },
+    ({ tap }) => tap(3),
+  ],
+])("takes a dictation back and brings it again: %s", async (_, start, meanwhile) => {
+  const person = await dictate(start);
+  const { field, before, tracker } = person;
+  const written = field.text;
+  await meanwhile(person);
+  await finish(tracker.performUndo());
+  expect(field.text).toBe(before);
+  await finish(tracker.performRedo());
+  expect(field.text).toBe(written);
+});
+
+it.each<[string, Start, (person: Person) => unknown]>([
+  [
+    "when a word has changed out of sight",
+    { text: LETTER, words: LONG },
+    ({ phone, field }) => change(phone, field, "garden", "park"),
+  ],
+  [
+    "in another field",
+    { text: "", words: "See you on Friday" },
+    async ({ phone }) => {
+      const other = new KnownText("com.example.notes");
+      other.replace(0, 0, "Friday");
+      phone.focusField(other);
+      await pass(100);
+    },
+  ],
+  [
+    "from so far away that nothing tells the place",
+    { text: [2, 3, 4, 5, 6].map(diary).join(""), at: 1000, words: "See you." },
+    ({ tap }) => tap(6000),
+  ],
+])("leaves every field as it is: %s", async (_, start, meanwhile) => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const person = await dictate(start);
+  await meanwhile(person);
+  const now = person.phone.field.target as KnownText;
+  const texts = [person.field.text, now.text];
+  const { currentIndex } = person.tracker.getState();
+  await finish(person.tracker.performUndo());
+  expect([person.field.text, now.text]).toEqual(texts);
+  expect(person.tracker.getState().currentIndex).toBe(currentIndex);
+});
+
+it.each([0, 1, 5, 20, 40, 60, 80])("loses no character %i ms after an undo", async (time) => {
+  const start = { text: LETTER, words: "See you.", reportDelay: 40 };
+  const tapped = await dictate(start);
+  const undo = tapped.tracker.performUndo();
+  await pass(time);
+  tapped.tap(3);
+  await finish(undo);
+  expect(tapped.field.text).toBe(LETTER);
+
+  const typed = await dictate(start);
+  const second = typed.tracker.performUndo();
+  await pass(time);
+  const letter = typed.input.edit("typing", () => typed.input.insertText("x"));
+  await finish(Promise.all([second, letter]));
+  expect(typed.field.text).toBe(`${LETTER}x`);
+});
