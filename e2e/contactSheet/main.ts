@@ -5,10 +5,12 @@ import { GlobalFeedback } from "../../src/ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../src/ui/overlays/GlobalToast";
 import { ContactSheet } from "./ContactSheet";
 import { OverlayPage, type Question } from "./OverlayPage";
+import { WindowsPage } from "./WindowsPage";
 
-// The main app, with two pages of the tests' own in the places of others.
+// The main app, with pages of the tests' own in the places of others.
 rootRoutes.Debug.component = ContactSheet;
 rootRoutes.Settings.component = OverlayPage;
+rootRoutes.AccountSettings.component = WindowsPage;
 
 const app = {
   navigationRef,
