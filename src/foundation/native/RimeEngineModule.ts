@@ -73,5 +73,5 @@ export interface RimeEngineModuleSpec extends TurboModule {
   confirmT9Syllable(session: string, index: number): Promise<NativeResult<NativeKeyResult>>;
 }
 
-export const RimeEngineModule =
-  TurboModuleRegistry.getEnforcing<RimeEngineModuleSpec>("RimeEngineModule");
+/** Only the keyboard has it. */
+export const RimeEngineModule = TurboModuleRegistry.get<RimeEngineModuleSpec>("RimeEngineModule");

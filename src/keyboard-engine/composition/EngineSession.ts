@@ -13,6 +13,22 @@ export interface InputMethodEngineResult extends NativeKeyResult {
   composition: InputMethodComposition;
 }
 
+type KeyOperation =
+  | "processChar"
+  | "processKeyCode"
+  | "processBackspace"
+  | "processReturn"
+  | "processEscape"
+  | "setInput"
+  | "selectCandidate"
+  | "confirmT9Syllable";
+
+type KeyOperations = Record<
+  KeyOperation,
+  (session: string, ...args: never[]) => Promise<NativeResult<NativeKeyResult>>
+>;
+type WithoutSession<Args> = Args extends [string, ...infer Others] ? Others : never;
+
 /** The keyboard's one session with the phone's composition engine. */
 export class EngineSession {
   #isStarted = false;
@@ -47,13 +63,15 @@ export class EngineSession {
   }
 
   /** Null when the engine has refused the key. */
-  async press(
-    operation: string,
-    call: (engine: RimeEngineModuleSpec, session: string) => Promise<NativeResult<NativeKeyResult>>,
+  async press<Operation extends KeyOperation>(
+    operation: Operation,
+    ...args: WithoutSession<Parameters<RimeEngineModuleSpec[Operation]>>
   ): Promise<InputMethodEngineResult | null> {
     const session = this.#session;
     if (!session) return null;
-    const { data } = await ask(operation, (engine) => call(engine, session));
+    const { data } = await ask(operation, (engine: KeyOperations) =>
+      engine[operation](session, ...(args as never[])),
+    );
     return data ? normaliseEngineResult(data) : null;
   }
 
@@ -72,10 +90,10 @@ async function ask<Data>(
   operation: string,
   call: (engine: RimeEngineModuleSpec) => Promise<NativeResult<Data>>,
 ): Promise<NativeResult<Data>> {
-  const answer = await call(RimeEngineModule).catch((error) => ({
-    code: -1,
-    message: String(error),
-  }));
+  const failed = (error: unknown) => ({ code: -1, message: String(error) });
+  const answer = RimeEngineModule
+    ? await call(RimeEngineModule).catch(failed)
+    : failed("This phone has no engine.");
   if (answer.code !== 0) {
     console.error(`[InputMethodEngineService] ${operation} failed:`, answer.code, answer.message);
   }

@@ -144,3 +144,12 @@ test("no letter is lost with an engine that fails, nor without one", async () =>
   await page.type("d␣day⌫⏎");
   expect(page.field.text).toBe("so good da\n");
 });
+
+test("a dictated text stands behind the word in the making, not in its place", async () => {
+  const page = await openTypingPage("zh-CN:pinyin_full");
+  const typed = page.type("niha");
+  await page.dictate("See you.");
+  await typed;
+  await page.type("hao␣");
+  expect(page.field.text).toMatch(/^ni ha ?See you\.好$/);
+});

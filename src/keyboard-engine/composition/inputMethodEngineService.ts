@@ -3,6 +3,7 @@ import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSe
 import { runBeside } from "../../foundation/tasks/runBeside";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
+import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { buildMergedCandidates } from "./buildMergedCandidates";
 import { EngineSession, type InputMethodEngineResult } from "./EngineSession";
@@ -15,7 +16,6 @@ import { resolvePendingContext } from "./resolvePendingContext";
 import { inputMethodSuggestService } from "./suggest/inputMethodSuggestService";
 import { writeResult } from "./writeResult";
 
-const PASSWORD = 7;
 /** Every host shows at least so much of its text. */
 const SHORTEST_WINDOW = 8;
 
@@ -96,7 +96,7 @@ export class InputMethodEngineService {
     await this.endComposition();
     // Null when it has gone already.
     const context = await keyboardInputService.getInputContext().catch(() => null);
-    this.#isPassword = context?.keyboardType === PASSWORD;
+    this.#isPassword = context !== null && isPasswordField(context);
   }
 
   /** A tap elsewhere, or the host itself, may have parted the composition from the caret. */
@@ -125,23 +125,21 @@ export class InputMethodEngineService {
     setState(NOTHING_COMPOSED);
     if (!isComposing) return;
     await keyboardInputService.unmarkText().catch(() => {});
-    await this.#engine.press("processEscape", (engine, session) => engine.processEscape(session));
+    await this.#engine.press("processEscape");
   }
 
   // Keys
 
   async processChar(character: string): Promise<void> {
     if (!this.#engine.isOpen || this.#isPassword) return this.commitText(character);
-    const result = await this.#press("processChar", (engine, session) =>
-      engine.processChar(session, character),
-    );
+    const result = await this.#take(this.#engine.press("processChar", character));
     // A letter is never lost, whatever has become of the engine.
     if (!result) await this.commitText(character);
   }
 
   async processBackspace(): Promise<void> {
     const result = getState().isComposing
-      ? await this.#press("processBackspace", (engine, session) => engine.processBackspace(session))
+      ? await this.#take(this.#engine.press("processBackspace"))
       : null;
     if (!result?.consumed) {
       await this.#writeBeside(keyboardInputService.deleteBackward(1));
@@ -152,7 +150,7 @@ export class InputMethodEngineService {
     const { spaceSelectsFirstCandidate, spaceSelectsWithInsertSpace } = this.#behaviors;
     const [first] = getState().candidates;
     if (spaceSelectsFirstCandidate && first) {
-      await this.selectCandidate(first, spaceSelectsWithInsertSpace);
+      await this.selectCandidate(first, Boolean(spaceSelectsWithInsertSpace));
     } else if (!(await this.#commitAsTyped(spaceSelectsWithInsertSpace))) {
       await this.commitText(" ");
     }
@@ -166,25 +164,21 @@ export class InputMethodEngineService {
 
   /** Takes back what is being composed. */
   async processEscape(): Promise<void> {
-    await this.#press("processEscape", (engine, session) => engine.processEscape(session));
+    await this.#take(this.#engine.press("processEscape"));
   }
 
   async processKeyCode(code: number): Promise<void> {
-    await this.#press("processKeyCode", (engine, session) =>
-      engine.processKeyCode(session, code, 0),
-    );
+    await this.#take(this.#engine.press("processKeyCode", code, 0));
   }
 
   /** Another text to compose in place of what was typed. */
   async setInput(text: string): Promise<void> {
-    await this.#press("setInput", (engine, session) => engine.setInput(session, text));
+    await this.#take(this.#engine.press("setInput", text));
   }
 
   /** The index counts the pieces of `composerSplits`. */
   async confirmT9Syllable(index: number): Promise<void> {
-    await this.#press("confirmT9Syllable", (engine, session) =>
-      engine.confirmT9Syllable(session, index),
-    );
+    await this.#take(this.#engine.press("confirmT9Syllable", index));
   }
 
   /** The composition is written as it stands. */
@@ -206,11 +200,7 @@ export class InputMethodEngineService {
 
   async #commitAsTyped(spaceAfter = false): Promise<boolean> {
     if (!getState().isComposing) return false;
-    const result = await this.#press(
-      "processReturn",
-      (engine, session) => engine.processReturn(session),
-      spaceAfter,
-    );
+    const result = await this.#take(this.#engine.press("processReturn"), spaceAfter);
     return result !== null;
   }
 
@@ -222,23 +212,19 @@ export class InputMethodEngineService {
   ): Promise<void> {
     const { candidates, composition, input, isComposing } = getState();
     // A key before the tap may have brought another list, in which the word has another place.
-    const candidate = candidates.find(({ text }) => text === shown.text);
+    const candidate = candidates.includes(shown)
+      ? shown
+      : candidates.find(({ text }) => text === shown.text);
     const { index, followUps = [] } = candidate ?? { followUps: shown.followUps };
     if (index !== undefined) {
-      const result = await this.#press(
-        "selectCandidate",
-        (engine, session) => engine.selectCandidate(session, index),
-        spaceAfter,
-      );
+      const result = await this.#take(this.#engine.press("selectCandidate", index), spaceAfter);
       if (result?.isComposing === false) this.#offer(followUps);
       return;
     }
     // Only the server knows the word: it takes the place of what is not converted yet.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + shown.text;
-    if (isComposing) {
-      await this.#engine.press("processEscape", (engine, session) => engine.processEscape(session));
-    }
+    if (isComposing) await this.#engine.press("processEscape");
     await this.#apply({ ...NOTHING_COMPOSED, candidates: [], commit, consumed: true }, spaceAfter);
     this.#offer(followUps);
   }
@@ -276,13 +262,12 @@ export class InputMethodEngineService {
     return this.#method?.behaviors ?? {};
   }
 
-  async #press(
-    operation: string,
-    call: Parameters<EngineSession["press"]>[1],
+  async #take(
+    answer: Promise<InputMethodEngineResult | null>,
     spaceAfter = false,
   ): Promise<InputMethodEngineResult | null> {
     const field = this.#field;
-    const result = await this.#engine.press(operation, call);
+    const result = await answer;
     // What was composed in one field must not be written into the next one.
     if (result && field === this.#field) await this.#apply(result, spaceAfter);
     return result;

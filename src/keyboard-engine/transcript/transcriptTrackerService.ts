@@ -2,6 +2,7 @@ import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModu
 import { debounce } from "../../foundation/tasks/debounce";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
+import { inputMethodEngineService } from "../composition/inputMethodEngineService";
 import {
   type ContextSnapshot,
   getContextFullText,
@@ -224,6 +225,8 @@ export class TranscriptTrackerService {
     await keyboardInputService.edit("dictation", async () => {
       this.pauseCheck();
       try {
+        // Or the text would take the place of a word in the making.
+        await inputMethodEngineService.endComposition();
         await keyboardInputService.reported();
         await run();
       } catch (error) {

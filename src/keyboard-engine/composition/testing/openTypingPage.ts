@@ -6,6 +6,7 @@ const load = async () => ({
   ...(await import("../inputMethodEngineService")),
   ...(await import("../inputMethodEngineState")),
   ...(await import("../../host/keyboardInputService")),
+  ...(await import("../../transcript/transcriptTrackerService")),
 });
 
 /** A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". */
@@ -49,6 +50,7 @@ export async function openTypingPage(id: string, phone = new TestPhone()) {
       await new Promise((resolve) => setImmediate(resolve));
       return next;
     },
+    dictate: (text: string) => app.transcriptTrackerService.insertText(text),
     words,
     state: useInputMethodEngineState.getState,
     /** One after the other, as fast as they can; a word in brackets is chosen. */
