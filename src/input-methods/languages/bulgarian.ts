@@ -1,4 +1,5 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+import { MARKS_BESIDE_DIGITS, MARKS_BESIDE_SYMBOLS } from "../layout/markVariants";
 
 export const bulgarianInputMethod = createAlphabeticInputMethod({
   locale: "bg",
@@ -11,17 +12,6 @@ export const bulgarianInputMethod = createAlphabeticInputMethod({
   switchLabel: "АБВ",
   currencySymbol: "€",
   secondRowTail: "$ £ ¥ ·",
-  numericVariants: {
-    "0": "° 0",
-    "-": "- – — ·",
-    "/": "\\ /",
-    "€": "$ £ ¥ € ¢ kr ₹ ₩",
-    "&": "& §",
-    '"': '" „ « » “ ”',
-    ".": "… .",
-    "?": "? ¿",
-    "!": "! ¡",
-    "'": "‘ ' ` ’",
-  },
-  symbolVariants: { ".": "… .", "?": "? ¿", "!": "! ¡", "'": "‘ ' ` ′" },
+  numericVariants: { ...MARKS_BESIDE_DIGITS, "€": "$ £ ¥ € ¢ kr ₹ ₩" },
+  symbolVariants: MARKS_BESIDE_SYMBOLS,
 });

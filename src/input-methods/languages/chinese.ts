@@ -1,4 +1,5 @@
 import type { FlickSet, GridLayoutView, InputMethod, KeyRecord } from "../InputMethod";
+import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { grid } from "../layout/grid";
 import { BACKSPACE, direct, labelled, RETURN, switchView } from "../layout/gridKeys";
 import { composing } from "../layout/identity";
@@ -21,15 +22,7 @@ export const chinesePinyinInputMethod: InputMethod = {
       symbol: CHINESE_SYMBOL_LAYOUT,
     },
   },
-  behaviors: {
-    showCandidateInToolbar: true,
-    textCarouselVariant: "compact",
-    spaceSelectsFirstCandidate: true,
-    disableReturnActionAfterCommit: true,
-    showCompositionInline: true,
-    compositionCandidateAdaptiveLayout: true,
-    useMarkedTextForComposition: true,
-  },
+  behaviors: { ...COMPOSING_BEHAVIORS, compositionCandidateAdaptiveLayout: true },
 };
 
 const KEYS: Record<string, KeyRecord> = {
@@ -109,14 +102,9 @@ export const chinese9KeyInputMethod: InputMethod = {
     },
   },
   behaviors: {
-    showCandidateInToolbar: true,
-    textCarouselVariant: "compact",
-    spaceSelectsFirstCandidate: true,
+    ...COMPOSING_BEHAVIORS,
     returnCommitsPreedit: true,
-    disableReturnActionAfterCommit: true,
-    showCompositionInline: true,
     compositionCandidateAdaptiveLayout: true,
-    useMarkedTextForComposition: true,
     disablePopupInViews: ["alpha", "numericGrid"],
   },
 };

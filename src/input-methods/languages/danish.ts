@@ -1,4 +1,5 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
+import { MARKS_BESIDE_DIGITS, MARKS_BESIDE_SYMBOLS } from "../layout/markVariants";
 
 export const danishInputMethod = createAlphabeticInputMethod({
   locale: "da",
@@ -19,17 +20,6 @@ export const danishInputMethod = createAlphabeticInputMethod({
   },
   currencySymbol: "kr",
   secondRowTail: "€ $ £ ·",
-  numericVariants: {
-    "0": "° 0",
-    "-": "- – — ·",
-    "/": "\\ /",
-    kr: "$ € £ ¥ kr ¢ ₹ ₩",
-    "&": "& §",
-    '"': '" „ « » “ ”',
-    ".": "… .",
-    "?": "? ¿",
-    "!": "! ¡",
-    "'": "‘ ' ` ’",
-  },
-  symbolVariants: { ".": "… .", "?": "? ¿", "!": "! ¡", "'": "‘ ' ` ′" },
+  numericVariants: { ...MARKS_BESIDE_DIGITS, kr: "$ € £ ¥ kr ¢ ₹ ₩" },
+  symbolVariants: MARKS_BESIDE_SYMBOLS,
 });

@@ -1,5 +1,5 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
-import { INVERTED_MARKS } from "../layout/invertedMarks";
+import { INVERTED_MARKS } from "../layout/markVariants";
 
 const ACCENTS = {
   a: "à â æ á ä ã å ā ª",

@@ -1,4 +1,5 @@
 import type { GridLayoutView, InputMethod, KeyDefinition, KeyRecord } from "../InputMethod";
+import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { bottomRow } from "../layout/functionKeys";
 import { grid } from "../layout/grid";
 import { BACKSPACE, direct, labelled, RETURN, switchView } from "../layout/gridKeys";
@@ -114,12 +115,7 @@ export const japanese12KeyInputMethod: InputMethod = {
     },
   },
   behaviors: {
-    showCandidateInToolbar: true,
-    textCarouselVariant: "compact",
-    spaceSelectsFirstCandidate: true,
-    disableReturnActionAfterCommit: true,
-    showCompositionInline: true,
-    useMarkedTextForComposition: true,
+    ...COMPOSING_BEHAVIORS,
     disablePopupInViews: VIEWS,
     enableConsecutiveTap: true,
     quickSwipeFlickViews: VIEWS,
@@ -146,12 +142,5 @@ export const japaneseInputMethod: InputMethod = {
       symbol: createSymbolLayout({ secondRowTail: "¥ € £ ・" }),
     },
   },
-  behaviors: {
-    showCandidateInToolbar: true,
-    textCarouselVariant: "compact",
-    spaceSelectsFirstCandidate: true,
-    disableReturnActionAfterCommit: true,
-    showCompositionInline: true,
-    useMarkedTextForComposition: true,
-  },
+  behaviors: COMPOSING_BEHAVIORS,
 };

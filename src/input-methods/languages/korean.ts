@@ -1,4 +1,5 @@
 import type { InputMethod, KeyRecord, LongPressTable } from "../InputMethod";
+import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { bottomRow } from "../layout/functionKeys";
 import { composing } from "../layout/identity";
 import { type LetterRows, letterRows } from "../layout/letterRows";
@@ -45,12 +46,9 @@ export const koreanInputMethod: InputMethod = {
     },
   },
   behaviors: {
-    showCandidateInToolbar: true,
-    textCarouselVariant: "compact",
+    ...COMPOSING_BEHAVIORS,
+    spaceSelectsFirstCandidate: false,
     spaceSelectsWithInsertSpace: true,
-    disableReturnActionAfterCommit: true,
-    showCompositionInline: true,
-    useMarkedTextForComposition: true,
   },
 };
 

@@ -1,4 +1,5 @@
 import type { InputMethod, KeyDefinition, KeyRecord, RowLayoutView } from "../InputMethod";
+import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
 import { backspace, bottomRow } from "../layout/functionKeys";
 import { composing } from "../layout/identity";
 import { letterRows } from "../layout/letterRows";
@@ -10,15 +11,6 @@ import {
   CHINESE_SYMBOL_LAYOUT,
   GUILLEMETS,
 } from "./chineseRows";
-
-const BEHAVIORS: InputMethod["behaviors"] = {
-  showCandidateInToolbar: true,
-  textCarouselVariant: "compact",
-  spaceSelectsFirstCandidate: true,
-  disableReturnActionAfterCommit: true,
-  showCompositionInline: true,
-  useMarkedTextForComposition: true,
-};
 
 const OUTER = { switchLabel: "拼音", outerFlex: 1.5 };
 
@@ -46,7 +38,7 @@ export const chineseTWPinyinInputMethod: InputMethod = {
       ),
     },
   },
-  behaviors: BEHAVIORS,
+  behaviors: COMPOSING_BEHAVIORS,
 };
 
 /** A text has what the engine composes, and what stands on the key. */
@@ -80,7 +72,7 @@ const HONG_KONG = {
       symbol: CHINESE_SYMBOL_LAYOUT,
     },
   },
-  behaviors: BEHAVIORS,
+  behaviors: COMPOSING_BEHAVIORS,
 };
 
 /** Not offered yet, nor are the two below. */
@@ -136,5 +128,5 @@ export const chineseTWBopomofoInputMethod: InputMethod = {
       symbol: CHINESE_SYMBOL_LAYOUT,
     },
   },
-  behaviors: BEHAVIORS,
+  behaviors: COMPOSING_BEHAVIORS,
 };
