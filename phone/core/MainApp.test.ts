@@ -115,3 +115,14 @@ it("shares a file until the sheet is closed, and only one that is there", async 
   await shared;
   expect(phone.shareSheet.file).toBeNull();
 });
+
+it("asks in a dialog of the system, and hears which button was pressed", async () => {
+  const phone = new TestPhone();
+  const { Alert } = await phone.run("main", () => import("react-native"));
+  const pressed: string[] = [];
+  const button = (text: string) => ({ text, onPress: () => pressed.push(text) });
+  Alert.alert("Delete it?", "Nobody can bring it back.", [button("Cancel"), button("Delete")]);
+  await expect.poll(() => phone.prompts.open?.text).toBe("Nobody can bring it back.");
+  phone.prompts.answer("Delete");
+  await expect.poll(() => pressed).toEqual(["Delete"]);
+});

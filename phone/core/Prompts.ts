@@ -1,5 +1,6 @@
 export interface Prompt {
   title: string;
+  text?: string;
   choices: string[];
   /** Asks for one to five of them first. */
   stars?: boolean;

@@ -1,5 +1,6 @@
 import type { AppName } from "../contract";
 import type { ModuleFactory } from "./ModuleHost";
+import { AlertModule } from "./modules/AlertModule";
 import { AppHelperModule } from "./modules/AppHelperModule";
 import { AppLaunchModule } from "./modules/AppLaunchModule";
 import { ClipboardModule } from "./modules/ClipboardModule";
@@ -29,6 +30,7 @@ export function nativeModules(
 ): Record<string, ModuleFactory> {
   const forBoth: Record<string, ModuleFactory> = {
     SystemModule: () => new SystemModule(phone, app),
+    AlertModule: () => new AlertModule(phone),
     AppHelperModule: () => new AppHelperModule(phone),
     DeviceInfoModule: () => new DeviceInfoModule(phone),
     ErrorReportingModule: () => new ErrorReportingModule(),

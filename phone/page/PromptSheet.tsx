@@ -21,11 +21,12 @@ export function PromptSheet({ phone }: { phone: Phone }) {
 }
 
 function Question({ prompt, answer }: { prompt: Prompt; answer(choice: string): void }) {
-  const { title, choices, stars } = prompt;
+  const { title, text, choices, stars } = prompt;
   const [rating, setRating] = useState(0);
   return (
     <div className="prompt" role="alertdialog" aria-label={title}>
       <p>{title}</p>
+      {text && <p className="text">{text}</p>}
       {stars && (
         <div className="stars">
           {[1, 2, 3, 4, 5].map((star) => (

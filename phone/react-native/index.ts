@@ -10,6 +10,7 @@ export { Modal } from "./Modal";
 export { requireNativeComponent, UIManager } from "./nativeViews";
 export { Pressable } from "./Pressable";
 export {
+  Alert,
   Appearance,
   AppState,
   BackHandler,

@@ -259,6 +259,23 @@ export const Keyboard = {
   scheduleLayoutAnimation: () => {},
 };
 
+// Dialogs
+
+interface AlertButton {
+  text?: string;
+  onPress?: () => void;
+}
+
+export const Alert = {
+  alert(title: string, text?: string, buttons: AlertButton[] = []): void {
+    const choices = buttons.map((button) => button.text ?? "OK");
+    const dialog = { title, text, choices: choices.length ? choices : ["OK"] };
+    void callPhone("AlertModule", "show", dialog).then((choice) =>
+      buttons[choices.indexOf(choice as string)]?.onPress?.(),
+    );
+  },
+};
+
 // Permissions
 
 export const PermissionsAndroid = {
