@@ -8,6 +8,8 @@ export interface HostInputContext {
   textBeforeCursor: string;
   selectedText: string;
   textAfterCursor: string;
+  /** Only on iOS: whether the keyboard may reach the network and the main app's data. */
+  hasFullAccess?: boolean;
 }
 
 export interface KeyboardVisibilityEvent {

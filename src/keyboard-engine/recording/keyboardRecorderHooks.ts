@@ -14,6 +14,7 @@ import {
   useSpeechModeState,
 } from "./speechModeState";
 import { startVoiceRecording } from "./startVoiceRecording";
+import { useMainAppWatch } from "./useMainAppWatch";
 
 export { useVoiceRecorderState };
 
@@ -61,6 +62,7 @@ export function useVoiceRecorderActions() {
 
 /** Lets the keyboard answer to every state of a dictation, whoever caused it. */
 export function useInitVoiceRecorder(): void {
+  useMainAppWatch();
   useEffect(() => {
     let current: VoiceRecorderStatusEnum | undefined;
     const answer = (status: VoiceRecorderStatusEnum) => {

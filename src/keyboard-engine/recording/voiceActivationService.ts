@@ -1,4 +1,4 @@
-import { Linking, PermissionsAndroid } from "react-native";
+import { Linking } from "react-native";
 import { TALVORAN_APP_ID } from "../../foundation/configConstants";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
@@ -8,31 +8,17 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
+import { IS_IOS } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { readUserInfo } from "../../services/account/userInfo";
+import { isMicrophoneAllowed } from "../../services/audio/isMicrophoneAllowed";
 import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { TALVORAN_SCHEME } from "../talvoranScheme";
-import { type ErrorInfo, updateErrorInfo } from "./errorInfoState";
-
-export interface VoiceActivationResult {
-  isUserLogin: boolean;
-  isPermissionAccess: boolean;
-  /** The recording has been asked for. */
-  isEnableAudio: boolean;
-  /** The main app was opened to sign in. */
-  isJumpApp: boolean;
-  /** For the caller to show. */
-  errorInfo?: Partial<ErrorInfo>;
-}
-
-const NOTHING: VoiceActivationResult = {
-  isUserLogin: false,
-  isPermissionAccess: false,
-  isEnableAudio: false,
-  isJumpApp: false,
-};
+import { activateOnIos } from "./activateOnIos";
+import { updateErrorInfo } from "./errorInfoState";
+import { NOTHING, noTargetLanguage, type VoiceActivationResult } from "./voiceActivationResult";
 
 const { IDLE } = VoiceRecorderStatusEnum;
 
@@ -40,7 +26,7 @@ const { IDLE } = VoiceRecorderStatusEnum;
 export const askPhone = () =>
   Promise.all([
     readUserInfo(),
-    PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
+    isMicrophoneAllowed(),
     ReachabilityModule.getState(),
     keyboardInputService.isMainAppSuspended(),
   ]);
@@ -57,6 +43,7 @@ export class VoiceActivationService {
     answers = askPhone(),
   ): Promise<VoiceActivationResult> {
     const [user, isPermitted, reachability, isSuspended] = await answers;
+    if (IS_IOS) return activateOnIos(context, user, isWanted);
     if (!isWanted()) return NOTHING;
     if (!user?.auth) {
       runBeside(openMainApp(TALVORAN_SCHEME.LOGIN));
@@ -95,14 +82,5 @@ export class VoiceActivationService {
 const openMainApp = (link: string) => keyboardInputService.openURL(link).catch(ignore);
 
 const ignore = () => {};
-
-const noTargetLanguage = (): Partial<ErrorInfo> => ({
-  type: "info",
-  message: t("messages__error__translation_language_not_set"),
-  button: {
-    text: t("messages__error__open_settings_button"),
-    action: { type: "url", value: TALVORAN_SCHEME.TRANSLATION_LANGUAGE },
-  },
-});
 
 export const voiceActivationService = new VoiceActivationService();

@@ -1,4 +1,3 @@
-import { PermissionsAndroid } from "react-native";
 import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
 import { ReachabilityModule } from "../../../foundation/native/ReachabilityModule";
 import type { KeyboardInputContext } from "../../../foundation/native/stored/KeyboardInputContext";
@@ -8,6 +7,7 @@ import { appSettingService } from "../../../foundation/settings/appSettingServic
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { t } from "../../../i18n/i18n";
 import { userInfoService } from "../../account/userInfoService";
+import { isMicrophoneAllowed } from "../../audio/isMicrophoneAllowed";
 import type { AudioContextRecord } from "../audioContextRecord";
 import { audioContextService } from "../audioContextService";
 
@@ -45,7 +45,7 @@ export async function findRefusal(): Promise<Refusal | null> {
     const [isLogin, reachability, isPermitted] = await Promise.all([
       userInfoService.isLogin(),
       ReachabilityModule.getState(),
-      PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO),
+      isMicrophoneAllowed(),
     ]);
     if (!isLogin) {
       const message = t(ERROR_MESSAGES.AUTH_UNAUTHORIZED);
