@@ -19,15 +19,19 @@ export interface Point {
 
 const VIEWPORT = { width: 1000, height: 1010 };
 
-export async function launchBrowser(): Promise<Browser> {
-  return chromium.launch({
-    executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
-    args: [
-      "--disable-background-networking",
-      "--use-fake-device-for-media-stream",
-      "--use-fake-ui-for-media-stream",
-    ],
-  });
+export const BROWSER = {
+  executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
+  args: [
+    "--disable-background-networking",
+    "--use-fake-device-for-media-stream",
+    "--use-fake-ui-for-media-stream",
+  ],
+};
+
+/** The tests share one, in which each phone has profile and storage of its own. */
+function openBrowser(): Promise<Browser> {
+  const { SHARED_BROWSER } = process.env;
+  return SHARED_BROWSER ? chromium.connect(SHARED_BROWSER) : chromium.launch(BROWSER);
 }
 
 /** Of something that is drawn, in the page's coordinates. */
@@ -45,7 +49,7 @@ export interface PhoneKind {
   webFolder?: string;
 }
 
-/** A phone of its own in a browser of its own, worked with fingers. */
+/** A phone of its own, worked with fingers. */
 export async function startPhone(
   settings: SettingsChange = {},
   { asNew, webFolder = WEB_FOLDER }: PhoneKind = {},
@@ -57,7 +61,7 @@ export async function startPhone(
   const setUp = () => asUsedBefore(data, talvoran, ["en-US:qwerty"]);
   await setUp();
   const server = await startPageServer(new LocalComputer(data, setUp), webFolder, 0);
-  const browser = await launchBrowser();
+  const browser = await openBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
   // Functions that the TypeScript runner has compiled call this when they run in the page.
   await context.addInitScript("globalThis.__name = (named) => named");
