@@ -43,7 +43,7 @@ export function AccountPage() {
       <PageContent as={ScrollView} contentContainerClassName="gap-4 pt-2 pb-6">
         {!isNotified && <NotificationCard />}
         <SectionCard
-          className="my-0"
+          className="py-0"
           items={[
             {
               icon: AppIconSet.MailIcon,
@@ -54,7 +54,7 @@ export function AccountPage() {
           ]}
         />
         <SectionCard
-          className="my-0"
+          className="py-0"
           items={[
             {
               icon: AppIconSet.SettingsIcon,
@@ -71,7 +71,7 @@ export function AccountPage() {
           ]}
         />
         <SectionCard
-          className="my-0"
+          className="py-0"
           items={[
             {
               icon: AppIconSet.HelpIcon,
@@ -89,7 +89,7 @@ export function AccountPage() {
         />
         {isStaff && (
           <SectionCard
-            className="my-0"
+            className="py-0"
             items={[{ title: "Debug", onPress: () => navigation.navigate("Debug") }]}
           />
         )}

@@ -21,11 +21,11 @@ export function AccountSettingsPage() {
       />
       <PageContent as={ScrollView} contentContainerClassName="gap-4 pt-2">
         <SectionCard
-          className="my-0"
+          className="py-0"
           items={[{ title: t("account_settings__email__title"), extra: email }]}
         />
         <SectionCard
-          className="my-0"
+          className="py-0"
           items={[
             {
               title: t("account_settings__sign_out"),

@@ -1,9 +1,10 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef } from "react";
 import { Animated, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useTranslation } from "../../../../i18n/i18n";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { PageHeader } from "../../../../ui/page/PageHeader";
+import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
 import type { LanguageListItem } from "./LanguageListItem";
@@ -25,6 +26,7 @@ interface Props<Item extends LanguageListItem> {
 export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) {
   const { title, languages, value, choose } = props;
   const { t } = useTranslation();
+  const { top } = useSafeAreaInsets();
   const goBack = useGoBackOnce();
   const { lift, opacity, begin, end } = useSearchMovement();
   return (
@@ -42,6 +44,7 @@ export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) 
             value={value}
             onChange={(language) => goBack(choose(language))}
             searchProps={{ onFocus: begin, onBlur: end }}
+            topWhileSearching={top + PAGE_HEADER_HEIGHT + LIFT}
           />
         </View>
       </Animated.View>

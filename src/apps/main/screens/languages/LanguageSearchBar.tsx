@@ -1,5 +1,6 @@
 import { Keyboard, type TextInputProps, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
@@ -32,10 +33,9 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
       style={{
         height: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom),
         paddingBottom: isSearching ? 0 : bottom,
-        experimental_backgroundImage:
-          "linear-gradient(to bottom, rgba(255, 255, 255, 0) 20%, rgba(255, 255, 255, 0.8) 60%, white)",
       }}
     >
+      <Fade />
       <View
         className={mergeClasses(
           "h-11 flex-1 flex-row items-center gap-2 rounded-full border-2 border-transparent bg-background-50 px-4",
@@ -67,5 +67,21 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
         </Touchable>
       )}
     </View>
+  );
+}
+
+/** From nothing to the page's white. */
+function Fade() {
+  return (
+    <Svg style={{ position: "absolute", inset: 0 }} width="100%" height="100%">
+      <Defs>
+        <LinearGradient id="fade" x1="0" y1="0" x2="0" y2="1">
+          <Stop offset="0" stopColor="white" stopOpacity="0" />
+          <Stop offset="0.4" stopColor="white" stopOpacity="0.8" />
+          <Stop offset="0.8" stopColor="white" stopOpacity="1" />
+        </LinearGradient>
+      </Defs>
+      <Rect width="100%" height="100%" fill="url(#fade)" />
+    </Svg>
   );
 }

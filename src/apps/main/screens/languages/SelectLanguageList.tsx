@@ -1,6 +1,7 @@
 import { memo, useMemo, useState } from "react";
 import { FlatList, KeyboardAvoidingView, type TextInputProps, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { IS_GOOGLE_DEVICE } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
@@ -11,6 +12,9 @@ import { findLanguages } from "./findLanguages";
 import type { LanguageListItem } from "./LanguageListItem";
 import { LanguageSearchBar, SEARCH_BAR_HEIGHT } from "./LanguageSearchBar";
 
+/** These phones draw a bar over the keyboard that they do not count. */
+const KEYBOARD_MARGIN = IS_GOOGLE_DEVICE ? 32 : 0;
+
 interface Props<Item extends LanguageListItem> {
   /** In the order in which they are shown. */
   data: readonly Item[];
@@ -19,11 +23,13 @@ interface Props<Item extends LanguageListItem> {
   onChange?(language: Item): void;
   /** For a page that makes room while somebody searches. */
   searchProps?: Pick<TextInputProps, "onFocus" | "onBlur">;
+  /** How far below the screen's top the list begins while somebody searches. */
+  topWhileSearching?: number;
 }
 
 /** Every language there is, and a field at the thumb to find one. */
 export function SelectLanguageList<Item extends LanguageListItem>(props: Props<Item>) {
-  const { data, value, onChange, searchProps } = props;
+  const { data, value, onChange, searchProps, topWhileSearching = 0 } = props;
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
   const [query, setQuery] = useState("");
@@ -34,44 +40,50 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
   );
   const choose = useLatestRef((language: Item) => onChange?.(language));
   return (
-    <KeyboardAvoidingView behavior="padding" className="flex-1">
-      <FlatList
-        data={shown}
-        keyExtractor={({ tag }) => tag}
-        initialNumToRender={12}
-        className="flex-1 px-4"
-        contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
-        showsVerticalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        ListEmptyComponent={
-          <Text className="py-6 text-center text-md text-typography-tertiary">
-            {t("interface_language__empty__no_options")}
-          </Text>
-        }
-        renderItem={({ item, index }) => (
-          <LanguageRow
-            language={item}
-            name={t(`language__language_name__${item.tag}`)}
-            isChosen={item.isSelected === true || value === item.tag || value === item.code}
-            isFirst={index === 0}
-            isLast={index === shown.length - 1}
-            choose={choose}
-          />
-        )}
-      />
-      <LanguageSearchBar
-        query={query}
-        setQuery={setQuery}
-        isSearching={isSearching}
-        onFocus={(event) => {
-          setIsSearching(true);
-          searchProps?.onFocus?.(event);
-        }}
-        onBlur={(event) => {
-          setIsSearching(false);
-          searchProps?.onBlur?.(event);
-        }}
-      />
+    <KeyboardAvoidingView
+      behavior="padding"
+      keyboardVerticalOffset={topWhileSearching + KEYBOARD_MARGIN}
+      className="flex-1"
+    >
+      <View className="flex-1">
+        <FlatList
+          data={shown}
+          keyExtractor={({ tag }) => tag}
+          initialNumToRender={12}
+          className="flex-1 px-4"
+          contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          ListEmptyComponent={
+            <Text className="py-6 text-center text-md text-typography-tertiary">
+              {t("interface_language__empty__no_options")}
+            </Text>
+          }
+          renderItem={({ item, index }) => (
+            <LanguageRow
+              language={item}
+              name={t(`language__language_name__${item.tag}`)}
+              isChosen={item.isSelected === true || value === item.tag || value === item.code}
+              isFirst={index === 0}
+              isLast={index === shown.length - 1}
+              choose={choose}
+            />
+          )}
+        />
+        <LanguageSearchBar
+          query={query}
+          setQuery={setQuery}
+          isSearching={isSearching}
+          onFocus={(event) => {
+            setIsSearching(true);
+            searchProps?.onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setIsSearching(false);
+            searchProps?.onBlur?.(event);
+          }}
+        />
+      </View>
     </KeyboardAvoidingView>
   );
 }

@@ -22,7 +22,7 @@ export function AudioSectionCard() {
   return (
     <View className="gap-2">
       <SectionCard
-        className="my-0"
+        className="py-0"
         {...sectionHeader}
         icon={AppIconSet.MicrophoneOutlinedIcon}
         title={t("account__audio__title")}

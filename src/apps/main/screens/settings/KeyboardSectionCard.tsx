@@ -24,7 +24,7 @@ export function KeyboardSectionCard() {
   const { updateSharedLocalSettings } = sharedLocalSettingsActions;
   return (
     <SectionCard
-      className="my-0"
+      className="py-0"
       {...sectionHeader}
       icon={AppIconSet.KeyboardIcon}
       title={t("keyboard_settings__title")}
