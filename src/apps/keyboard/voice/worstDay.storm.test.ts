@@ -308,14 +308,24 @@ storm("no word is lost on the worst of days", { all: 200, share: 3 }, async () =
     for (const plan of dictations) await dictate(speaker, plan);
 
     lockHistory(keyboard.phone.folder, false);
+    speaker.sessions.length = 0;
+    keyboard.phone.show("notes");
+    keyboard.phone.focusText();
     speaker.speak();
     keyboard.tap();
     await speaker.live(killedAfter);
+    const [killed] = speaker.sessions.slice(-1);
+    const words = killed
+      ? speaker.wordsIn({ ...killed, end: Math.min(killed.end, Date.now() - UNWRITTEN) })
+      : [];
     keyboard.kill();
     const next = await openVoiceKeyboard(server, keyboard.phone);
     await pass(1000);
     await finish(next.recoverRecordings(Date.now()));
     await expectOrder(next);
+    expect(foldersOf(next).some((folder) => holds(wordsOnDisk(folder), words)) || !words[0]).toBe(
+      true,
+    );
     next.kill();
   });
 });
