@@ -25,7 +25,8 @@ const TAKEN_BY_CALL = -20004;
 const BLOCK = SAMPLE_RATE / 10;
 
 interface Recording {
-  paths: RecordingPaths;
+  /** Known once the files are there; what is heard until then is written after that. */
+  paths: Promise<RecordingPaths>;
   samples: number;
   /** What was heard since the last news. */
   block: Int16Array;
@@ -78,18 +79,20 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
       const wasOpen = this.#microphone !== null;
       const refused = await this.#open();
       if (refused) return refused;
+      const paths = this.#files("begin", {
+        opus: options.opusCompression,
+        bitRate: options.bitRate,
+        clipLength: options.chunkDuration,
+      });
+      this.#recording = { paths, samples: 0, block: new Int16Array(BLOCK) };
+      this.phone.countRecording(1);
+      const device = this.#microphone?.device;
+      const timestamp = this.phone.clock.now();
       try {
-        const paths = await this.#files("begin", {
-          opus: options.opusCompression,
-          bitRate: options.bitRate,
-          clipLength: options.chunkDuration,
-        });
-        this.#recording = { paths, samples: 0, block: new Int16Array(BLOCK) };
-        this.phone.countRecording(1);
-        const device = this.#microphone?.device;
-        const timestamp = this.phone.clock.now();
-        return success({ ...device, input_device: device, timestamp, ...paths });
+        return success({ ...device, input_device: device, timestamp, ...(await paths) });
       } catch (error) {
+        this.#recording = null;
+        this.phone.countRecording(-1);
         if (!wasOpen) await this.#close();
         return failure(CANNOT_RECORD, String(error));
       }
@@ -202,7 +205,7 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
     if (!recording) return null;
     this.#recording = null;
     this.phone.countRecording(-1);
-    const { oggFilePath, wavFilePath } = recording.paths;
+    const { oggFilePath, wavFilePath } = await recording.paths;
     const data = {
       timestamp: this.phone.clock.now(),
       audio_time: recording.samples / SAMPLE_RATE,

@@ -4,8 +4,10 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
+import { IS_IOS } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
+import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
 import { storeKeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
@@ -35,6 +37,7 @@ export async function startVoiceRecording(
 ): Promise<void> {
   const isWanted = beginStart();
   const before = useVoiceRecorderState.getState();
+  microphoneRecorderService.prepareRecording();
   const answers = askPhone();
   // Heard of below, unless the start ends before that.
   answers.catch(() => {});
@@ -46,7 +49,10 @@ export async function startVoiceRecording(
       return;
     }
     await trackedTranscriptActions.updatePendingSnapshot(context);
-    await storeKeyboardInputContext(context);
+    // Whoever records reads it after that, but not before: the user speaks already.
+    const isStored = storeKeyboardInputContext(context);
+    isStored.catch(() => {});
+    if (IS_IOS) await isStored;
     if (!isWanted()) return;
     if (mode === TranscriptionModeEnum.REWRITE && !context.selectedText?.trim()) {
       runBeside(cancelVoiceRecording());
@@ -60,9 +66,10 @@ export async function startVoiceRecording(
     if (!result.isEnableAudio) restSpeechMode();
     // The session may have told its own state already.
     else if (useVoiceRecorderState.getState() === before) showStarting();
+    await isStored;
   } catch (error) {
     if (isWanted()) {
-      restSpeechMode();
+      runBeside(cancelVoiceRecording());
       resetErrorInfo({ message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
     }
     throw error;

@@ -80,6 +80,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   #cutOff: CutOff | null = null;
   /** The phone gets a start only after this; what is called later must wait for it as well. */
   #startOptions: Promise<unknown> = Promise.resolve();
+  #preparedOptions: Promise<AudioRecorderOptions> | null = null;
 
   async isPIPActiveMode(): Promise<boolean> {
     const { iosKeepActiveMode } = await readSettings();
@@ -148,6 +149,11 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
       await this.cleanupKeepActive();
     }
     return withSuccess(native);
+  }
+
+  /** A recording is about to start: what is known by then need not be waited for. */
+  prepareRecording(): void {
+    this.#preparedOptions = readRecorderOptions();
   }
 
   async startRecording(options: Partial<AudioRecorderOptions> = {}): Promise<StartRecordingResult> {
@@ -314,7 +320,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     options: Partial<AudioRecorderOptions>,
   ) {
     if (this.state.status === IDLE) this.resetState({ status: STARTING });
-    const stored = readRecorderOptions();
+    const stored = this.#preparedOptions ?? readRecorderOptions();
+    this.#preparedOptions = null;
     this.#startOptions = stored;
     const native = await QVAudioRecorderModule[operation]({ ...(await stored), ...options });
     this.#log(operation === "startService" ? "start service" : "start recording", native);
