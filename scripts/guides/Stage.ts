@@ -24,6 +24,7 @@ export class Stage {
 
   static async open(screen: { width: number; height: number }, scale: number): Promise<Stage> {
     const { page, close } = await startPhone({ screen: { ...screen, scale } });
+    await page.clock.setFixedTime(new Date(2027, 0, 1, 10, 10));
     const devtools = await page.context().newCDPSession(page);
     await devtools.send("Emulation.setDeviceMetricsOverride", {
       width: 1000,

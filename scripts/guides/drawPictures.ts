@@ -1,4 +1,4 @@
-import { writeFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import type { Page } from "playwright-core";
 import { animatedWebP } from "./animatedWebP";
 import type { Frame } from "./Camera";
@@ -36,7 +36,7 @@ export async function drawPictures(stage: Stage): Promise<void> {
   await still("permission_allow_private_background", wash("#d5e3ff", "#e4ecff", "#dff3ff"));
   await still(
     "permission_setup_keyboard_floating_logo",
-    `<div style="display:flex;align-items:center;gap:20px;width:400px;height:116px;padding-left:28px;font:600 36px 'Roboto Variable';color:#1d2230"><div style="width:72px">${ICON}</div>Talvoran</div>`,
+    `<div style="display:flex;align-items:center;gap:20px;width:300px;height:116px;padding-left:28px;font:600 36px Roboto;color:#1d2230"><div style="width:72px">${ICON}</div>Talvoran</div>`,
   );
   for (const name of ["settings", "tap", "talvoran", "keyboard", "switch"] as const) {
     await still(`ios-${name}`, appIconTile(name));
@@ -73,8 +73,18 @@ export async function drawPictures(stage: Stage): Promise<void> {
   }
 }
 
+const FONT = readFileSync(
+  "node_modules/@fontsource-variable/roboto/files/roboto-latin-wght-normal.woff2",
+  "base64",
+);
+const HEAD = `<style>@font-face {
+  font-family: Roboto; font-weight: 100 900; src: url(data:font/woff2;base64,${FONT});
+}</style>`;
+
 /** The first element, on a transparent ground. */
 async function draw(page: Page, html: string): Promise<Buffer> {
-  await page.setContent(`<body style="margin:0;display:inline-block;line-height:0">${html}</body>`);
+  await page.setContent(
+    `${HEAD}<body style="margin:0;display:inline-block;line-height:0">${html}</body>`,
+  );
   return page.locator("body > *").first().screenshot({ omitBackground: true });
 }

@@ -32,9 +32,10 @@ export async function encodeVideo(page: Page, frames: Frame[], size: Size): Prom
         codec: "vp09.00.30.08",
         width,
         height,
-        bitrate: 600_000,
-        latencyMode: "quality",
+        bitrateMode: "quantizer",
       });
+      // The higher, the smaller and the worse. The type does not know it yet.
+      const quality: object = { vp9: { quantizer: 18 } };
       const canvas = new OffscreenCanvas(width, height);
       const context = canvas.getContext("2d");
       let time = 0;
@@ -43,7 +44,7 @@ export async function encodeVideo(page: Page, frames: Frame[], size: Size): Prom
         const bitmap = await createImageBitmap(new Blob([bytes]));
         context?.drawImage(bitmap, 0, 0, width, height);
         const frame = new VideoFrame(canvas, { timestamp: time * 1000, duration: duration * 1000 });
-        encoder.encode(frame, { keyFrame: time === 0 });
+        encoder.encode(frame, { keyFrame: time === 0, ...quality });
         frame.close();
         time += duration;
       }

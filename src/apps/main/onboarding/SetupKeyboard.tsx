@@ -43,5 +43,5 @@ export function SetupKeyboard() {
   );
 }
 
-const LOGO = { width: 200, height: 58 };
+const LOGO = { width: 150, height: 58 };
 const SWITCH = { width: 96, height: 58 };

@@ -32,6 +32,9 @@ const DESCRIPTION = IS_LARGE_SCREEN
   ? "text-typography-secondary text-xl leading-[30px]"
   : "text-md text-typography-secondary leading-xl";
 
+/** Icons stand higher than the letters beside them. */
+const ON_THE_LINE = { transform: [{ translateY: 2 }] };
+
 /** Asks for the microphone, or shows the way to the settings once asking is no longer possible. */
 export function AllowMicrophoneStep(props: PermissionStepProps) {
   const canAsk = usePermissionInfoState(({ microphoneStatus }) => microphoneStatus === "denied");
@@ -95,7 +98,7 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
         <Text>
           {t("permission_access__allow_microphone__help_step2")}{" "}
           <Strong>{t("permission_access__allow_microphone__app")}</Strong>{" "}
-          <AppIconSet.ArrowRightIcon size="sm" />{" "}
+          <AppIconSet.ArrowRightIcon size="sm" style={ON_THE_LINE} />{" "}
           <Strong>{t("permission_access__allow_microphone__talvoran")}</Strong>
         </Text>
       ),
@@ -105,7 +108,7 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
         <Text>
           {t("permission_access__allow_microphone__help_step3")}{" "}
           <Strong>{t("permission_access__android_allow_microphone__permissions")}</Strong>{" "}
-          <AppIconSet.ArrowRightIcon size="sm" />{" "}
+          <AppIconSet.ArrowRightIcon size="sm" style={ON_THE_LINE} />{" "}
           <Strong>{t("permission_access__android_allow_microphone__name")}</Strong>
         </Text>
       ),
