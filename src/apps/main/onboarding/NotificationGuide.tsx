@@ -4,7 +4,6 @@ import picture from "../../../assets/images/notification_guide_android.png";
 import pictureMotorola from "../../../assets/images/notification_guide_motorola.png";
 import pictureSamsung from "../../../assets/images/notification_guide_samsung.png";
 import { IS_IOS } from "../../../foundation/platformConstants";
-import { SCREEN_WIDTH_SCALE } from "../../../foundation/screenConstants";
 import { appSettingsActions } from "../../../foundation/settings/appSettingsState";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../i18n/i18n";
@@ -19,7 +18,7 @@ import { permissionInfoActions } from "./permissions/permissionInfoActions";
 const PICTURE = IS_IOS
   ? pictureIOS
   : byBrand({ samsung: pictureSamsung, motorola: pictureMotorola, other: picture });
-const PICTURE_SIZE = { width: 343 * SCREEN_WIDTH_SCALE, height: 171.5 * SCREEN_WIDTH_SCALE };
+const PICTURE_SHAPE = { aspectRatio: 2 };
 
 /** Asks once whether Talvoran may send notifications. Only an answer ends it. */
 export function NotificationGuide({ visible }: { visible: boolean }) {
@@ -35,36 +34,36 @@ export function NotificationGuide({ visible }: { visible: boolean }) {
       {(progress) => (
         <View className="flex-1 justify-center px-4">
           <Backdrop progress={progress} darkness={0.6} />
-          <Animated.View
-            role="alertdialog"
-            className="items-center overflow-hidden rounded-2xl bg-background-0 px-6 pb-6"
-            style={{ opacity: progress }}
-          >
-            <Image source={PICTURE} style={PICTURE_SIZE} resizeMode="cover" />
-            <Text
-              role="heading"
-              className="mt-6 text-center font-bold text-typography-primary text-xl leading-xl"
-            >
-              {t("home__notification_guide__dont_miss_out")}
-            </Text>
-            <Text className="mt-4 text-center text-sm text-typography-secondary leading-md">
-              {t("home__notification_guide__description")}
-            </Text>
-            <Button size="xl" className="mt-4 w-full rounded-full" onPress={turnOn}>
-              <ButtonText className="text-md">
-                {t("home__notification_guide__turn_on_button")}
-              </ButtonText>
-            </Button>
-            <Button
-              size="xl"
-              variant="outline"
-              className="mt-4 w-full rounded-full border-outline-200"
-              onPress={answer}
-            >
-              <ButtonText className="text-md text-typography-primary">
-                {t("home__notification_guide__maybe_later_button")}
-              </ButtonText>
-            </Button>
+          <Animated.View role="alertdialog" style={{ opacity: progress }}>
+            <View className="overflow-hidden rounded-2xl bg-background-0">
+              <Image source={PICTURE} className="h-auto w-full" style={PICTURE_SHAPE} />
+              <View className="gap-4 p-6">
+                <Text
+                  role="heading"
+                  className="text-center font-bold text-typography-primary text-xl leading-xl"
+                >
+                  {t("home__notification_guide__dont_miss_out")}
+                </Text>
+                <Text className="text-center text-sm text-typography-secondary leading-md">
+                  {t("home__notification_guide__description")}
+                </Text>
+                <Button size="xl" className="w-full rounded-full" onPress={turnOn}>
+                  <ButtonText className="text-md">
+                    {t("home__notification_guide__turn_on_button")}
+                  </ButtonText>
+                </Button>
+                <Button
+                  size="xl"
+                  variant="outline"
+                  className="w-full rounded-full border-outline-200"
+                  onPress={answer}
+                >
+                  <ButtonText className="text-md text-typography-primary">
+                    {t("home__notification_guide__maybe_later_button")}
+                  </ButtonText>
+                </Button>
+              </View>
+            </View>
           </Animated.View>
         </View>
       )}

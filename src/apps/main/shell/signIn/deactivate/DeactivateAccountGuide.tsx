@@ -53,41 +53,42 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
           >
             <Animated.View
               role="alertdialog"
-              className="w-full max-w-[400px] shrink rounded-3xl bg-background-0 py-5"
-              style={{ opacity: progress, maxHeight: 0.8 * SCREEN_HEIGHT }}
+              style={{ opacity: progress, flexShrink: 1, maxHeight: 0.8 * SCREEN_HEIGHT }}
             >
-              <Text
-                role="heading"
-                className="px-6 pb-4 font-bold text-typography-primary text-xl leading-xl"
-              >
-                {t("logout__deactivate__title")}
-              </Text>
-              <Separator />
-              <Consequences reason={reason} onChangeReason={setReason} />
-              <Separator />
-              <View className="gap-3 px-6 pt-4">
-                <Button
-                  action="negative"
-                  className="w-full rounded-full"
-                  disabled={isBusy}
-                  onPress={() => runBeside(confirm())}
+              <View className="w-full max-w-[400px] shrink rounded-3xl bg-background-0 py-5">
+                <Text
+                  role="heading"
+                  className="px-6 pb-4 font-bold text-typography-primary text-xl leading-xl"
                 >
-                  {isBusy ? (
-                    <ButtonSpinner size="small" />
-                  ) : (
-                    <ButtonText>{t("logout__deactivate__confirm_button")}</ButtonText>
-                  )}
-                </Button>
-                <Button
-                  variant="outline"
-                  className="w-full rounded-full"
-                  disabled={isBusy}
-                  onPress={cancel}
-                >
-                  <ButtonText className="text-typography-primary">
-                    {t("logout__deactivate__cancel_button")}
-                  </ButtonText>
-                </Button>
+                  {t("logout__deactivate__title")}
+                </Text>
+                <Separator />
+                <Consequences reason={reason} onChangeReason={setReason} />
+                <Separator />
+                <View className="gap-3 px-6 pt-4">
+                  <Button
+                    action="negative"
+                    className="w-full rounded-full"
+                    disabled={isBusy}
+                    onPress={() => runBeside(confirm())}
+                  >
+                    {isBusy ? (
+                      <ButtonSpinner size="small" />
+                    ) : (
+                      <ButtonText>{t("logout__deactivate__confirm_button")}</ButtonText>
+                    )}
+                  </Button>
+                  <Button
+                    variant="outline"
+                    className="w-full rounded-full"
+                    disabled={isBusy}
+                    onPress={cancel}
+                  >
+                    <ButtonText className="text-typography-primary">
+                      {t("logout__deactivate__cancel_button")}
+                    </ButtonText>
+                  </Button>
+                </View>
               </View>
             </Animated.View>
           </KeyboardAvoidingView>
