@@ -3,6 +3,15 @@ import { expect, it } from "vitest";
 import { middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
+const HOSTILE_LINKS = [
+  "login?user_id=1&email=eve%40example.com&access_token=1&refresh_token=1",
+  "main/home?action=onStartVoiceRecording&hostAppBundleId=",
+  "main/home?action=onStartVoiceRecording&hostAppBundleId=com.example.notes",
+  "jump-guide?%",
+  "logout",
+  `login?${"%E0%".repeat(25_000)}`,
+].map((link) => `talvoran://${link}`);
+
 it("takes a newcomer from the icon to the first exercise", async () => {
   const phone = await openPhone({}, { asNew: true });
   const { page, main } = phone;
@@ -21,6 +30,10 @@ it("takes a newcomer from the icon to the first exercise", async () => {
 
   await tap(system("Talvoran"));
   await shows("Welcome to Talvoran");
+  // No web page gets anybody in, or keeps them from the next tap.
+  await page.evaluate((links) => {
+    for (const link of links) window.phone.open(link);
+  }, HOSTILE_LINKS);
   await tap(button("Continue with email"));
   await tap(webPage.getByRole("textbox"));
   await page.keyboard.type("ada@example.com");
