@@ -73,7 +73,7 @@ export async function startPhone(
   });
   await page.goto(server.address);
   const devtools = await context.newCDPSession(page);
-  const phone = new PhoneInBrowser(page, talvoran, devtools, errors, async () => {
+  const phone = new PhoneInBrowser(page, talvoran, folder, devtools, errors, async () => {
     await browser.close();
     await server.close();
     await talvoran.close();
@@ -91,6 +91,8 @@ export class PhoneInBrowser {
     readonly page: Page,
     /** Where both apps are signed in, with its switches. */
     readonly server: TalvoranServer,
+    /** Where its files lie on the computer. */
+    readonly folder: string,
     private readonly devtools: CDPSession,
     /** What the page complained of. */
     readonly errors: string[],

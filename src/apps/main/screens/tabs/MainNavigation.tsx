@@ -8,6 +8,7 @@ import { lightColors } from "../../../../ui/theme/colors";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
 import { ComingPage } from "../../shell/navigation/ComingPage";
 import { AccountPage } from "../account/AccountPage";
+import { HistoryPage } from "../history/HistoryPage";
 import { HomePage } from "../home/HomePage";
 
 const BAR_HEIGHT = 64;
@@ -31,7 +32,7 @@ const { DictionaryIcon, DictionaryIconFilled, AccountIcon, AccountIconFilled } =
 
 const TABS = [
   { name: "Home", component: HomePage, icon: tabIcon(HomeIcon, HomeIconFilled) },
-  { name: "History", component: ComingPage, icon: tabIcon(HistoryIcon, HistoryIconFilled) },
+  { name: "History", component: HistoryPage, icon: tabIcon(HistoryIcon, HistoryIconFilled) },
   {
     name: "Dictionary",
     component: ComingPage,

@@ -1,0 +1,29 @@
+import { View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+
+/** Stands behind the words of a dictation that has none, and says why. */
+export function HistoryItemInfo({ isDismissed }: { isDismissed: boolean }) {
+  const { t } = useTranslation();
+  const key = isDismissed
+    ? "history__item__cancelled_description"
+    : "history__item__empty_description";
+  return (
+    <Text>
+      {"  "}
+      <View className="h-5 w-5" style={{ transform: [{ translateY: 4 }] }}>
+        <Touchable
+          aria-label={t(key)}
+          hitSlop={10}
+          className="h-5 w-5 items-center justify-center"
+          onPress={() => GlobalActionSheet.showTitle({ title: t(key) })}
+        >
+          <AppIconSet.InfoIcon size={16} className="text-typography-tertiary" />
+        </Touchable>
+      </View>
+    </Text>
+  );
+}

@@ -1,0 +1,114 @@
+import { memo } from "react";
+import { View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
+import { useVoiceRetryState } from "../../../../services/history/voiceRetryState";
+import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
+import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
+import { Text } from "../../../../ui/controls/Text";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { HistoryItemInfo } from "./HistoryItemInfo";
+import { historyItemStatus } from "./historyItemStatus";
+import type { HistoryRowActions } from "./historyRowActions";
+import { TextPlaceholder } from "./TextPlaceholder";
+
+interface Props {
+  row: VoiceHistoryModel;
+  isFirst: boolean;
+  isLast: boolean;
+  rows: OpenRows;
+  actions: HistoryRowActions;
+}
+
+/** One dictation. */
+export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
+  const { row, isFirst, isLast, rows, actions } = props;
+  const { t } = useTranslation();
+  const isRetrying = useVoiceRetryState((retries) => row.id in retries);
+  const { isDismissed, isEmpty, isError, content } = historyItemStatus(isRetrying, row);
+  const hasText = Boolean(row.refined_text);
+  const isLost = isDismissed || isEmpty || isError;
+
+  const press = () => {
+    if (isRetrying) return;
+    if (hasText) actions.copy(row);
+    else if (row.status === "error" || row.status === "dismissed") actions.retry(row);
+  };
+  const closing = (act: (row: VoiceHistoryModel) => void) => () => {
+    rows.closeAll();
+    act(row);
+  };
+  return (
+    <SwipeRow
+      id={row.id}
+      rows={rows}
+      isFirst={isFirst}
+      isLast={isLast}
+      onPress={press}
+      buttonCount={hasText ? 3 : 2}
+      buttons={() => (
+        <>
+          {hasText && (
+            <ListActionButton
+              className="bg-success-main"
+              icon={<AppIconSet.CopyIcon size={20} fill="white" />}
+              title={t("history__actions__copy")}
+              onPress={closing(actions.copy)}
+            />
+          )}
+          <ListActionButton
+            className="bg-[#7A5AF8]"
+            icon={<AppIconSet.FeedbackIcon size={20} fill="white" />}
+            title={t("history__actions__feedback")}
+            onPress={closing(actions.feedback)}
+          />
+          <ListActionButton
+            className="bg-background-800"
+            icon={<AppIconSet.MoreHorizIcon size={20} fill="white" />}
+            title={t("history__actions__more")}
+            onPress={() => actions.more(row)}
+          />
+        </>
+      )}
+    >
+      <View className="shrink grow gap-1">
+        <Text className="text-typography-secondary text-xs leading-xs">{timeOf(row)}</Text>
+        {isRetrying ? (
+          <TextPlaceholder />
+        ) : (
+          <Text
+            className={mergeClasses(
+              "text-md text-typography-primary leading-xl",
+              (isEmpty || isDismissed || !hasText) && "text-typography-tertiary",
+              isError && "text-error-main",
+            )}
+          >
+            {content}
+            {(isDismissed || isEmpty) && <HistoryItemInfo isDismissed={isDismissed} />}
+          </Text>
+        )}
+      </View>
+      {row.audio_local_path && isLost && (
+        <ListActionButton
+          className="h-14 bg-[#E9EFFE]"
+          icon={<AppIconSet.RefreshIcon size={20} className="text-accent-main" />}
+          title={
+            <Text numberOfLines={1} className="px-1 text-accent-main text-xs">
+              {t("history__item__retry")}
+            </Text>
+          }
+          onPress={() => actions.retry(row)}
+        />
+      )}
+    </SwipeRow>
+  );
+});
+
+const timeOf = ({ created_at }: VoiceHistoryModel) =>
+  (created_at ?? new Date()).toLocaleTimeString("en-US", {
+    hour: "2-digit",
+    minute: "2-digit",
+    hour12: true,
+  });

@@ -1,0 +1,93 @@
+import { View } from "react-native";
+import {
+  appSettingsActions,
+  useAppSettingsState,
+} from "../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import type { Question } from "../../../../ui/overlays/useQuestion";
+import { KEEP_HISTORY_OPTIONS, stepAfterChoice } from "./keepHistory";
+
+interface Props {
+  hasRows: boolean;
+  ask(question: Question): void;
+}
+
+/** For how long the phone keeps dictations, and that nobody else has them. */
+export function KeepHistoryCard({ hasRows, ask }: Props) {
+  const { t } = useTranslation();
+  const current = useAppSettingsState(({ historyDurationSeconds }) => historyDurationSeconds);
+  const labelOf = (name: string) => t(`history__header__duration_${name}`);
+  const shown = KEEP_HISTORY_OPTIONS.find(({ seconds }) => seconds === current);
+
+  const choose = (seconds: number, duration: string) => {
+    const onConfirm = () => keepFor(seconds);
+    switch (stepAfterChoice(current, seconds, hasRows)) {
+      case "apply":
+        return runBeside(onConfirm());
+      case "askToTurnOff":
+        return ask({
+          title: t("history__header__turn_off_title"),
+          message: t("history__header__turn_off_description"),
+          confirmText: t("history__header__turn_off_confirm"),
+          onConfirm,
+        });
+      case "askToDeleteOld":
+        return ask({
+          title: t("history__header__delete_old_title"),
+          message: t("history__header__delete_old_description", { DURATION: duration }),
+          confirmText: t("history__header__delete_old_delete"),
+          onConfirm,
+        });
+    }
+  };
+  const showOptions = () =>
+    GlobalActionSheet.showOptions({
+      description: t("history__header__set_duration_description"),
+      descriptionClassName: "text-typography-primary",
+      options: KEEP_HISTORY_OPTIONS.map(({ name, seconds }) => ({
+        text: labelOf(name),
+        checked: seconds === current,
+        onPress: () => choose(seconds, labelOf(name)),
+      })),
+    });
+  return (
+    <View className="mb-6 rounded-2xl bg-background-50">
+      <Touchable
+        className="flex-row items-center gap-3 rounded-2xl p-4"
+        pressedClassName="bg-background-100"
+        onPress={showOptions}
+      >
+        <AppIconSet.ComputerIcon size={20} className="text-typography-secondary" />
+        <Text numberOfLines={2} className="shrink grow text-md text-typography-primary leading-md">
+          {t("history__header__keep_history")}
+        </Text>
+        <Text numberOfLines={1} className="text-md text-typography-tertiary leading-md">
+          {labelOf(shown?.name ?? "forever")}
+        </Text>
+        <AppIconSet.ChevronRightIcon size={18} className="text-typography-secondary" />
+      </Touchable>
+      <View className="flex-row gap-3 px-4 pb-4">
+        <AppIconSet.LockIcon size={20} className="text-typography-secondary" />
+        <View className="shrink grow gap-1">
+          <Text className="text-md text-typography-primary leading-md">
+            {t("history__header__privacy_title")}
+          </Text>
+          <Text className="text-sm text-typography-tertiary leading-md">
+            {t("history__header__privacy_description")}
+          </Text>
+        </View>
+      </View>
+    </View>
+  );
+}
+
+async function keepFor(historyDurationSeconds: number): Promise<void> {
+  await appSettingsActions.updateAppSettings({ historyDurationSeconds });
+  await voiceHistoryActions.deleteHistoryByDurationSeconds();
+}

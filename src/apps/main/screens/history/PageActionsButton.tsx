@@ -1,0 +1,46 @@
+import { useTranslation } from "../../../../i18n/i18n";
+import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
+import { Menu } from "../../../../ui/controls/menu/Menu";
+import { MenuItem } from "../../../../ui/controls/menu/MenuItem";
+import { MenuItemLabel } from "../../../../ui/controls/menu/MenuItemLabel";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import type { Question } from "../../../../ui/overlays/useQuestion";
+
+interface Props {
+  hasData: boolean;
+  ask(question: Question): void;
+}
+
+export function PageActionsButton({ hasData, ask }: Props) {
+  const { t } = useTranslation();
+  const askToDeleteAll = () =>
+    ask({
+      title: t("history__page_actions__delete_all_title"),
+      message: t("history__page_actions__delete_all_description"),
+      confirmText: t("history__page_actions__delete_all_confirm"),
+      onConfirm: voiceHistoryActions.deleteAllHistory,
+    });
+  return (
+    <Menu
+      placement="bottom right"
+      trigger={(button) => (
+        <Touchable
+          {...button}
+          aria-label={t("history__actions__more")}
+          hitSlop={8}
+          className="h-10 w-10 items-center justify-center rounded-full"
+        >
+          <AppIconSet.MoreHorizIcon size={24} className="text-typography-primary" />
+        </Touchable>
+      )}
+    >
+      <MenuItem disabled={!hasData} onPress={askToDeleteAll}>
+        <AppIconSet.DeleteOutlineIcon size={20} className="text-error-main" />
+        <MenuItemLabel className="text-error-main">
+          {t("history__page_actions__delete_all_menu")}
+        </MenuItemLabel>
+      </MenuItem>
+    </Menu>
+  );
+}

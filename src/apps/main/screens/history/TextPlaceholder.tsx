@@ -1,0 +1,30 @@
+import { useEffect, useState } from "react";
+import { Animated } from "react-native";
+import { lightColors } from "../../../../ui/theme/colors";
+
+const BEAT = 700;
+
+/** Where a line of text is about to come. */
+export function TextPlaceholder() {
+  const [opacity] = useState(() => new Animated.Value(1));
+  useEffect(() => {
+    const beat = (toValue: number) =>
+      Animated.timing(opacity, { toValue, duration: BEAT, useNativeDriver: true });
+    const pulse = Animated.loop(Animated.sequence([beat(0.4), beat(1)]));
+    pulse.start();
+    return () => pulse.stop();
+  }, [opacity]);
+  return (
+    <Animated.View
+      role="progressbar"
+      style={{
+        width: "80%",
+        height: 16,
+        marginVertical: 4,
+        borderRadius: 8,
+        backgroundColor: lightColors.border.main,
+        opacity,
+      }}
+    />
+  );
+}

@@ -1,0 +1,61 @@
+import { joinPath } from "../../../../foundation/files/paths";
+import { FileShareModule } from "../../../../foundation/native/FileShareModule";
+import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
+import { t } from "../../../../i18n/i18n";
+import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
+import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
+import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+
+/** The compressed file first. */
+const KINDS = ["ogg", "wav"];
+
+/** Of a recording, whichever of its two files the path names; null when neither is there. */
+export async function findAudioFile(path: string): Promise<{ path: string; kind: string } | null> {
+  for (const kind of KINDS) {
+    const file = path.replace(/\.(ogg|wav)$/, `.${kind}`);
+    if (await FileSystemModule.exists(file)) return { path: file, kind };
+  }
+  return null;
+}
+
+export const hasShareableAudioFile = async (path: string) => (await findAudioFile(path)) !== null;
+
+/** Hands the recording on under its date. */
+export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
+  try {
+    const row = await voiceHistoryActions.getHistoryItem(id);
+    const file = row?.audio_local_path && (await findAudioFile(row.audio_local_path));
+    if (!file) return sayThereIsNone();
+    const { temporary } = FileSystemModule.getConstants();
+    const stamp = formatShareAudioTimestamp(getHistoryRecordDate(row));
+    const target = joinPath(temporary, `Talvoran-audio-${stamp}.${file.kind}`);
+    if (await FileSystemModule.exists(target))
+      await FileSystemModule.remove(target).catch(() => {});
+    await FileSystemModule.copy(file.path, target);
+    await FileShareModule?.share({ title: "Share audio", path: target });
+  } catch (error) {
+    console.error("A recording could not be shared:", error);
+    sayThereIsNone();
+  }
+}
+
+const sayThereIsNone = () => void GlobalToast.error(t("messages__error__no_audio_file"));
+
+type Dated = Pick<VoiceHistoryModel, "created_at" | "updated_at" | "audio_context">;
+
+export function getHistoryRecordDate({ created_at, updated_at, audio_context }: Dated): Date {
+  const captured = audio_context?.context_metadata?.capture_timestamp;
+  for (const time of [created_at, updated_at, captured]) {
+    const date = time ? new Date(time) : undefined;
+    if (date?.getTime()) return date;
+  }
+  return new Date();
+}
+
+/** As in "2026-12-17-093005". */
+export function formatShareAudioTimestamp(date: Date): string {
+  const pad = (value: number, length = 2) => String(value).padStart(length, "0");
+  const day = [pad(date.getFullYear(), 4), pad(date.getMonth() + 1), pad(date.getDate())];
+  const clock = [date.getHours(), date.getMinutes(), date.getSeconds()].map((part) => pad(part));
+  return `${day.join("-")}-${clock.join("")}`;
+}

@@ -1,0 +1,22 @@
+import { ScrollView } from "react-native";
+import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
+import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
+import { Text } from "../../../../ui/controls/Text";
+import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+
+/** For staff: what the server said about a dictation, or what it was told. */
+export async function showDebugInfo({ id }: VoiceHistoryModel): Promise<void> {
+  const row = await voiceHistoryActions.getHistoryItem(id);
+  const shown = hasContent(row?.debug_info) ? row?.debug_info : row?.audio_context;
+  GlobalActionSheet.show({
+    render: () => (
+      <ScrollView style={{ height: 500 }}>
+        <Text selectable className="text-sm text-typography-primary leading-md">
+          {JSON.stringify(shown ?? {}, null, 2)}
+        </Text>
+      </ScrollView>
+    ),
+  });
+}
+
+const hasContent = (info: object | null | undefined) => Object.keys(info ?? {}).length > 0;

@@ -1,0 +1,42 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+import { Pressable } from "react-native";
+import { mergeClasses } from "../../theme/mergeClasses";
+
+/** A quick tap is seen, too. */
+const AFTERGLOW = 100;
+
+interface Props {
+  /** Grey also without a finger on it, as while its row is open. */
+  isHeld: boolean;
+  className?: string;
+  onPress(): void;
+  children: ReactNode;
+}
+
+/** The front of a row that can be swiped. */
+export function PressedGround({ isHeld, className, onPress, children }: Props) {
+  const [isPressed, setPressed] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  return (
+    <Pressable
+      role="button"
+      className={mergeClasses(
+        "flex-row items-center gap-3 bg-background-main p-4",
+        (isPressed || isHeld) && "bg-background-100",
+        isHeld && "rounded-r-2xl",
+        className,
+      )}
+      onPressIn={() => {
+        clearTimeout(timer.current);
+        setPressed(true);
+      }}
+      onPressOut={() => {
+        timer.current = setTimeout(() => setPressed(false), AFTERGLOW);
+      }}
+      onPress={onPress}
+    >
+      {children}
+    </Pressable>
+  );
+}

@@ -1,0 +1,14 @@
+import { View } from "react-native";
+import { Text } from "../controls/Text";
+
+/** Where a list would stand: what is missing, and how it comes there. */
+export function EmptyList({ title, description }: { title: string; description: string }) {
+  return (
+    <View className="grow items-center justify-center gap-2 px-6 py-10">
+      <Text className="text-center font-semibold text-lg text-typography-primary leading-lg">
+        {title}
+      </Text>
+      <Text className="text-center text-md text-typography-tertiary leading-xl">{description}</Text>
+    </View>
+  );
+}
