@@ -1,0 +1,44 @@
+import { expect, it } from "vitest";
+import { openPhone } from "./phone";
+import { SILENT_ROOM, say } from "./say";
+
+it("mends what an update has switched off, and speaks the languages that are chosen", async () => {
+  const phone = await openPhone({
+    ...SILENT_ROOM,
+    permissions: { microphone: "denied" },
+    keyboardEnabled: false,
+    keyboardActive: false,
+  });
+  const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await seen("Allow Microphone").tap();
+  await phone.page.getByRole("button", { name: "While using the app" }).click();
+  await seen("Enable Talvoran Keyboard").waitFor();
+  // In the phone's own settings, with the app behind them.
+  await phone.page.evaluate(() => {
+    window.phone.show("notes");
+    window.phone.set({ keyboardEnabled: true, keyboardActive: true });
+    window.phone.show("main");
+  });
+  await seen("Words dictated").waitFor();
+
+  const choose = async (page: string, search: string, language: string) => {
+    await phone.page.evaluate((page) => window.phone.open(`talvoran://${page}`), page);
+    const field = phone.main.locator("input").last();
+    await field.tap();
+    await field.fill(search);
+    await phone.main.getByText(language, { exact: true }).first().tap();
+    await field.waitFor({ state: "detached" });
+  };
+  await choose("interface-language", "germ", "Deutsch");
+  await choose("translation-language", "japan", "日本語");
+  await phone.write();
+  const button = await phone.key("Tippen, um zu sprechen");
+  await phone.press(button);
+  await phone.keyboard.getByText("Übersetzen", { exact: true }).first().waitFor();
+  await phone.slide({ x: button.x + 100, y: button.y - 80 });
+  await phone.lift();
+  await say(phone, "where is the station");
+  await phone.tap(await phone.key("Nochmals tippen, um zu beenden"));
+  await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("駅はどこですか。");
+});

@@ -1,0 +1,25 @@
+import { expect, it } from "vitest";
+import {
+  getTranslationLanguage,
+  SERVICE_LANGUAGE_LIST,
+} from "../../../../i18n/translationLanguages";
+import { findLanguages } from "./findLanguages";
+
+/** As the apps call it in German. */
+const nameOf = ({ tag }: { tag: string }) => (tag === "de" ? "Deutsch" : `Sprache ${tag}`);
+
+it.each([
+  ["span", "es-ES"],
+  ["ESPAÑOL", "es-MX"],
+  [" deutsch ", "de"],
+  ["日本", "ja"],
+])("%j finds %s by one of its names", (query, code) => {
+  const found = findLanguages(SERVICE_LANGUAGE_LIST, query, nameOf);
+  expect(found).toContain(getTranslationLanguage(code));
+  expect(found.length).toBeLessThan(10);
+});
+
+it("shows all for blanks, and none for what no language is called", () => {
+  expect(findLanguages(SERVICE_LANGUAGE_LIST, "  ", nameOf)).toBe(SERVICE_LANGUAGE_LIST);
+  expect(findLanguages(SERVICE_LANGUAGE_LIST, "klingt gut", nameOf)).toEqual([]);
+});
