@@ -56,7 +56,13 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
   const isPanelOpen = useStore(info, (state) => state.isCandidatePanelOpen);
   return (
     <InputMethodInfoContext value={info}>
-      <View pointerEvents="box-none" style={styles.page}>
+      <View
+        pointerEvents="box-none"
+        style={styles.page}
+        onTouchStart={({ nativeEvent: { pageX: x, pageY: y } }) => touches.feel({ x, y })}
+        onTouchEnd={() => touches.feelNoMore()}
+        onTouchCancel={() => touches.feelNoMore()}
+      >
         {isInView && <InputMethodToolbar />}
         {isPanelOpen ? (
           <CandidatePanel />

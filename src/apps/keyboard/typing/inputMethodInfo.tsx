@@ -8,7 +8,7 @@ import type { KeyOverlay } from "./overlays/KeyOverlay";
 /** What one page of keys shows. */
 export interface InputMethodInfo {
   readonly method: InputMethod;
-  /** Of the room for the keys; nothing until it has been laid out. */
+  /** Of the room for the keys. */
   size: Size;
   shiftState: ShiftState;
   viewMode: string;
@@ -21,6 +21,7 @@ export interface InputMethodInfo {
   /** Candidates cover the keys. */
   isCandidatePanelOpen: boolean;
 
+  layOut(size: Size): void;
   getView(): KeyboardLayoutView;
   /** The keys of the view, in their places. */
   getCells(): InputKeyCell[];
@@ -37,6 +38,9 @@ export type InputMethodInfoStore = StoreApi<InputMethodInfo>;
 /** Two taps on shift within this time lock it. */
 const DOUBLE_TAP = 350;
 
+/** All pages have the same: one that opens later is drawn with its keys at once. */
+let latestSize: Size = { width: 0, height: 0 };
+
 export function createInputMethodInfoStore(method: InputMethod): InputMethodInfoStore {
   const { views } = method.layout;
   const opened = {
@@ -51,9 +55,15 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
   let cells: { view: KeyboardLayoutView; size: Size; placed: InputKeyCell[] } | undefined;
   return createStore<InputMethodInfo>()((set, get) => ({
     method,
-    size: { width: 0, height: 0 },
+    size: latestSize,
     ...opened,
 
+    layOut({ width, height }) {
+      const { size } = get();
+      if (width === size.width && height === size.height) return;
+      latestSize = { width, height };
+      set({ size: latestSize });
+    },
     getView: () => (views[get().viewMode] ?? views.numeric) as KeyboardLayoutView,
     getCells() {
       const { size } = get();

@@ -63,6 +63,18 @@ it.each([
   expect(await type(page, keys)).toBe(text);
 });
 
+it("knows a swipe from a letter although it hears of either too late", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz");
+  await page.swipeUnheard(page.key("T"), -60);
+  await page.pass(1000);
+  expect(await type(page, "T e")).toBe("Te");
+  const kana = await openTypingPage("ime:ja-JP:kana_12key_flick");
+  await kana.swipeUnheard(kana.key("か"), 60);
+  await kana.swipeUnheard(kana.key("か"), -60);
+  await kana.pass(1000);
+  expect([kana.field.text, kana.page()]).toEqual(["けき", 0]);
+});
+
 it("sends what was typed a moment ago, and nothing from an empty field", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await type(page, "return")).toBe("");

@@ -5,17 +5,15 @@ import { KeyCell } from "./KeyCell";
 
 /** All keys of the view that shows. */
 export function InputKeyGrid() {
-  const info = useInputMethodInfoStore();
+  const { layOut } = useInputMethodInfoStore().getState();
   const cells = useInputMethodInfoState((state) => state.getCells());
   const isCursorMoving = useInputMethodInfoState((state) => state.isCursorMoving);
   return (
     <View
-      pointerEvents="none"
+      // The keys are found by their places.
+      pointerEvents="box-only"
       style={styles.grid}
-      onLayout={({ nativeEvent: { layout } }) => {
-        const { width, height } = layout;
-        info.setState({ size: { width, height } });
-      }}
+      onLayout={({ nativeEvent }) => layOut(nativeEvent.layout)}
     >
       {cells.map((cell) => (
         <KeyCell key={cell.cellKey} cell={cell} isBare={isCursorMoving} />

@@ -3,8 +3,8 @@ const WIDTHS: [RegExp, number][] = [
   [/[ЩШЮЖ‰]/, 1.08],
   [/[\u1100-\u11ff\u2e80-\uff60\uffe0-\uffef@…ÆŒ☆щ]/, 1],
   [/[МФЫмшжфыюWMmwæœ—%≈≠≡]/, 0.9],
-  [/[\p{Lu}]/u, 0.72],
 ];
+const CAPITAL = 0.72;
 const USUAL = 0.62;
 
 /** So that no letter touches the edge. */
@@ -12,7 +12,8 @@ const SHARE = 0.95;
 const SHARE_OF_MANY = 0.88;
 
 const widthOf = (character: string): number =>
-  WIDTHS.find(([characters]) => characters.test(character))?.[1] ?? USUAL;
+  WIDTHS.find(([characters]) => characters.test(character))?.[1] ??
+  (character === character.toLowerCase() ? USUAL : CAPITAL);
 
 /** The size at which a label finds room on its key. */
 export function fitLabel(text: string, size: number, room: number): number {

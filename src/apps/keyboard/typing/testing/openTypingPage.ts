@@ -35,7 +35,7 @@ export async function openTypingPage(
   const gestures = app.createGestureInfoStore();
   const swipe = app.createSwipeInfo();
   const info = app.createInputMethodInfoStore(method);
-  info.setState({ size: SIZE });
+  info.getState().layOut(SIZE);
   const { hold } = new app.TypingPage(info, () => isReturnKeyDisabled);
   const touches = new app.KeyTouches({ info, swipe, gestures, hold });
   const pager = new app.Pager({
@@ -58,13 +58,19 @@ export async function openTypingPage(
   const down = new Map<number, Point>();
   const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
   const VIEWS = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
-  /** The raw touch comes in a task of its own: before the views have felt the finger, or after. */
-  const touch = async (kind: keyof typeof VIEWS, finger: number, { x, y }: Point) => {
-    const feel = () => VIEWS[kind]({ identifier: finger, pageX: x, pageY: y });
-    if (feelsViewsFirst) feel();
+  const feel = (kind: keyof typeof VIEWS, finger: number, point: Point) => {
+    if (kind === "Start") touches.feel(point);
+    else if (kind !== "Move") touches.feelNoMore();
+    VIEWS[kind]({ identifier: finger, pageX: point.x, pageY: point.y });
+  };
+  const tell = (kind: keyof typeof VIEWS, finger: number, { x, y }: Point) =>
     phone.emit("keyboard", `onNativeTouch${kind}`, { touches: [{ id: finger, x, y }] });
+  /** The raw touch comes in a task of its own: before the views have felt the finger, or after. */
+  const touch = async (...event: Parameters<typeof tell>) => {
+    if (feelsViewsFirst) feel(...event);
+    tell(...event);
     await pass(0);
-    if (!feelsViewsFirst) feel();
+    if (!feelsViewsFirst) feel(...event);
   };
   return {
     phone,
@@ -99,6 +105,18 @@ export async function openTypingPage(
     async lift(finger = 0) {
       await touch("End", finger, down.get(finger) as Point);
       down.delete(finger);
+    },
+    /** The keyboard is too busy to hear of the finger before it has lifted. */
+    async swipeUnheard(from: Point, x: number, y = 0) {
+      const to = { x: from.x + x, y: from.y + y };
+      const events: Parameters<typeof tell>[] = [
+        ["Start", 0, from],
+        ["Move", 0, to],
+        ["End", 0, to],
+      ];
+      for (const event of events) feel(...event);
+      for (const event of events) tell(...event);
+      await pass(0);
     },
     async cancel(finger = 0) {
       await touch("Cancel", finger, down.get(finger) as Point);

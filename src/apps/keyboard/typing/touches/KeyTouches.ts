@@ -19,6 +19,13 @@ interface Options {
   hold(cell: InputKeyCell, touch: NativeTouch): KeyHold;
 }
 
+interface Point {
+  x: number;
+  y: number;
+}
+
+const isSame = (one: Point, other: Point | null) => one.x === other?.x && one.y === other.y;
+
 type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${string}`>;
 
 /**
@@ -29,6 +36,10 @@ type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${strin
 export class KeyTouches {
   readonly #lock: SwipeLock;
   #held: (KeyHold & { finger: NativeTouch["id"] }) | null = null;
+  /** Where each finger went down that the phone has told of. */
+  readonly #down = new Map<NativeTouch["id"], Point>();
+  /** Where a finger went down that turned the page before the phone told of it. */
+  #swipedFrom: Point | null = null;
 
   constructor(private readonly options: Options) {
     this.#lock = new SwipeLock(options.swipe.actions);
@@ -48,8 +59,8 @@ export class KeyTouches {
       on("onNativeTouchEnd", (touch) => this.#lift(touch)),
       on("onNativeTouchCancel", (touch) => this.#cancel(touch)),
     ];
-    // The page follows the finger now, or candidates lie over the keys.
-    const stopSwipe = swipe.store.subscribe((now) => now.isSwipeGesture && this.#letGo());
+    const stopSwipe = swipe.store.subscribe((now) => now.isSwipeGesture && this.#leaveToPage());
+    // They lie over the keys.
     const stopPanel = info.subscribe((now) => now.isCandidatePanelOpen && this.#letGo());
     return () => {
       for (const subscription of subscriptions) subscription.remove();
@@ -59,14 +70,30 @@ export class KeyTouches {
     };
   }
 
+  /**
+   * The views feel a finger on the keys, maybe before the phone tells of it. A
+   * key that needs quick swipes holds the page from here on.
+   */
+  feel(point: Point): void {
+    const cell = this.#find(point);
+    if (cell && this.#needsPage(cell)) this.#lock.take();
+  }
+
+  feelNoMore(): void {
+    if (!this.#held) this.#lock.release();
+  }
+
   #start(touch: NativeTouch): void {
-    const { info, gestures, swipe, hold } = this.options;
-    const find = () => findCell(info.getState().getCells(), touch);
-    const isCovered = gestures.getState().isDisabled || info.getState().isCandidatePanelOpen;
-    if (isCovered || swipe.actions.getSwipeGesture() || !find()) return;
+    const { info, swipe, hold } = this.options;
+    this.#down.set(touch.id, touch);
+    if (isSame(touch, this.#swipedFrom)) {
+      this.#swipedFrom = null;
+      return;
+    }
+    if (swipe.actions.getSwipeGesture() || !this.#find(touch)) return;
     this.#end((held) => (held.giveWay ?? held.lift)());
     // Looked up anew: the key before may have brought another view.
-    const cell = find();
+    const cell = this.#find(touch);
     if (!cell) {
       this.#lock.release();
       return;
@@ -83,6 +110,7 @@ export class KeyTouches {
   }
 
   #lift(touch: NativeTouch): void {
+    this.#down.delete(touch.id);
     if (this.#held?.finger !== touch.id) return;
     this.#held.move?.(touch);
     this.#end((held) => held.lift());
@@ -90,7 +118,15 @@ export class KeyTouches {
   }
 
   #cancel(touch: NativeTouch): void {
+    this.#down.delete(touch.id);
     if (this.#held?.finger === touch.id) this.#letGo();
+  }
+
+  #leaveToPage(): void {
+    const { startX: x, startY: y } = this.options.gestures.getState();
+    const isKnown = [...this.#down.values()].some((start) => isSame(start, { x, y }));
+    this.#swipedFrom = isKnown ? null : { x, y };
+    this.#letGo();
   }
 
   /** Whatever is held types nothing any more. */
@@ -106,6 +142,13 @@ export class KeyTouches {
     // The call to the host before the picture: the letter must not wait for it.
     how(held);
     this.options.info.setState({ pressedCell: null, overlay: null });
+  }
+
+  #find(point: Point): InputKeyCell | undefined {
+    const { info, gestures } = this.options;
+    const { isCandidatePanelOpen, getCells } = info.getState();
+    const isCovered = gestures.getState().isDisabled || isCandidatePanelOpen;
+    return isCovered ? undefined : findCell(getCells(), point);
   }
 
   /** A quick swipe from this key chooses a character, and turns no page. */
