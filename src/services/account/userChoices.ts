@@ -2,6 +2,7 @@ import { cacheable } from "../../foundation/cacheable";
 import { isDeepEqual } from "../../foundation/isDeepEqual";
 import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices";
 import { localStorageService } from "../../foundation/storage/localStorageService";
+import { insist } from "../../foundation/tasks/insist";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { currentPerson, untilPersonChanges } from "./personChanges";
 import { sendUserSetting } from "./requests/sendUserSetting";
@@ -47,8 +48,9 @@ export class UserChoices {
   #change(change: (unsent: UnsentChoices) => UnsentChoices): Promise<void> {
     const isSamePerson = untilPersonChanges();
     return this.#writes.run(async () => {
-      const unsent = await readUnsent();
-      if (isSamePerson()) await localStorageService.setItem("unsent-choices", change(unsent));
+      const unsent = await insist(readUnsent);
+      if (!isSamePerson()) return;
+      await insist(() => localStorageService.setItem("unsent-choices", change(unsent)));
     });
   }
 }

@@ -1,6 +1,7 @@
 import type { UserUsage } from "../../foundation/native/stored/UserUsage";
 import { localStorageService } from "../../foundation/storage/localStorageService";
 import { fetchUserUsage } from "./requests/fetchUserUsage";
+import { readUserInfo } from "./userInfo";
 
 export const DEFAULT_USER_USAGE: UserUsage = {
   total_words: 0,
@@ -27,14 +28,19 @@ export class UserUsageService {
   /** Asks the server; without an answer the last figures stay. */
   async refreshUserUsage(): Promise<UserUsage> {
     const asked = ++this.#asked;
+    const credential = await readCredential();
     const usage = await this.fetchUserUsage();
+    // The keyboard hears late of a sign-out, or never while it is hidden: it looks itself.
+    const isSamePerson = credential === (await readCredential());
     // An answer that was overtaken has older figures.
-    if (usage && asked > this.#stored) {
+    if (usage && isSamePerson && asked > this.#stored) {
       this.#stored = asked;
       await localStorageService.setItem("user-usage", usage);
     }
     return this.getUserUsage();
   }
 }
+
+const readCredential = async () => (await readUserInfo())?.auth?.refresh_token;
 
 export const userUsageService = new UserUsageService();

@@ -33,7 +33,7 @@ const KEEP_NOTHING = 0;
 const LONGEST_DICTATION = 10 * TIME_UNITS.MINUTE;
 
 /** There may be years of them, and a dictation that begins meanwhile must get its row. */
-const ROWS_AT_ONCE = 1000;
+const ROWS_AT_ONCE = 100;
 
 const MAX_AUDIO_BATCHES = 101;
 const PAUSE_BETWEEN_AUDIO_BATCHES = 50;
@@ -157,7 +157,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 
   /** Whoever has closed their account leaves nothing; the rows of others stay. */
   async deleteHistoryOfUser(userId: string): Promise<void> {
-    if (await database.isUsable()) await this.#deleteMany([where("user_id", "=", userId)]);
+    await this.#deleteMany([where("user_id", "=", userId)]);
     if (this.lastHistory?.user_id !== userId) return;
     await audioCacheService.clearAudioCache(this.lastHistory.audio_local_path);
     this.lastHistory = null;

@@ -435,7 +435,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       this.#end(audioId ? "cancelled" : "dropped");
     }
     // Until then the microphone is its own.
-    await this.#recording?.end();
+    await Promise.all([this.#lastStart, this.#recording?.end()]);
     return true;
   }
 

@@ -1,5 +1,6 @@
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
+import { insist } from "../../../../foundation/tasks/insist";
 import { readUserInfo } from "../../../../services/account/userInfo";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { removeLeftovers } from "./leftovers";
@@ -7,19 +8,30 @@ import { removeLeftovers } from "./leftovers";
 /** The names of what people have shared from their history. */
 const SHARED_COPY = /^(Talvoran-audio-|share_temp)/;
 
+const readClosed = async () => (await localStorageService.getItem("closed-accounts")) ?? [];
+
 /** Removes what the phone holds of the account that has just been closed. */
 export async function removeAccount(): Promise<void> {
-  const userId = (await readUserInfo())?.auth?.user_id;
+  const userId = (await insist(readUserInfo))?.auth?.user_id;
   if (!userId) return;
-  const closed = (await localStorageService.getItem("closed-accounts")) ?? [];
-  await localStorageService.setItem("closed-accounts", [...closed, userId]);
-  await finishRemovals();
+  await insist(async () => {
+    await localStorageService.setItem("closed-accounts", [...(await readClosed()), userId]);
+  });
+  await removeDataOf([userId]);
 }
 
-/** Also at the next start, when the app was killed in the middle. */
+/**
+ * At the next start: the app may have been killed in the middle, and the keyboard
+ * may have ended a dictation after that.
+ */
 export async function finishRemovals(): Promise<void> {
-  const closed = (await localStorageService.getItem("closed-accounts")) ?? [];
+  const closed = await readClosed();
   if (closed.length === 0) return;
+  await removeDataOf(closed);
+  await localStorageService.removeItem("closed-accounts");
+}
+
+async function removeDataOf(closed: string[]): Promise<void> {
   const lastUserId = await localStorageService.getItem("last-user-id");
   if (lastUserId !== null && closed.includes(lastUserId)) {
     await removeLeftovers();
@@ -27,7 +39,6 @@ export async function finishRemovals(): Promise<void> {
   }
   for (const userId of closed) await voiceHistoryService.deleteHistoryOfUser(userId);
   await removeSharedCopies();
-  await localStorageService.removeItem("closed-accounts");
 }
 
 async function removeSharedCopies(): Promise<void> {

@@ -1,26 +1,111 @@
 // @vitest-environment jsdom
-import { expect, it, vi } from "vitest";
-import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
+import { expect, it, onTestFinished, vi } from "vitest";
+import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
+import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
+import type { Pages } from "../testing/Pages";
 
-const pages = vi.hoisted(() => ({ isReady: () => true, reset: vi.fn() }));
-vi.mock("../navigation/navigationRef", () => ({ navigationRef: pages }));
+const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
+vi.mock("../navigation/navigationRef", () => pages);
 
 const load = async () => ({
   ...(await import("./authInfo")),
-  ...(await import("../../../../services/account/userInfoState")),
+  ...(await import("./getWebpageHost")),
+  ...(await import("./removeAccount")),
+  ...(await import("../testing/Pages")),
+  ...(await import("../../../../foundation/native/FileSystemModule")),
+  ...(await import("../../../../foundation/storage/localStorageService")),
+  ...(await import("../../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../../services/account/userInfoService")),
+  ...(await import("../../../../services/account/userInfoState")),
+  ...(await import("../../../../services/account/userUsageState")),
+  ...(await import("../../../../services/api/apiHost")),
+  ...(await import("../../../../services/history/voiceHistoryService")),
+  ...(await import("../../../../services/voice/voiceRecorderService")),
 });
 
-it("signs out and in", async () => {
-  const { phone, server } = await signedInPhone();
+const MINUTE = 60_000;
+
+async function openApp() {
+  const server = await startTalvoranServer();
+  onTestFinished(() => server.close());
+  const phone = new RoughPhone();
   phone.show("main");
   const app = await phone.run("main", load);
-  await app.userInfoActions.getUserInfo();
-  await app.authInfoActions.logout();
-  expect(await app.userInfoService.isLogin()).toBe(false);
-  await app.authInfoActions.loginWithEmail();
-  await expect.poll(() => phone.main.webPage?.url).toContain("/login/email");
-  const auth = server.signIn({ email: "grace@example.com" });
-  await app.authInfoActions.loginWithAuthInfo({ ...auth });
-  expect(app.useUserInfoState.getState()).toMatchObject({ email: "grace@example.com" });
+  pages.navigationRef = new app.Pages();
+  pages.navigationRef.navigate({ name: "Login" });
+  await app.setTalvoranAPIHost(server.url);
+  const signIn = async (email = "ada@example.com") => {
+    await app.authInfoActions.loginWithEmail();
+    const link = server.signIn({ email });
+    await app.authInfoActions.loginWithAuthInfo({ ...link });
+    return link;
+  };
+  return { ...app, phone, server, signIn };
+}
+
+it("opens the website for the provider, in the app's language", async () => {
+  const { phone, authInfoActions, server } = await openApp();
+  await authInfoActions.loginWithApple();
+  await expect
+    .poll(() => phone.main.webPage?.url)
+    .toMatch(
+      `${server.url}/login/apple?client_platform=android&client_scheme=talvoran%3A%2F%2Flogin&language=`,
+    );
+});
+
+it.each([
+  ["https://api.talvoran.example", "https://www.talvoran.example"],
+  ["http://192.168.0.7:4600", "https://test.talvoran.example"],
+  ["https://test-api.talvoran.example", "https://test.talvoran.example"],
+  ["https://api.elsewhere.example", BUILD_VALUES.WWW_PROJECT_HOST],
+])("whoever uses the server %s signs in on %s", async (api, website) => {
+  const { setTalvoranAPIHost, getWebpageHost } = await openApp();
+  await setTalvoranAPIHost(api);
+  expect(await getWebpageHost()).toBe(website);
+});
+
+it.each([
+  ["who has just asked for it", 0, {}, true],
+  ["who took almost an hour", 59 * MINUTE, {}, true],
+  ["who asked long ago", 61 * MINUTE, {}, false],
+  ["whose clock was set back", -MINUTE, {}, false],
+  ["who never asked", null, {}, false],
+  ["without an account", 0, { user_id: "" }, false],
+  ["without an address", 0, { email: "" }, false],
+  ["without a way in", 0, { access_token: undefined }, false],
+  ["without a credential", 0, { refresh_token: "" }, false],
+])("a link and somebody %s", async (_, age, change, signsIn) => {
+  const { server, authInfoActions, userInfoService, localStorageService } = await openApp();
+  if (age !== null) await localStorageService.setItem("sign-in-requested-at", Date.now() - age);
+  const link = { ...server.signIn({ email: "ada@example.com" }), ...change };
+  await authInfoActions.loginWithAuthInfo(link);
+  expect(await userInfoService.isLogin()).toBe(signsIn);
+  expect(pages.navigationRef.names).toEqual(signsIn ? ["Init"] : ["Init", "Login"]);
+
+  if (!signsIn) return;
+  // Having asked lets one person in, once.
+  await userInfoService.clearUserInfo();
+  await authInfoActions.loginWithAuthInfo({ ...server.signIn({ email: "eve@example.com" }) });
+  expect(await userInfoService.isLogin()).toBe(false);
+});
+
+it.each([
+  ["", "nothing"],
+  ["QVAudioRecorderModule.stopService", "the recorder"],
+  ["NetworkModule.close", "the connection"],
+  ["NotificationBusModule.post", "the way to the other app"],
+  ["DatabaseModule.select", "the history"],
+  ["InAppBrowserModule.close", "the browser"],
+])("a sign-out leaves nobody in while %s fails (%s)", async (failing) => {
+  const { phone, signIn, authInfoActions, ...app } = await openApp();
+  await signIn();
+  await app.userUsageActions.refreshUserUsage();
+  phone.trouble = (step) => ({ fails: step === failing });
+  pages.navigationRef.navigate({ name: "Main" });
+  await Promise.all([1, 2, 3].map(() => authInfoActions.logout()));
+  phone.trouble = () => ({});
+  expect(await app.sharedStorageService.getItem("userInfo")).toBeNull();
+  expect(app.useUserInfoState.getState()).toEqual({});
+  expect(pages.navigationRef.names).toEqual(["Init"]);
+  expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
 });

@@ -4,6 +4,7 @@ import { TIME_UNITS } from "../../../../foundation/configConstants";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { LocaleModule } from "../../../../foundation/native/LocaleModule";
 import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
+import { insist } from "../../../../foundation/tasks/insist";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
@@ -36,7 +37,7 @@ export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
   if (isRunning) return;
   isRunning = true;
   try {
-    if (hasCredentials(link) && (await signInRequest.take())) await enter(link);
+    if (hasCredentials(link) && (await insist(signInRequest.take))) await enter(link);
   } catch (error) {
     console.error("[AUTH] The sign-in has failed:", error);
   } finally {
@@ -48,22 +49,25 @@ async function enter(auth: AuthInfo): Promise<void> {
   if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
   GlobalFeedback.loading("");
   browserViewService.dismiss();
-  let isStillIn = () => false;
-  try {
-    await signOutUnderWay();
-    await makeRoomFor(auth.user_id);
-    rsaCryptoService.clear();
-    const { user_id, email } = auth;
-    const record = { auth: { ...auth, login_time: Date.now() }, user_id, email };
-    await userInfoActions.setUserInfo(() => record);
-    isStillIn = untilPersonChanges();
-    await learnAccount(isStillIn);
-    if (isStillIn()) await bringUpToDate();
-  } finally {
-    GlobalFeedback.close();
-  }
+  const isStillIn = await takeIn(auth).finally(GlobalFeedback.close);
   await promiseDelay(BEFORE_RESTART);
   if (isStillIn()) restartPages();
+}
+
+/** Once the record is stored the person is in, whatever cannot be learnt of them. */
+async function takeIn(auth: AuthInfo): Promise<() => boolean> {
+  await signOutUnderWay();
+  await insist(() => makeRoomFor(auth.user_id));
+  rsaCryptoService.clear();
+  const { user_id, email } = auth;
+  const record = { auth: { ...auth, login_time: Date.now() }, user_id, email };
+  await insist(() => userInfoActions.setUserInfo(() => record));
+  const isStillIn = untilPersonChanges();
+  await learnAccount(isStillIn).catch((error) => {
+    console.error("[AUTH] The onboarding begins where it was:", error);
+  });
+  if (isStillIn()) await bringUpToDate();
+  return isStillIn;
 }
 
 /** Without an answer of the server the person is in all the same. */
@@ -89,10 +93,15 @@ async function trackRegistration({ created_at, adjust_user_key }: UserInfo): Pro
   if (distance <= NEW_ACCOUNT) await adjustActions.trackAdjustRegister();
 }
 
+/** An account that has no variant of the phone's language yet gets the phone's. */
+async function refreshSettings(): Promise<void> {
+  const [locale] = await LocaleModule.getLocales();
+  await userSettingsActions.refreshUserSettings(locale?.languageTag);
+}
+
 /** Only the survey decides which page comes first. */
 async function bringUpToDate(): Promise<void> {
-  const [locale] = await LocaleModule.getLocales();
-  runBeside(userSettingsActions.refreshUserSettings(locale?.languageTag));
+  runBeside(refreshSettings());
   runBeside(funcControlActions.refreshFuncControlInfo());
   runBeside(clientSettingsActions.refreshFromServerOnLogin());
   runBeside(refreshOnboardingSample());

@@ -1,3 +1,4 @@
+import { insist } from "../../../../foundation/tasks/insist";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
@@ -13,9 +14,11 @@ const STEPS: Record<string, () => unknown> = {
   "close the microphone": () => microphoneRecorderService.stopService(),
   "close the connection": () => webSocketService.disconnect(),
   "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
-  "remove the record": () => insist(() => userInfoActions.clearUserInfo()),
+  "remove the record": () => userInfoActions.clearUserInfo(),
   "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
+  // Since there is no record any more, none can begin after this one.
+  "end a dictation that began meanwhile": () => voiceRecorderService.stopService(),
   "go to the first page": () => restartPages(),
 };
 
@@ -36,20 +39,9 @@ export const signOutUnderWay = async (): Promise<void> => running ?? undefined;
 async function run(): Promise<void> {
   for (const [what, step] of Object.entries(STEPS)) {
     try {
-      await step();
+      await insist(step);
     } catch (error) {
       console.error(`[AUTH] The sign-out could not ${what}:`, error);
-    }
-  }
-}
-
-/** Whoever has signed out must not be signed in at the next start. */
-async function insist(step: () => Promise<void>, attempts = 10): Promise<void> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      return await step();
-    } catch (error) {
-      if (attempt === attempts) throw error;
     }
   }
 }

@@ -1,0 +1,46 @@
+import { expect, test, vi } from "vitest";
+import { TestPhone } from "../../../../phone/testing/phone";
+
+const load = async () => ({
+  ...(await import("./releaseNotesService")),
+  ...(await import("../../../foundation/storage/sharedStorageService")),
+  ...(await import("../../../input-methods/settings/keyboardSettingsService")),
+});
+
+const keyboard = (language: string, locale: string, input_method: string) => ({
+  id: `ime:${locale}:${input_method}`,
+  type: "ime" as const,
+  language,
+  locale,
+  input_method,
+});
+const GERMAN = keyboard("de", "de-DE", "qwertz");
+const JAPANESE = keyboard("ja", "ja-JP", "kana_12key_flick");
+
+test.each([
+  ["1.10.0", "everybody", ["en-US"], [], [GERMAN], true],
+  ["1.6.0", "nobody without Japanese", ["en-US", "de-DE"], ["de"], [GERMAN], false],
+  ["1.6.0", "who has the app in Japanese", ["en-US"], ["ja", "en"], [GERMAN], true],
+  ["1.6.0", "who used to have it in Japanese", ["en-US"], ["en", "ja"], [GERMAN], false],
+  ["1.6.0", "who types Japanese", ["en-US"], [], [GERMAN, JAPANESE], true],
+  ["1.6.0", "who understands Japanese", ["en-US", "ja-JP"], ["en"], [GERMAN], true],
+])("%s is news to %s", async (version, _, locales, tags, enabled_keyboards, isNews) => {
+  const phone = new TestPhone({ locales });
+  const app = await phone.run("main", load);
+  await app.sharedStorageService.set({
+    interfaceLanguageTags: tags,
+    "clientSettings.keyboard_settings": { enabled_keyboards },
+  });
+  expect(await app.releaseNotesService.shouldShowForVersion(version)).toBe(isNews);
+});
+
+test("a question that cannot be answered does not keep the next one from being asked", async () => {
+  const phone = new TestPhone({ locales: ["ja-JP"] });
+  const { releaseNotesService, keyboardSettingsService, sharedStorageService } = await phone.run(
+    "main",
+    load,
+  );
+  await sharedStorageService.setItem("interfaceLanguageTags", ["en"]);
+  vi.spyOn(keyboardSettingsService, "getLatestSnapshot").mockRejectedValue(new Error("No disk."));
+  expect(await releaseNotesService.shouldShowForVersion("1.6.0")).toBe(true);
+});
