@@ -26,7 +26,11 @@ function moveView(view: object, props: AnimatedProps): boolean {
   if (isMovement && view instanceof HTMLElement) {
     if (opacity !== undefined) view.style.opacity = String(opacity);
     if (transform !== undefined) view.style.transform = createTransformValue(transform);
-    movedViews.add(view);
+    if (!movedViews.has(view)) {
+      // A picture of its own, or what moves would be painted anew each time.
+      view.style.willChange = "transform, opacity";
+      movedViews.add(view);
+    }
     return true;
   }
   // Some values only step from one state to the next while others move.
@@ -41,6 +45,7 @@ function settleView(view: object, props: AnimatedProps): void {
   if (!movedViews.delete(view)) return;
   const { style } = view as HTMLElement;
   const { opacity, transform }: Style = StyleSheet.flatten(props.__getValue().style) ?? {};
+  style.willChange = "";
   style.opacity = String(opacity ?? "");
   style.transform = transform ? createTransformValue(transform) : "";
 }
