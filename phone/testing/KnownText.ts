@@ -3,7 +3,8 @@ import { PlainText } from "./PlainText";
 /** What an app may do to everything that is written into its field. */
 export type Habit = "none" | "capitals" | "trims" | "shortens";
 
-const MAX_LENGTH = 60;
+/** Of a field that shortens. */
+export const MAX_LENGTH = 60;
 
 let latest = 0;
 

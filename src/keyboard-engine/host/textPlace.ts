@@ -32,10 +32,16 @@ function findInField(
   return isStart && isEnd ? at : null;
 }
 
-/** The host shows as much on either side of the caret: less of it is all that there is. */
-function goesOn(side: string, { textBeforeCursor, textAfterCursor }: ContextSnapshot): boolean {
-  const longest = Math.max(textBeforeCursor.length, textAfterCursor.length);
-  return side !== "" && side.length >= longest - 1;
+/** The most that an app has ever shown on one side of the caret. */
+const widest = new Map<string, number>();
+
+/** Whether the text may go on beyond this side of the caret: less than the most is all that there is. */
+function goesOn(side: string, shown: ContextSnapshot): boolean {
+  const { hostAppBundleId, textBeforeCursor, textAfterCursor } = shown;
+  const sides = [textBeforeCursor.length, textAfterCursor.length];
+  const most = Math.max(widest.get(hostAppBundleId) ?? 0, ...sides);
+  widest.set(hostAppBundleId, most);
+  return side !== "" && side.length >= most - 1;
 }
 
 /**

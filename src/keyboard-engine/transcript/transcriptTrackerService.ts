@@ -57,7 +57,7 @@ export class TranscriptTrackerService {
   #shown: ContextSnapshot | null = null;
   #isHidden = true;
   /** The history of a field that was left with the keyboard hidden, and what it showed then. */
-  #away: { state: TrackedTranscriptState; shown: ContextSnapshot } | null = null;
+  #away: { history: TrackedTranscriptState; shown: ContextSnapshot } | null = null;
 
   constructor() {
     keyboardInputService.addListener("onTextDidChange", (context) => {
@@ -65,8 +65,9 @@ export class TranscriptTrackerService {
     });
     keyboardInputService.addListener("onKeyboardWillHide", () => {
       this.#isHidden = true;
-      const state = this.getState();
-      if (state.contextStack.length > 0 && this.#shown) this.#away = { state, shown: this.#shown };
+      const { contextStack, currentIndex } = this.getState();
+      if (contextStack.length === 0 || !this.#shown) return;
+      this.#away = { history: { contextStack, currentIndex }, shown: this.#shown };
     });
     keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
   }
@@ -278,21 +279,23 @@ export class TranscriptTrackerService {
 
   /** What can be taken back belongs to one field. After a hide that may be the same one again. */
   #enterField(): void {
-    const away = this.#isHidden ? this.#away : null;
+    const isTracking = this.getCurrentContextSnapshot() !== null;
+    const isAnother = !this.#isHidden;
     this.#field = {};
     this.#isHidden = false;
     this.#shown = null;
-    if (away) {
-      runBeside(
-        this.#edit("[TranscriptTracker] Field check failed", async () => {
-          if (isSameField(away.shown, await readSnapshot())) this.setState(away.state);
-          else this.resetState();
-        }),
-      );
-    } else if (this.getCurrentContextSnapshot()) {
-      this.resetState();
-      if (this.#checkTimer) this.#onTextModified?.();
-    }
+    if (isTracking) this.resetState();
+    if (isAnother && isTracking && this.#checkTimer) this.#onTextModified?.();
+    if (!isAnother) runBeside(this.#comeBack());
+  }
+
+  async #comeBack(): Promise<void> {
+    const away = this.#away;
+    if (!away) return;
+    await this.#edit("[TranscriptTracker] Field check failed", async () => {
+      const isSame = isSameField(away.shown, await readSnapshot());
+      if (isSame && !this.getCurrentContextSnapshot()) this.setState(away.history);
+    });
   }
 
   // Watching for changes by anyone else

@@ -2,87 +2,15 @@ import fc from "fast-check";
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { expect, vi } from "vitest";
 import { finish, pass } from "../../../phone/testing/fakeTime";
-import { type Habit, KnownText } from "../../../phone/testing/KnownText";
+import { KnownText, MAX_LENGTH } from "../../../phone/testing/KnownText";
 import { removePhones, TestPhone } from "../../../phone/testing/phone";
 import { storm } from "../../../phone/testing/storm";
 import type { ContextSnapshot } from "../host/contextSnapshot";
+import { type Act, type Run, runs } from "./testing/runs";
 import { type Piece, TextLedger } from "./testing/TextLedger";
 import type { ContextAction } from "./trackedTranscriptState";
 
-// The person's characters differ from the dictated ones, so that a lost one is found out.
-const LETTERS = { written: ["und", "så", "ja", "x", "שלום"], spoken: ["THE", "A", "FOX", "مرحبا"] };
-const CHARACTERS = {
-  written: [...LETTERS.written, "cafe\u0301", "👩‍👩‍👧", "🇩🇪", "o\u0308l", "👍🏽"],
-  spoken: [...LETTERS.spoken, "E\u0301TE\u0301", "🦊", "👨‍🌾", "🇫🇷", "\u0301K", "\u200d🐈"],
-};
-const GAPS = [" ", " ", " ", " ", "", "\n", "\n\n"];
-const STEPS = 20;
-
-type Act =
-  | { does: "dictate" | "rewrite"; text: string; speaks: number }
-  | { does: "undo" | "redo" }
-  | { does: "type"; text: string }
-  | { does: "select"; from: number; to: number }
-  | { does: "changeInHost"; from: number; to: number; text: string }
-  | { does: "goTo"; field: number };
-
-const words = (from: readonly string[], maxLength: number) =>
-  fc
-    .array(fc.tuple(fc.constantFrom(...from), fc.constantFrom(...GAPS)), {
-      minLength: 1,
-      maxLength,
-    })
-    .map((pairs) => pairs.flat().join(""));
-/** In thousandths of whatever text there is. */
-const place = fc.integer({ min: 0, max: 1000 });
-const speaks = fc.constantFrom(0, 300, 1500);
-
-function actsWith({ written, spoken }: typeof LETTERS): fc.Arbitrary<Act> {
-  const text = fc.oneof(
-    words(spoken, 4),
-    words(spoken, 40),
-    // "No, no, no" makes it hard to tell one place from another.
-    fc
-      .tuple(fc.constantFrom(...spoken), fc.integer({ min: 2, max: 6 }))
-      .map(([word, times]) => `${word} `.repeat(times)),
-  );
-  const typed = fc.constantFrom("", ...written);
-  const often = (weight: number, arbitrary: fc.Arbitrary<Act>) => ({ weight, arbitrary });
-  return fc.oneof(
-    often(4, fc.record({ does: fc.constant("dictate"), text, speaks })),
-    often(2, fc.record({ does: fc.constant("rewrite"), text, speaks })),
-    often(7, fc.constant({ does: "undo" })),
-    often(4, fc.constant({ does: "redo" })),
-    often(1, fc.record({ does: fc.constant("type"), text: typed })),
-    often(
-      5,
-      place.map((at) => ({ does: "select", from: at, to: at })),
-    ),
-    often(2, fc.record({ does: fc.constant("select"), from: place, to: place })),
-    often(1, fc.record({ does: fc.constant("changeInHost"), from: place, to: place, text: typed })),
-    often(1, fc.record({ does: fc.constant("goTo"), field: fc.nat({ max: 2 }) })),
-  );
-}
-
-const runsWith = (characters: typeof LETTERS, ...windows: number[]) =>
-  fc.record({
-    textWindow: fc.constantFrom(...windows),
-    reportDelay: fc.constantFrom(0, 0, 5, 40, 100, 150),
-    habit: fc.constantFrom<Habit>("none", "none", "none", "capitals", "trims", "shortens"),
-    texts: fc.tuple(words(characters.written, 60), words(characters.written, 5), fc.constant("")),
-    steps: fc.array(fc.tuple(fc.constantFrom(60, 60, 90, 150, 300, 1500), actsWith(characters)), {
-      minLength: 1,
-      maxLength: STEPS,
-      size: "max",
-    }),
-  });
-
-/** In a window of ten units a family of emoji leaves room for nothing beside it. */
-const run = fc.oneof(runsWith(LETTERS, 10, 60), runsWith(CHARACTERS, 30, 60, 1000));
-
-type Values = typeof run extends fc.Arbitrary<infer Run> ? Run : never;
-
-async function play({ textWindow, reportDelay, habit, texts, steps }: Values): Promise<void> {
+async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Promise<void> {
   const phone = new TestPhone({ textWindow, reportDelay });
   const { getContextSnapshot, keyboardInputService, transcriptTrackerService } = await phone.run(
     "keyboard",
@@ -93,8 +21,10 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Values): P
     }),
   );
   const [input, tracker] = [keyboardInputService, transcriptTrackerService];
+  // Whether "no, no, no" was shortened, only a host can tell that shows all of it.
+  const isTold = habit !== "shortens" || textWindow >= MAX_LENGTH;
   const fields = [
-    new KnownText("com.example.notes", habit),
+    new KnownText("com.example.notes", isTold ? habit : "none"),
     new KnownText("com.example.notes"),
     new KnownText("com.example.chat"),
   ] as const;
@@ -110,9 +40,20 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Values): P
   let fresh: ContextAction | null = null;
   let acts = 0;
 
-  /** What the next edit is to do, looked at when it is done. */
-  let look: { text?: string; check(): void } = { check: () => ledger.expectUnchanged() };
-  const nothing = look;
+  /** Where the keyboard writes the dictated text, and over what. */
+  let target: Piece | null = null;
+  let dictated: string | undefined;
+  for (const field of fields) {
+    const replace = field.replace.bind(field);
+    field.replace = (start, end, text) => {
+      if (text && text === dictated) target = ledger.piece(field, start, end);
+      replace(start, end, text);
+    };
+  }
+
+  /** How to look at what the next edit has done. */
+  const nothing = { text: undefined, check: () => ledger.expectUnchanged() };
+  let look: { text?: string; check(): void } = nothing;
   const edit = input.edit.bind(input);
   input.edit = (author, make) => {
     const { text, check } = look;
@@ -132,17 +73,6 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Values): P
       }
     });
   };
-
-  /** Where the keyboard writes a text, and over what. */
-  let target: Piece | null = null;
-  for (const field of fields) {
-    const replace = field.replace.bind(field);
-    field.replace = (start, end, text) => {
-      if (text && text === dictated) target = ledger.piece(field, start, end);
-      replace(start, end, text);
-    };
-  }
-  let dictated: string | undefined;
 
   /** By the history; when that was dropped meanwhile, by the text. */
   function isStepDone(by: 1 | -1, action: ContextAction, piece: Piece): boolean {
@@ -301,7 +231,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Values): P
   for (const [pause, act] of steps) {
     // Nobody has found another field, or a menu, so soon after touching the text.
     const isFar = act.does === "changeInHost" || act.does === "goTo";
-    await pass(Math.max(pause, isFar ? tappedAt + 300 - Date.now() : 0));
+    await pass(Math.max(pause, isFar ? tappedAt + 350 - Date.now() : 0));
     if (isFar || act.does === "select") tappedAt = Date.now();
     if (failures.length > 0) throw failures[0];
     acts++;
@@ -319,6 +249,6 @@ storm(
   () => {
     vi.useFakeTimers({ now: 1_000_000 });
     vi.spyOn(console, "warn").mockImplementation(() => {});
-    return fc.asyncProperty(run, play).afterEach(removePhones);
+    return fc.asyncProperty(runs, play).afterEach(removePhones);
   },
 );
