@@ -6,8 +6,8 @@ import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { lightColors } from "../../../../ui/theme/colors";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
-import { ComingPage } from "../../shell/navigation/ComingPage";
 import { AccountPage } from "../account/AccountPage";
+import { DictionaryPage } from "../dictionary/DictionaryPage";
 import { HistoryPage } from "../history/HistoryPage";
 import { HomePage } from "../home/HomePage";
 
@@ -35,7 +35,7 @@ const TABS = [
   { name: "History", component: HistoryPage, icon: tabIcon(HistoryIcon, HistoryIconFilled) },
   {
     name: "Dictionary",
-    component: ComingPage,
+    component: DictionaryPage,
     icon: tabIcon(DictionaryIcon, DictionaryIconFilled),
   },
   { name: "Account", component: AccountPage, icon: tabIcon(AccountIcon, AccountIconFilled) },

@@ -1,0 +1,59 @@
+import { memo } from "react";
+import { View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
+import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
+import { Text } from "../../../../ui/controls/Text";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { WordIcon } from "./WordIcon";
+
+interface Props {
+  word: UserDictionaryEntry;
+  isFirst: boolean;
+  isLast: boolean;
+  rows: OpenRows;
+  edit(word: UserDictionaryEntry): void;
+  askToDelete(word: UserDictionaryEntry): void;
+}
+
+export const DictionaryItemRow = memo(function DictionaryItemRow(props: Props) {
+  const { word, isFirst, isLast, rows, edit, askToDelete } = props;
+  const { t } = useTranslation();
+  const closing = (act: (word: UserDictionaryEntry) => void) => () => {
+    rows.closeAll();
+    act(word);
+  };
+  return (
+    <SwipeRow
+      id={String(word.user_dictionary_id)}
+      rows={rows}
+      isFirst={isFirst}
+      isLast={isLast}
+      onPress={() => edit(word)}
+      buttonCount={2}
+      buttons={() => (
+        <>
+          <ListActionButton
+            className="bg-success-main"
+            icon={<AppIconSet.EditIcon size={20} fill="white" />}
+            title={t("dictionary__button__edit")}
+            onPress={closing(edit)}
+          />
+          <ListActionButton
+            className="bg-error-main"
+            icon={<AppIconSet.DeleteOutlineIcon size={20} fill="white" />}
+            title={t("dictionary__button__delete")}
+            onPress={closing(askToDelete)}
+          />
+        </>
+      )}
+    >
+      <View className="w-[26px] items-center">
+        <WordIcon isAuto={word.auto === true} />
+      </View>
+      <Text className="shrink grow text-md text-typography-primary leading-xl">{word.term}</Text>
+    </SwipeRow>
+  );
+});

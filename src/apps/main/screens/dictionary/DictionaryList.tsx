@@ -1,0 +1,73 @@
+import { memo, useMemo, useState } from "react";
+import { FlatList, RefreshControl } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import {
+  userDictionaryActions,
+  useUserDictionaryState,
+} from "../../../../services/account/userDictionaryState";
+import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { Question } from "../../../../ui/overlays/useQuestion";
+import { EmptyList } from "../../../../ui/page/EmptyList";
+import { DictionaryItemRow } from "./DictionaryItemRow";
+import { filterWords, type WordFilter } from "./filterWords";
+
+interface Props {
+  filter: WordFilter;
+  edit(word: UserDictionaryEntry): void;
+  ask(question: Question): void;
+}
+
+export const DictionaryList = memo(function DictionaryList({ filter, edit, ask }: Props) {
+  const { t } = useTranslation();
+  const { data, loading } = useUserDictionaryState();
+  const [rows] = useState(() => new OpenRows());
+  const words = useMemo(() => filterWords(data, filter), [data, filter]);
+  const askToDelete = useMemo(
+    () =>
+      ({ term, user_dictionary_id }: UserDictionaryEntry) =>
+        ask({
+          title: t("dictionary__delete_dialog__title"),
+          message: t("dictionary__delete_dialog__description", { TERM: term }),
+          confirmText: t("dictionary__delete_dialog__delete"),
+          onConfirm: () => userDictionaryActions.deleteWord(user_dictionary_id),
+        }),
+    [ask, t],
+  );
+  return (
+    <FlatList
+      data={words}
+      keyExtractor={({ user_dictionary_id }) => String(user_dictionary_id)}
+      renderItem={({ item, index }) => (
+        <DictionaryItemRow
+          word={item}
+          isFirst={index === 0}
+          isLast={index === words.length - 1}
+          rows={rows}
+          edit={edit}
+          askToDelete={askToDelete}
+        />
+      )}
+      initialNumToRender={10}
+      maxToRenderPerBatch={5}
+      windowSize={11}
+      showsVerticalScrollIndicator={false}
+      // The last row can be scrolled clear of the round button.
+      contentContainerClassName="grow px-4 pt-1"
+      contentContainerStyle={{ paddingBottom: 96 }}
+      refreshControl={
+        <RefreshControl
+          refreshing={loading}
+          onRefresh={() => runBeside(userDictionaryActions.getAllWords())}
+        />
+      }
+      ListEmptyComponent={
+        <EmptyList
+          title={t("dictionary__empty__no_words")}
+          description={t("dictionary__empty__description")}
+        />
+      }
+    />
+  );
+});

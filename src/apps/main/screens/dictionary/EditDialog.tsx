@@ -1,0 +1,114 @@
+import { useState } from "react";
+import { Animated, View } from "react-native";
+import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { TextInput } from "../../../../ui/controls/TextInput";
+import { Backdrop } from "../../../../ui/overlays/Backdrop";
+import { Centred } from "../../../../ui/overlays/Centred";
+import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { OverlayWindow } from "../../../../ui/overlays/OverlayWindow";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { saveWord } from "./saveWord";
+
+const LONGEST = 60;
+
+interface Props {
+  /** Without one, the dialog adds a word. */
+  word: UserDictionaryEntry | undefined;
+  isOpen: boolean;
+  close(): void;
+}
+
+/** Adds a word, or writes one otherwise. */
+export function EditDialog({ word, isOpen, close }: Props) {
+  return (
+    <OverlayWindow isOpen={isOpen} onRequestClose={close}>
+      {(progress) => (
+        <>
+          <Backdrop progress={progress} onPress={close} />
+          <Centred>
+            <Animated.View style={{ width: "100%", maxWidth: 400, opacity: progress }}>
+              <Form word={word} close={close} />
+            </Animated.View>
+          </Centred>
+        </>
+      )}
+    </OverlayWindow>
+  );
+}
+
+function Form({ word, close }: Omit<Props, "isOpen">) {
+  const { t } = useTranslation();
+  const [term, setTerm] = useState(word?.term ?? "");
+  const [isBusy, setBusy] = useState(false);
+  const [isFocused, setFocused] = useState(true);
+  const isEmpty = term.trim() === "";
+
+  const save = async () => {
+    if (term.length > LONGEST) {
+      GlobalToast.error(t("dictionary__edit_dialog__length_limit_error"));
+      return;
+    }
+    setBusy(true);
+    try {
+      if (await saveWord(term, word)) close();
+    } finally {
+      setBusy(false);
+    }
+  };
+  const button = "h-10 rounded-full px-4 py-2";
+  const caption = mergeClasses("font-normal text-md", IS_NARROW_SCREEN && "text-sm");
+  return (
+    <View role="dialog" className="gap-5 rounded-3xl bg-background-0 p-6">
+      <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
+        {t(
+          word
+            ? "dictionary__edit_dialog__edit_word"
+            : "dictionary__edit_dialog__add_to_dictionary",
+        )}
+      </Text>
+      <View
+        className={mergeClasses(
+          "rounded-xl border-2 border-transparent bg-background-50",
+          isFocused && "border-outline-main",
+        )}
+      >
+        <TextInput
+          autoFocus
+          className="h-12 px-3 text-md text-typography-main"
+          placeholder={word ? undefined : t("dictionary__edit_dialog__placeholder")}
+          value={term}
+          onChangeText={setTerm}
+          onFocus={() => setFocused(true)}
+          onBlur={() => setFocused(false)}
+        />
+      </View>
+      <View className="flex-row flex-wrap justify-end gap-3">
+        <Button variant="outline" action="secondary" className={button} onPress={close}>
+          <ButtonText className={mergeClasses(caption, "text-typography-primary")}>
+            {t("dictionary__edit_dialog__cancel")}
+          </ButtonText>
+        </Button>
+        <Button
+          disabled={isEmpty || isBusy}
+          className={mergeClasses(button, isEmpty && "bg-primary-disable opacity-100")}
+          onPress={() => runBeside(save())}
+        >
+          {isBusy ? (
+            <ButtonSpinner size="small" />
+          ) : (
+            <ButtonText className={mergeClasses(caption, isEmpty && "text-typography-disable")}>
+              {t(word ? "dictionary__edit_dialog__save" : "dictionary__edit_dialog__add_word")}
+            </ButtonText>
+          )}
+        </Button>
+      </View>
+    </View>
+  );
+}
