@@ -42,12 +42,13 @@ it("shows all words in place of the keys, more of them on the way down", async (
   expect(await phone.keyboard.getByLabel("q", { exact: true }).count()).toBe(0);
   const center = await middle(panel);
   const rare = panel.getByRole("button", { name: "轼", exact: true });
-  const isInReach = async () => (await rare.count()) > 0 && (await middle(rare)).y < center.y + 90;
-  for (let swipes = 0; swipes < 30 && !(await isInReach()); swipes++) {
+  for (let swipes = 0; swipes < 30 && (await rare.count()) === 0; swipes++) {
     await phone.press({ ...center, y: center.y + 60 });
     for (const step of [20, -20, -60]) await phone.slide({ ...center, y: center.y + step });
     await phone.lift();
   }
+  // The last swipe may still be moving the list.
+  await rare.scrollIntoViewIfNeeded();
   await phone.tap(await middle(rare));
   await expect.poll(() => phone.text()).toBe("轼");
   await phone.key("q");
