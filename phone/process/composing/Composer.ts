@@ -32,6 +32,8 @@ type KeyResult = NativeKeyResult & { composition: NativeComposition };
 
 const BACKSPACE = 0xff08;
 const PAGE_SIZE = 16;
+/** Characters that few phones can draw. */
+const RARE = /[\u{20000}-\u{3ffff}]/u;
 
 /**
  * One session: what is composed is a fixed beginning and librime's own part. The
@@ -199,11 +201,12 @@ export class Composer {
 
   #toCandidates(found: Candidate[], offset: number): NativeCandidate[] {
     // librime's notes are for other keyboards: the mark of a sentence, the rest of a word.
-    return found.map(({ text }, place) => ({
+    const candidates = found.map(({ text }, place) => ({
       text: this.#toWord(text),
       comment: "",
       index: offset + place,
     }));
+    return candidates.filter(({ text }) => !RARE.test(text));
   }
 
   #result(commit = "", consumed = true): KeyResult {
