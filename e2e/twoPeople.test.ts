@@ -1,0 +1,58 @@
+import { expect, it } from "vitest";
+import type { UserInfo } from "../src/foundation/native/stored/UserInfo";
+import { middle } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+import { SILENT_ROOM, say } from "./say";
+
+const OWNER = "demo@talvoran.example";
+const GUEST = "grace@example.com";
+
+it("two people dictate into one note, and each finds only what is theirs", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  const { page, main, server } = phone;
+  server.signIn({
+    email: GUEST,
+    user: { onboarding: { android: { completed: true } } },
+    surveys: 1,
+  });
+  const wordsOf = (email: string) =>
+    server.accounts.usage(server.accounts.find(email) ?? "").total_words;
+
+  const dictate = async (text: string, note: string) => {
+    await phone.write(await phone.text());
+    await phone.tap(await phone.key("Tap to speak"));
+    await say(phone, text);
+    await phone.tap(await phone.key("Tap again to finish"));
+    await expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(note);
+  };
+  const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
+  const becomes = async (email: string) => {
+    await page.evaluate(() => {
+      window.phone.show("main");
+      window.phone.open("talvoran://account-settings");
+    });
+    await button("Sign out").tap();
+    await main.getByRole("heading", { name: "Sign out" }).waitFor();
+    await button("Sign out").tap();
+    await button("Continue with email").tap();
+    const website = page.frameLocator(".web-page iframe");
+    await phone.tap(await middle(website.getByRole("textbox")));
+    await page.keyboard.type(email);
+    await phone.tap(await middle(website.getByRole("button")));
+    await main.getByText("Words dictated", { exact: true }).last().waitFor();
+  };
+  const history = () => page.evaluate(() => window.phone.open("talvoran://main/history"));
+
+  await dictate("where is the station", "Where is the station?");
+  await becomes(GUEST);
+  await dictate("see you tomorrow", "Where is the station? See you tomorrow.");
+  expect([wordsOf(OWNER), wordsOf(GUEST)]).toEqual([4, 3]);
+
+  await becomes(OWNER);
+  const record = await page.evaluate(() => window.phone.storage.get("userInfo"));
+  expect((record as UserInfo).translation_settings).toEqual({ target_languages: ["de"] });
+  await history();
+  await main.getByText("Where is the station?").last().waitFor();
+  expect(await main.getByText("See you tomorrow.").count()).toBe(0);
+  expect(phone.errors).toEqual([]);
+});
