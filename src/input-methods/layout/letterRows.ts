@@ -53,11 +53,10 @@ export function between(
   keys: KeyDefinition[],
   isDelegating = true,
 ): KeyDefinition[] {
-  const spacer = (value: string, beside: KeyDefinition = ""): KeyRecord => ({
+  const spacer = (beside: KeyDefinition = ""): KeyRecord => ({
     type: "spacer",
-    value,
     ...size,
     ...(isDelegating && { delegateKey: typeof beside === "string" ? beside : beside.value }),
   });
-  return [spacer("left", keys[0]), ...keys, spacer("right", keys.at(-1))];
+  return [spacer(keys[0]), ...keys, spacer(keys.at(-1))];
 }

@@ -51,17 +51,17 @@ export function secondaryLayout(
   { switchLabel = "ABC", longPress, outerFlex, bottomFlex }: Frame & OuterKeys,
 ): RowLayoutView {
   const flex = outerFlex ?? 1;
-  const gap = (value: string, delegateKey: string): KeyRecord[] =>
-    outerFlex === undefined ? [{ type: "spacer", value, width: 2, delegateKey }] : [];
+  const gap = (delegateKey: string): KeyRecord[] =>
+    outerFlex === undefined ? [{ type: "spacer", width: 2, delegateKey }] : [];
   return {
     rows: [
       first,
       second,
       [
         { type: "switchView", value: otherView, label: VIEW_LABELS[otherView], flex },
-        ...gap("left", otherView),
+        ...gap(otherView),
         ...third,
-        ...gap("right", "backspace"),
+        ...gap("backspace"),
         backspace(flex),
       ],
       bottomRow("alpha", switchLabel, bottomFlex),
