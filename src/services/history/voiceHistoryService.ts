@@ -33,7 +33,7 @@ const KEEP_NOTHING = 0;
 const LONGEST_DICTATION = 10 * TIME_UNITS.MINUTE;
 
 /** There may be years of them, and a dictation that begins meanwhile must get its row. */
-const ROWS_AT_ONCE = 100;
+const ROWS_AT_ONCE = 1000;
 
 const MAX_AUDIO_BATCHES = 101;
 const PAUSE_BETWEEN_AUDIO_BATCHES = 50;
@@ -71,12 +71,21 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   /** Keeps the order of the rows; a day stands where its first row stands. */
   groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySection[] {
     const sections = new Map<string, VoiceHistorySection>();
+    let section: VoiceHistorySection | undefined;
+    let start = 0;
+    let end = 0;
     for (const row of rows) {
-      const timestamp = row.created_at?.getTime() || Date.now();
-      const dateString = new Date(timestamp).toDateString();
-      const section = sections.get(dateString) ?? { dateString, timestamp, data: [] };
+      const timestamp = Number(row.raw.created_at) || Date.now();
+      // Most rows are of the same day as the one before: to write a date takes longer than all else.
+      if (!section || timestamp < start || timestamp >= end) {
+        const day = new Date(timestamp);
+        const dateString = day.toDateString();
+        start = day.setHours(0, 0, 0, 0);
+        end = day.setDate(day.getDate() + 1);
+        section = sections.get(dateString) ?? { dateString, timestamp, data: [] };
+        sections.set(dateString, section);
+      }
       section.data.push(row);
-      sections.set(dateString, section);
     }
     return [...sections.values()];
   }
@@ -157,7 +166,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 
   /** Whoever has closed their account leaves nothing; the rows of others stay. */
   async deleteHistoryOfUser(userId: string): Promise<void> {
-    await this.#deleteMany([where("user_id", "=", userId)]);
+    if (await database.isUsable()) await this.#deleteMany([where("user_id", "=", userId)]);
     if (this.lastHistory?.user_id !== userId) return;
     await audioCacheService.clearAudioCache(this.lastHistory.audio_local_path);
     this.lastHistory = null;

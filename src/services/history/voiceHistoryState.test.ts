@@ -105,14 +105,14 @@ it("follows what this app adds, changes and removes", async () => {
   await expect.poll(() => times()).toEqual(from(1000, 20));
   const old = await history.repository.getByQuery([{ where: "created_at", is: "=", value: 980 }]);
   await history.updateHistoryById(old[0]?.id ?? "", { refined_text: "tried again" });
-  expect(times()).toEqual([980, ...from(1000, 20)]);
+  expect(times()).toEqual(from(1000, 20));
   const added = await add(5000);
   const [listed] = state().data;
   history.emit("onUpdateHistory", added);
   expect(state().data[0]).not.toBe(listed);
   expect(state().data[0]?.raw).toEqual(listed?.raw);
   await history.deleteHistoryById(added.id);
-  expect(times()).toEqual([980, ...from(1000, 20)]);
+  expect(times()).toEqual(from(1000, 20));
 });
 
 it("says what was deleted, and nothing when nothing was", async () => {

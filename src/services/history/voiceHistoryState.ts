@@ -16,6 +16,19 @@ const PAGE_SIZE = 20;
 /** Recordings go before their rows do: they take the room. */
 const KEEP_AUDIO = 45 * TIME_UNITS.DAY;
 const AUDIO_BATCH_SIZE = 20;
+/** So many rows are read again when somebody comes back; older ones hardly change. */
+const RENEWED = 200;
+
+/** What the list shows. The texts around a dictation are read when somebody asks for them. */
+const LISTED = [
+  "created_at",
+  "updated_at",
+  "audio_id",
+  "status",
+  "refined_text",
+  "audio_local_path",
+  "user_id",
+] as const;
 
 export interface VoiceHistoryState {
   /** Newest first. */
@@ -44,10 +57,11 @@ export const useVoiceHistoryState = accountStore<VoiceHistoryState>({
 const { getState, setState, getInitialState } = useVoiceHistoryState;
 let loads = 0;
 
-/** Reads one page; a call while another page is read is dropped. */
+/** Reads rows; a call while others are read is dropped. */
 async function load(
   flag: "isRefreshing" | "isFetchingNextPage",
   page: number,
+  pageSize: number,
   place: (found: VoiceHistoryModel[], held: VoiceHistoryModel[]) => VoiceHistoryModel[],
 ): Promise<void> {
   if (getState().isRefreshing || getState().isFetchingNextPage) return;
@@ -59,17 +73,21 @@ async function load(
     // On a full disk that cannot be written, and the list is where room can be made.
     if (flag === "isRefreshing")
       await voiceHistoryService.endInterruptedHistories().catch(complain);
-    const { data, ...counts } = await voiceHistoryService.getPaginationHistories({
+    const found = await voiceHistoryService.getPaginationHistories({
       page,
-      pageSize: PAGE_SIZE,
+      pageSize,
       sortKey: "created_at",
       sortOrder: "desc",
+      names: LISTED,
     });
     if (!isWanted()) return;
+    const data = place(found.data, getState().data);
     setState({
-      ...counts,
-      data: place(data, getState().data),
-      hasNextPage: counts.totalPage > counts.page,
+      data,
+      page: Math.max(1, Math.ceil(data.length / PAGE_SIZE)),
+      totalPage: Math.ceil(found.totalCount / PAGE_SIZE),
+      totalCount: found.totalCount,
+      hasNextPage: found.totalCount > data.length,
       [flag]: false,
     });
   } finally {
@@ -77,24 +95,40 @@ async function load(
   }
 }
 
+/** Whoever comes back from another app finds the list where they left it, with what is new in front. */
 async function reloadHistory(): Promise<void> {
-  await load("isRefreshing", 1, (found) => found);
+  const pages = Math.ceil(Math.min(getState().data.length, RENEWED) / PAGE_SIZE);
+  const pageSize = Math.max(1, pages) * PAGE_SIZE;
+  await load("isRefreshing", 1, pageSize, (found, held) => {
+    const known = new Map(held.slice(0, 2 * RENEWED).map((row) => [row.id, row]));
+    // A list redraws only what is a new object.
+    const rows = found.map((row) => {
+      const before = known.get(row.id);
+      return before && LISTED.every((name) => before.raw[name] === row.raw[name]) ? before : row;
+    });
+    const last = found.at(-1);
+    if (!last || found.length < pageSize || !known.has(last.id)) return rows;
+    return [...rows, ...held.slice(held.findIndex(({ id }) => id === last.id) + 1)];
+  });
 }
 
 async function loadMoreHistory(): Promise<void> {
   if (!getState().hasNextPage) return;
   // Rows have come and gone since the last page: what counts is how many are held.
   const page = Math.floor(getState().data.length / PAGE_SIZE) + 1;
-  await load("isFetchingNextPage", page, (found, held) => {
-    const known = new Set(held.map(({ id }) => id));
-    return [...held, ...found.filter(({ id }) => !known.has(id))];
+  await load("isFetchingNextPage", page, PAGE_SIZE, (found, held) => {
+    const end = timeOf(held.at(-1));
+    const lastOnes = new Set(held.slice(-PAGE_SIZE).map(({ id }) => id));
+    return [...held, ...found.filter((row) => timeOf(row) <= end && !lastOnes.has(row.id))];
   });
 }
+
+const timeOf = (row?: VoiceHistoryModel) => Number(row?.raw.created_at ?? 0);
 
 async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> {
   const row = await voiceHistoryService.deleteHistoryById(id);
   if (!row) return null;
-  removeRow(row);
+  removeRows([row]);
   GlobalToast.success(t("history__delete__success"));
   return row;
 }
@@ -103,6 +137,7 @@ async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> 
 async function deleteHistoryByDurationSeconds(reload = true) {
   const { historyDurationSeconds } = await appSettingService.getAppSettings();
   const result = await voiceHistoryService.deleteHistoryByDurationSeconds(historyDurationSeconds);
+  if (typeof result === "object") removeRows(result);
   if (reload) await reloadHistory();
   inBackground(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
   return result;
@@ -117,8 +152,13 @@ async function deleteAllHistory(): Promise<boolean> {
   return isDeleted;
 }
 
+const retrying = new Set<string>();
+
+/** Two quick taps send a recording once. */
 async function retryHistoryItem(id: string): Promise<void> {
-  const result = await voiceRetryService.retryByHistoryId(id);
+  if (retrying.has(id)) return;
+  retrying.add(id);
+  const result = await voiceRetryService.retryByHistoryId(id).finally(() => retrying.delete(id));
   if (!result.success && result.errorDetails.message) {
     GlobalToast.error(result.errorDetails.message);
   }
@@ -137,17 +177,24 @@ export const voiceHistoryActions = {
 function upsertRow(row: VoiceHistoryModel): void {
   // Its text may have come after its speaker has signed out.
   if (!isOfPerson(row.user_id)) return;
-  const { data } = getState();
-  const isListed = data.some(({ id }) => id === row.id);
-  // A list redraws only what is a new object.
-  const renew = (held: VoiceHistoryModel) => (held === row ? new VoiceHistoryModel(row.raw) : row);
-  setState({
-    data: isListed ? data.map((held) => (held.id === row.id ? renew(held) : held)) : [row, ...data],
-  });
+  const { data, hasNextPage } = getState();
+  const listed = new VoiceHistoryModel(
+    Object.fromEntries(["id", ...LISTED].map((name) => [name, row.raw[name] ?? null])),
+  );
+  const held = data.findIndex(({ id }) => id === row.id);
+  if (held >= 0) {
+    setState({ data: data.with(held, listed) });
+    return;
+  }
+  const older = data.findIndex((each) => timeOf(each) <= timeOf(row));
+  // Further down it comes with its page.
+  if (older < 0 && hasNextPage) return;
+  setState({ data: data.toSpliced(older < 0 ? data.length : older, 0, listed) });
 }
 
-function removeRow(row: VoiceHistoryModel): void {
-  const data = getState().data.filter(({ id }) => id !== row.id);
+function removeRows(rows: VoiceHistoryModel[]): void {
+  const ids = new Set(rows.map(({ id }) => id));
+  const data = getState().data.filter(({ id }) => !ids.has(id));
   if (data.length < getState().data.length) setState({ data });
 }
 
@@ -170,7 +217,7 @@ export function useInitVoiceHistory(): void {
     const subscriptions = [
       voiceHistoryService.addListener("onCreateHistory", upsertRow),
       voiceHistoryService.addListener("onUpdateHistory", upsertRow),
-      voiceHistoryService.addListener("onDeleteHistory", removeRow),
+      voiceHistoryService.addListener("onDeleteHistory", (row) => removeRows([row])),
     ];
     return () => {
       clearInterval(timer);

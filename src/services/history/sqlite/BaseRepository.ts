@@ -12,6 +12,8 @@ export interface PaginationOptions<Name extends string = string> {
   sortKey?: Name;
   sortOrder?: string;
   query?: Query<Name>;
+  /** Reads only these columns, and the id. */
+  names?: readonly Name[];
 }
 
 export interface PaginationResult<Item> {
@@ -90,14 +92,14 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
   }
 
   async getPagination(options: PaginationOptions<Name<Of>>): Promise<PaginationResult<Item>> {
-    const { page, pageSize, sortKey, sortOrder, query = [] } = options;
+    const { page, pageSize, sortKey, sortOrder, query = [], names } = options;
     const sorted =
       sortKey && sortOrder
         ? [...query, sortBy(sortKey, sortOrder === "asc" ? "ASC" : "DESC")]
         : query;
     const [[counted], data] = await Promise.all([
       this.db.select(countRows(this.model, query)),
-      this.getByQuery([...sorted, take(pageSize), skip((page - 1) * pageSize)]),
+      this.getByQuery([...sorted, take(pageSize), skip((page - 1) * pageSize)], names),
     ]);
     const totalCount = Number(counted?.count);
     return { data, totalCount, totalPage: Math.ceil(totalCount / pageSize), page, pageSize };

@@ -2,6 +2,12 @@
 export class OpenRows {
   #open: { id: string; close(): void } | undefined;
 
+  constructor(private readonly onChange?: (isAnyOpen: boolean) => void) {}
+
+  isAnyOpen(): boolean {
+    return this.#open !== undefined;
+  }
+
   has(id: string): boolean {
     return this.#open?.id === id;
   }
@@ -10,10 +16,13 @@ export class OpenRows {
   add(id: string, close: () => void): void {
     if (!this.has(id)) this.closeAll();
     this.#open = { id, close };
+    this.onChange?.(true);
   }
 
   delete(id: string): void {
-    if (this.has(id)) this.#open = undefined;
+    if (!this.has(id)) return;
+    this.#open = undefined;
+    this.onChange?.(false);
   }
 
   closeAll(): void {

@@ -22,9 +22,8 @@ export function PressedGround({ isHeld, className, onPress, children }: Props) {
     <Pressable
       role="button"
       className={mergeClasses(
-        "min-h-16 flex-row items-center gap-3 bg-background-main p-4",
+        "min-h-16 grow flex-row items-center gap-3 bg-background-main p-4",
         (isPressed || isHeld) && "bg-background-100",
-        isHeld && "rounded-r-2xl",
         className,
       )}
       onPressIn={() => {

@@ -16,8 +16,14 @@ interface Props {
   /** The rows of a list, or of one part of it, are one card. */
   isFirst: boolean;
   isLast: boolean;
+  disabled?: boolean;
+  /** Looks pressed without a finger on it. */
+  isHeld?: boolean;
+  className?: string;
+  frontClassName?: string;
   onPress(): void;
-  children: ReactNode;
+  /** May ask for a way to open the row without a swipe. */
+  children: ReactNode | ((open: () => void) => ReactNode);
 }
 
 const BUTTON = 72;
@@ -27,19 +33,25 @@ const GAP = 8;
 export function SwipeRow(props: Props) {
   const { id, rows, buttonCount, buttons, isFirst, isLast, onPress, children } = props;
   const distance = buttonCount * (BUTTON + GAP) + GAP;
-  const { place, handlers, isOpen } = useSwipe({ id, rows, distance, disabled: false });
+  const { disabled = false, isHeld = false, className, frontClassName } = props;
+  const { place, handlers, isOpen, open } = useSwipe({ id, rows, distance, disabled });
   return (
     <View
       className={mergeClasses(
-        "overflow-hidden border-outline-main border-x border-t",
+        "overflow-hidden border-outline-main border-x border-t bg-background-main",
         isFirst && "rounded-t-2xl",
         isLast && "rounded-b-2xl border-b",
+        className,
       )}
     >
       {isOpen && <View className="absolute inset-y-0 right-0 flex-row gap-2 p-2">{buttons()}</View>}
-      <Animated.View {...handlers} style={{ transform: [{ translateX: place }] }}>
-        <PressedGround isHeld={isOpen} onPress={onPress}>
-          {children}
+      <Animated.View {...handlers} style={{ flexGrow: 1, transform: [{ translateX: place }] }}>
+        <PressedGround
+          isHeld={isHeld || isOpen}
+          className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
+          onPress={onPress}
+        >
+          {typeof children === "function" ? children(open) : children}
         </PressedGround>
       </Animated.View>
     </View>

@@ -5,18 +5,7 @@ import { t } from "../../../../i18n/i18n";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
-
-/** The compressed file first. */
-const KINDS = ["ogg", "wav"];
-
-/** Of a recording, whichever of its two files the path names; null when neither is there. */
-export async function findAudioFile(path: string): Promise<{ path: string; kind: string } | null> {
-  for (const kind of KINDS) {
-    const file = path.replace(/\.(ogg|wav)$/, `.${kind}`);
-    if (await FileSystemModule.exists(file)) return { path: file, kind };
-  }
-  return null;
-}
+import { findAudioFile } from "./findAudioFile";
 
 export const hasShareableAudioFile = async (path: string) => (await findAudioFile(path)) !== null;
 

@@ -6,6 +6,8 @@ import { PermissionAccessPage } from "../../onboarding/permissionSteps/Permissio
 import { UpgradeIntroPage } from "../../onboarding/upgrade/UpgradeIntroPage";
 import { AboutPage } from "../../screens/about/AboutPage";
 import { AccountSettingsPage } from "../../screens/account/AccountSettingsPage";
+import { FeedbackPage } from "../../screens/feedback/FeedbackPage";
+import { KeyboardSettingsPage } from "../../screens/keyboards/KeyboardSettingsPage";
 import { InterfaceLanguagePage } from "../../screens/languages/InterfaceLanguagePage";
 import { OutputLanguagePage } from "../../screens/languages/OutputLanguagePage";
 import { TranslationLanguagePage } from "../../screens/languages/TranslationLanguagePage";
@@ -64,7 +66,7 @@ export const rootRoutes: Record<RootRoute, Route> = {
   Login: { component: LoginPage, options: GATE },
   Logout: { component: LogoutPage, options: CARD },
   Main: { component: MainNavigation, options: GATE },
-  Feedback: { component: ComingPage, options: OVER },
+  Feedback: { component: FeedbackPage, options: OVER },
   OutputLanguage: { component: OutputLanguagePage, options: CARD },
   Debug: { component: ComingPage, options: CARD },
   Settings: { component: SettingsPage, options: CARD },
@@ -72,5 +74,5 @@ export const rootRoutes: Record<RootRoute, Route> = {
   AccountSettings: { component: AccountSettingsPage, options: CARD },
   InterfaceLanguage: { component: InterfaceLanguagePage, options: CARD },
   TranslationLanguage: { component: TranslationLanguagePage, options: CARD },
-  KeyboardSettings: { component: ComingPage, options: CARD },
+  KeyboardSettings: { component: KeyboardSettingsPage, options: CARD },
 };

@@ -1,0 +1,131 @@
+import { useNavigation } from "@react-navigation/native";
+import { useRef, useState } from "react";
+import { Animated, KeyboardAvoidingView, Pressable, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { IS_IOS } from "../../../../foundation/platformConstants";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { ConfirmDialog } from "../../../../ui/overlays/ConfirmDialog";
+import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { FLOATING_SHADOW } from "../../../../ui/theme/shadow";
+import type { RootStackParams } from "../../shell/navigation/RootStackParams";
+import { FeedbackField } from "./FeedbackField";
+import { feedbackFailure } from "./feedbackFailure";
+import { sendFeedback } from "./sendFeedback";
+import { useSheetDrag } from "./useSheetDrag";
+
+const TOP_GAP = 20;
+
+interface Props {
+  route: { params: RootStackParams["Feedback"] };
+}
+
+/** A sheet over the history: what went wrong with one dictation. */
+export function FeedbackPage({ route }: Props) {
+  const { history } = route.params;
+  const { t } = useTranslation();
+  const { top, bottom } = useSafeAreaInsets();
+  const [text, setText] = useState("");
+  const [isSent, setSent] = useState(false);
+  const leave = useLeaveOnce();
+  const { offset, darkness, handlers } = useSheetDrag(leave);
+  const { isBusy, run: send } = useOneAtATime(async () => {
+    try {
+      const result = await sendFeedback(history, text);
+      if (result.success) setSent(true);
+      else GlobalToast.error(result.message || "Submission failed");
+    } catch (error) {
+      console.error("Feedback could not be sent:", error);
+      GlobalToast.error(feedbackFailure(error));
+    }
+  });
+  const isEmpty = text.trim() === "";
+  return (
+    <>
+      {!IS_IOS && (
+        <Animated.View
+          style={[StyleSheet.absoluteFill, { backgroundColor: "black", opacity: darkness }]}
+        >
+          <Pressable testID="backdrop" className="flex-1" onPress={leave} />
+        </Animated.View>
+      )}
+      <KeyboardAvoidingView
+        behavior="padding"
+        pointerEvents="box-none"
+        className="flex-1"
+        style={{ paddingTop: top + TOP_GAP }}
+      >
+        <Animated.View style={{ flex: 1, transform: [{ translateY: offset }] }}>
+          <View
+            className="flex-1 rounded-t-3xl bg-background-main px-4"
+            style={[!IS_IOS && FLOATING_SHADOW, { paddingBottom: bottom + 16 }]}
+          >
+            <View {...(IS_IOS ? {} : handlers)} testID="feedback-handle" className="touch-none">
+              <View className="items-center pt-2">
+                <View className="h-1 w-10 rounded-full bg-background-300" />
+              </View>
+              <View className="h-11 items-center justify-center">
+                <Text role="heading" className="font-semibold text-lg text-typography-primary">
+                  {t("feedback__title")}
+                </Text>
+              </View>
+            </View>
+            <FeedbackField row={history} text={text} setText={setText} />
+            <Button
+              disabled={isEmpty || isBusy}
+              className="mt-4 h-12 rounded-full"
+              onPress={() => runBeside(send())}
+            >
+              {isBusy ? (
+                <ButtonSpinner size="small" />
+              ) : (
+                <ButtonText>{t("feedback__button__send")}</ButtonText>
+              )}
+            </Button>
+          </View>
+        </Animated.View>
+      </KeyboardAvoidingView>
+      <ConfirmDialog
+        isOpen={isSent}
+        title={t("feedback__alert__success_title")}
+        message={t("feedback__alert__success_message")}
+        confirmText={t("feedback__alert__success_ok")}
+        hideCancelButton
+        onConfirm={() => {}}
+        onClose={() => {
+          setSent(false);
+          leave();
+        }}
+      />
+    </>
+  );
+}
+
+/** A second tap on what leads back would leave the page behind, too. */
+function useLeaveOnce(): () => void {
+  const navigation = useNavigation();
+  const hasLeft = useRef(false);
+  return () => {
+    if (hasLeft.current) return;
+    hasLeft.current = true;
+    navigation.goBack();
+  };
+}
+
+function useOneAtATime(work: () => Promise<void>) {
+  const [isBusy, setBusy] = useState(false);
+  const isRunning = useRef(false);
+  const run = async () => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(true);
+    await work();
+    isRunning.current = false;
+    setBusy(false);
+  };
+  return { isBusy, run };
+}

@@ -1,0 +1,109 @@
+import { memo, useEffect, useState } from "react";
+import { Animated, View } from "react-native";
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
+import { useTranslation } from "../../../../i18n/i18n";
+import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
+import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
+import { Text } from "../../../../ui/controls/Text";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { heightOf } from "./arrangement";
+import { keyboardListActions } from "./keyboardList";
+import { keyboardNames } from "./keyboardNames";
+import { RemoveButton } from "./RemoveButton";
+import type { Drag } from "./useDrag";
+import { useDragHandle } from "./useDragHandle";
+
+interface Props {
+  entry: KeyboardAppEntry;
+  /** In the list. */
+  top: number;
+  isFirst: boolean;
+  isLast: boolean;
+  isDragged: boolean;
+  isEditing: boolean;
+  rows: OpenRows;
+  drag: Drag;
+  choose(entry: KeyboardAppEntry): void;
+}
+
+const MOVE = 200;
+
+export const KeyboardRow = memo(function KeyboardRow(props: Props) {
+  const { entry, top, isFirst, isLast, isDragged, isEditing, rows, drag, choose } = props;
+  const { t } = useTranslation();
+  const [name, detail] = keyboardNames(entry, t);
+  const isVoice = entry.type === "voice";
+  const [place] = useState(() => new Animated.Value(top));
+  const handle = useDragHandle(entry.id, place, drag);
+  useEffect(() => {
+    if (isDragged) return;
+    Animated.timing(place, { toValue: top, duration: MOVE, useNativeDriver: false }).start();
+  }, [place, top, isDragged]);
+  return (
+    <Animated.View
+      testID={entry.id}
+      style={{
+        position: "absolute",
+        left: 0,
+        right: 0,
+        height: heightOf(entry),
+        zIndex: isDragged ? 1 : 0,
+        transform: [{ translateY: place }],
+        boxShadow: isDragged ? "0 14px 14px rgba(0, 0, 0, 0.03)" : undefined,
+      }}
+    >
+      <SwipeRow
+        id={entry.id}
+        rows={rows}
+        isFirst={isFirst}
+        isLast={false}
+        isHeld={isDragged}
+        disabled={isVoice || isDragged}
+        className={isLast ? "h-full border-b" : "h-full"}
+        frontClassName="min-h-0 gap-2 py-0"
+        buttonCount={1}
+        buttons={() => (
+          <ListActionButton
+            className="bg-error-main"
+            icon={<AppIconSet.DeleteOutlineIcon size={20} fill="white" />}
+            title={t("keyboard_settings__delete")}
+            onPress={() => {
+              rows.closeAll();
+              keyboardListActions.remove(entry.id);
+            }}
+          />
+        )}
+        onPress={() => {
+          rows.closeAll();
+          if (!isEditing) choose(entry);
+        }}
+      >
+        {(open) => (
+          <>
+            {!isVoice && <RemoveButton isShown={isEditing} onPress={open} />}
+            <View className="shrink grow gap-1">
+              <Text numberOfLines={1} className="text-md text-typography-primary leading-md">
+                {name}
+              </Text>
+              {detail && (
+                <Text numberOfLines={1} className="text-sm text-typography-tertiary leading-sm">
+                  {detail}
+                </Text>
+              )}
+            </View>
+            <View
+              {...handle}
+              testID={`drag-${entry.id}`}
+              hitSlop={8}
+              // Elsewhere a finger that moves scrolls the list.
+              className="h-full touch-none justify-center"
+            >
+              <AppIconSet.DragHandleIcon size={32} fill="black" opacity={0.25} />
+            </View>
+          </>
+        )}
+      </SwipeRow>
+    </Animated.View>
+  );
+});

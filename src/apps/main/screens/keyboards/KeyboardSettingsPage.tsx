@@ -1,0 +1,65 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import { View } from "react-native";
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputMethods";
+import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
+import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { PageHeader } from "../../../../ui/page/PageHeader";
+import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
+import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
+import { useHoldBack } from "../../shell/navigation/useHoldBack";
+import { AddKeyboardSheet } from "./AddKeyboardSheet";
+import { EditButton } from "./EditButton";
+import { KeyboardList } from "./KeyboardList";
+import { KeyboardSketch } from "./KeyboardSketch";
+
+/** Which keyboards there are, in the order of their pages. Each change counts at once. */
+export function KeyboardSettingsPage() {
+  const { t } = useTranslation();
+  const [isEditing, setEditing] = useState(false);
+  const [isRowOpen, setRowOpen] = useState(false);
+  const [rows] = useState(() => new OpenRows(setRowOpen));
+  const [sheet, setSheet] = useState<{ isOpen: boolean; locale?: string }>({ isOpen: false });
+  useHoldBack(() => isEditing);
+  useFocusEffect(useCallback(() => runBeside(clientSettingsActions.refreshFromServer()), []));
+
+  const isDone = isEditing || isRowOpen;
+  const press = () => {
+    rows.closeAll();
+    setEditing(!isDone);
+  };
+  const choose = useCallback((entry: KeyboardAppEntry) => {
+    if (entry.type !== "ime" || !hasMultipleInputMethodVariants(entry.locale)) return;
+    setSheet({ isOpen: true, locale: entry.locale });
+  }, []);
+  return (
+    <PageContainer disableBottomEdge className="bg-background-main">
+      <PageHeader
+        leftNode={!isEditing && <PageHeaderBackButton />}
+        mainNode={<PageHeaderTitle>{t("keyboard_settings__title")}</PageHeaderTitle>}
+        rightNode={<EditButton isDone={isDone} onPress={press} />}
+      />
+      <View className="flex-1 px-4 pt-2">
+        <View
+          className="rounded-2xl px-4 pt-4"
+          style={{ backgroundColor: "rgba(119, 119, 119, 0.05)" }}
+        >
+          <View className="overflow-hidden rounded-t-lg" style={{ aspectRatio: 329 / 120 }}>
+            <KeyboardSketch />
+          </View>
+        </View>
+        <KeyboardList
+          isEditing={isEditing}
+          rows={rows}
+          choose={choose}
+          add={() => setSheet({ isOpen: true })}
+        />
+      </View>
+      <AddKeyboardSheet {...sheet} close={() => setSheet({ isOpen: false })} />
+    </PageContainer>
+  );
+}

@@ -1,0 +1,46 @@
+import { memo, useId } from "react";
+import Svg, { Defs, G, LinearGradient, Mask, Path, Rect, Stop, Text } from "react-native-svg";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+
+const DARK = "#111111";
+/** The panel's upper corners are round. */
+const PANEL = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
+
+/** The keyboard's first page, as a picture that fades into what follows it. */
+export const KeyboardSketch = memo(function KeyboardSketch() {
+  // Two sketches share no definitions; a colon would end the name in a reference.
+  const id = useId().replaceAll(":", "");
+  return (
+    <Svg width="100%" height="100%" viewBox="0 0 329 120">
+      <Defs>
+        <LinearGradient id={`${id}-grad`} x1="0" y1="0" x2="0" y2="1">
+          <Stop offset="0" stopColor="white" stopOpacity="1" />
+          <Stop offset="0.661" stopColor="white" stopOpacity="1" />
+          <Stop offset="0.95" stopColor="white" stopOpacity="0.2" />
+          <Stop offset="1" stopColor="white" stopOpacity="0" />
+        </LinearGradient>
+        <Mask id={`${id}-mask`} x="0" y="0" width="329" height="120" maskUnits="userSpaceOnUse">
+          <Path d={PANEL} fill={`url(#${id}-grad)`} />
+        </Mask>
+      </Defs>
+      <G mask={`url(#${id}-mask)`}>
+        <Rect width="329" height="120" fill="#777777" fillOpacity={0.1} />
+        <AppIconSet.TalvoranLogoIcon x={22.7} y={24.1} width={10.1} height={10.6} fill={DARK} />
+        <AppIconSet.TalvoranTitleIcon x={37.8} y={24.2} width={57.8} height={12.7} fill={DARK} />
+        <Rect x="232.9" y="14.1" width="81" height="32" rx="16" fill="white" />
+        <KeyboardIcon name="wave" x={247.5} y={22} width={17} height={17} color={DARK} />
+        <G opacity={0.5}>
+          <KeyboardIcon name="add" x={287} y={22.5} width={15} height={15} color={DARK} />
+        </G>
+        <Text x="164.5" y="75" textAnchor="middle" fontSize="12" fill={DARK} fillOpacity={0.75}>
+          Tap to speak
+        </Text>
+        <G opacity={0.3}>
+          <Rect x="103.02" y="91.719" width="123.061" height="50.229" rx="25.114" fill="#1D1A1A" />
+          <KeyboardIcon name="microphone" x={153} y={107} width={23} height={23} color="#F2F1F0" />
+        </G>
+      </G>
+    </Svg>
+  );
+});

@@ -1,0 +1,32 @@
+import { useEffect, useState } from "react";
+import { Animated } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+
+const WIDTH = 28;
+
+/** Lays open the button that deletes. */
+export function RemoveButton({ isShown, onPress }: { isShown: boolean; onPress(): void }) {
+  const { t } = useTranslation();
+  const [progress] = useState(() => new Animated.Value(isShown ? 1 : 0));
+  useEffect(() => {
+    const toValue = isShown ? 1 : 0;
+    // A width cannot move on the phone's own side.
+    Animated.timing(progress, { toValue, duration: 250, useNativeDriver: false }).start();
+  }, [isShown, progress]);
+  const width = progress.interpolate({ inputRange: [0, 1], outputRange: [0, WIDTH] });
+  // The row's gap belongs to the button, too.
+  const marginRight = progress.interpolate({ inputRange: [0, 1], outputRange: [-8, 0] });
+  return (
+    <Animated.View
+      pointerEvents={isShown ? "auto" : "none"}
+      aria-hidden={!isShown}
+      style={{ width, marginRight, opacity: progress, overflow: "hidden" }}
+    >
+      <Touchable aria-label={t("keyboard_settings__delete")} hitSlop={8} onPress={onPress}>
+        <AppIconSet.RemoveCircleFilledIcon size={20} />
+      </Touchable>
+    </Animated.View>
+  );
+}

@@ -1,0 +1,32 @@
+import { ScrollView, View } from "react-native";
+import { getInputMethodVariantLabel } from "../../../../i18n/getInputMethodVariantLabel";
+import type { InputMethod } from "../../../../input-methods/InputMethod";
+import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import type { InputMethodGroup } from "./inputMethodGroups";
+import { useKeyboardList } from "./keyboardList";
+
+interface Props {
+  group: InputMethodGroup;
+  chosen: InputMethod | undefined;
+  choose(method: InputMethod): void;
+}
+
+/** The ways to type one language; until another is chosen, that in use is marked. */
+export function VariantList({ group, chosen, choose }: Props) {
+  const entries = useKeyboardList();
+  const marked =
+    chosen?.id ?? group.methods.find(({ id }) => entries.some((entry) => entry.id === id))?.id;
+  return (
+    <ScrollView className="flex-1" contentContainerClassName="p-4 pb-8">
+      <SectionCard
+        className="my-0"
+        items={group.methods.map((method) => ({
+          title: getInputMethodVariantLabel(method.displayVariant) || method.displayLanguage,
+          extra: method.id === marked ? <AppIconSet.SelectedIcon size={24} /> : <View />,
+          onPress: () => choose(method),
+        }))}
+      />
+    </ScrollView>
+  );
+}
