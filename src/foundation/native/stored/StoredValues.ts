@@ -61,6 +61,8 @@ export interface StoredValues {
     "last-user-id": string;
     /** When somebody last asked for the sign-in page. */
     "sign-in-requested-at": number;
+    /** While what the account brings is still on its way to the phone. */
+    "sign-in-unfinished": boolean;
     "unsent-choices": UnsentChoices;
     "user-settings": UserSettings;
     "user-survey-onboarding-submitted": boolean;

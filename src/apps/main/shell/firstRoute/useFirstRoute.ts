@@ -9,6 +9,7 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
 import { SCHEME } from "../links/parseDeepLink";
 import { goTo } from "../navigation/goTo";
+import { resumeSignIn } from "../signIn/signIn";
 import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
 import { decisions } from "./decisions";
 
@@ -45,6 +46,7 @@ export function useFirstRoute(): void {
 }
 
 async function start(goOn: () => Promise<void>): Promise<void> {
+  await resumeSignIn();
   const link = await Linking.getInitialURL();
   if (isLaunchLinkUsed || !link?.startsWith(SCHEME)) return goOn();
   isLaunchLinkUsed = true;

@@ -26,8 +26,10 @@ export async function removeLeftovers(): Promise<void> {
   // Or an answer that is still on its way would store some of it again.
   forgetPerson();
   await clientSettingsActions.clearClientSettings();
-  for (const key of PERSONAL.local) await localStorageService.removeItem(key);
-  for (const key of PERSONAL.shared) await sharedStorageService.removeItem(key);
+  await Promise.all([
+    ...PERSONAL.local.map((key) => localStorageService.removeItem(key)),
+    ...PERSONAL.shared.map((key) => sharedStorageService.removeItem(key)),
+  ]);
   await darwinEventBusService.emit("onVoiceRecorderStateUpdate");
   await darwinEventBusService.emit("onImportantNotificationUpdate");
 }

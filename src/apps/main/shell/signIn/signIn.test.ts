@@ -1,6 +1,8 @@
 // @vitest-environment jsdom
+
 import { expect, it, onTestFinished, vi } from "vitest";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
+import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
 import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
 import type { Pages } from "../testing/Pages";
 
@@ -108,4 +110,23 @@ it.each([
   expect(app.useUserInfoState.getState()).toEqual({});
   expect(pages.navigationRef.names).toEqual(["Init"]);
   expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
+});
+
+it("goes on with a sign-in that the end of the app has cut off", async () => {
+  const { phone, server } = await signedInPhone();
+  const user = { onboarding: { android: { completed: true } } };
+  const { link: _, ...auth } = server.signIn({ email: "grace@example.com", user });
+  const store = (name: string, values: object) =>
+    phone.own.call("StorageModule", "set", [name, values]);
+  await store("shared", { userInfo: { auth, user_id: auth.user_id } });
+  await store("local", { "sign-in-unfinished": true });
+  phone.show("main");
+  const { resumeSignIn, appSettingService } = await phone.run("main", async () => ({
+    ...(await import("./signIn")),
+    ...(await import("../../../../foundation/settings/appSettingService")),
+  }));
+  await resumeSignIn();
+  expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
+  const left = await phone.own.call("StorageModule", "get", ["local", ["sign-in-unfinished"]]);
+  expect(left).toEqual({ "sign-in-unfinished": null });
 });

@@ -4,6 +4,7 @@ import { TIME_UNITS } from "../../../../foundation/configConstants";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { LocaleModule } from "../../../../foundation/native/LocaleModule";
 import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
+import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { insist } from "../../../../foundation/tasks/insist";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
@@ -13,6 +14,7 @@ import { funcControlActions } from "../../../../services/account/funcControlStat
 import { metricsService } from "../../../../services/account/metricsService";
 import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
 import { untilPersonChanges } from "../../../../services/account/personChanges";
+import { userInfoService } from "../../../../services/account/userInfoService";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { userSettingsActions } from "../../../../services/account/userSettingsState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
@@ -29,15 +31,39 @@ import { signOutUnderWay } from "./signOut";
 const NEW_ACCOUNT = 5 * TIME_UNITS.MINUTE;
 /** The box that lay over everything is gone by then. */
 const BEFORE_RESTART = 200;
+const UNFINISHED = "sign-in-unfinished";
 
 let isRunning = false;
 
 /** Completes a sign-in with what the link has brought. Never throws. */
-export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
+export const signIn = (link?: Partial<AuthInfo>): Promise<void> =>
+  once(async () => {
+    if (!hasCredentials(link) || !(await insist(signInRequest.take))) return;
+    GlobalFeedback.loading("");
+    browserViewService.dismiss();
+    let isStillIn = () => false;
+    try {
+      await enter(link);
+      isStillIn = await settle();
+    } finally {
+      GlobalFeedback.close();
+    }
+    await promiseDelay(BEFORE_RESTART);
+    if (isStillIn()) restartPages();
+  });
+
+/** The app was closed in the middle of it: whoever has finished before is not taken for new. */
+export const resumeSignIn = (): Promise<void> =>
+  once(async () => {
+    if (!(await localStorageService.getItem(UNFINISHED))) return;
+    if (await userInfoService.isLogin()) await settle();
+  });
+
+async function once(work: () => Promise<void>): Promise<void> {
   if (isRunning) return;
   isRunning = true;
   try {
-    if (hasCredentials(link) && (await insist(signInRequest.take))) await enter(link);
+    await work();
   } catch (error) {
     console.error("[AUTH] The sign-in has failed:", error);
   } finally {
@@ -47,26 +73,26 @@ export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
 
 async function enter(auth: AuthInfo): Promise<void> {
   if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
-  GlobalFeedback.loading("");
-  browserViewService.dismiss();
-  const isStillIn = await takeIn(auth).finally(GlobalFeedback.close);
-  await promiseDelay(BEFORE_RESTART);
-  if (isStillIn()) restartPages();
-}
-
-/** Once the record is stored the person is in, whatever cannot be learnt of them. */
-async function takeIn(auth: AuthInfo): Promise<() => boolean> {
   await signOutUnderWay();
   await insist(() => makeRoomFor(auth.user_id));
   rsaCryptoService.clear();
+  await insist(() => localStorageService.setItem(UNFINISHED, true));
   const { user_id, email } = auth;
   const record = { auth: { ...auth, login_time: Date.now() }, user_id, email };
   await insist(() => userInfoActions.setUserInfo(() => record));
+}
+
+/**
+ * Brings what the account holds to the phone. Once the record is stored the
+ * person is in, whatever cannot be learnt of them. Gives whether they still are.
+ */
+async function settle(): Promise<() => boolean> {
   const isStillIn = untilPersonChanges();
   await learnAccount(isStillIn).catch((error) => {
     console.error("[AUTH] The onboarding begins where it was:", error);
   });
   if (isStillIn()) await bringUpToDate();
+  await insist(() => localStorageService.removeItem(UNFINISHED));
   return isStillIn;
 }
 
