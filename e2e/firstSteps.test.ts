@@ -13,7 +13,9 @@ const HOSTILE_LINKS = [
 ].map((link) => `talvoran://${link}`);
 
 it("takes a newcomer from the icon to the first exercise", async () => {
-  const phone = await openPhone({}, { asNew: true });
+  // Everything must be in reach on the smallest screen.
+  const screenSize = { width: 320, height: 640, scale: 2 };
+  const phone = await openPhone({ screen: screenSize }, { asNew: true });
   const { page, main } = phone;
   const screen = page.locator(".screen");
   const webPage = page.frameLocator(".web-page iframe");
@@ -28,6 +30,8 @@ it("takes a newcomer from the icon to the first exercise", async () => {
     main.getByRole("heading", { name: title, exact: true }).last().waitFor();
   const restart = () => page.evaluate(() => window.phone.restart("main"));
 
+  // The app reads the screen's size when it starts.
+  await restart();
   await tap(system("Talvoran"));
   await shows("Welcome to Talvoran");
   // No web page gets anybody in, or keeps them from the next tap.
