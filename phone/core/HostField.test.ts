@@ -105,6 +105,17 @@ it("lets no late report overwrite a newer one", async () => {
   expect(await service.getTextBeforeCursor()).toBe("ab");
 });
 
+it("lets nothing fall into a field that was meant for the one before", async () => {
+  const phone = new TestPhone();
+  const { service } = await phone.run("keyboard", load);
+  phone.focusText();
+  const next = new PlainText();
+  phone.focusField(next);
+  await expect(service.insertText("a")).rejects.toThrow("lost the focus");
+  await service.insertText("b");
+  expect(next.text).toBe("b");
+});
+
 it("notices that an app has emptied its field without a word", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.run("keyboard", load);

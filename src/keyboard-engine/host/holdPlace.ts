@@ -84,13 +84,18 @@ async function findHeld(
   const all = own.textBeforeCursor + own.selectedText;
   const whole = all.slice(0, all.length - behind.length);
   const open = whole.slice(0, whole.length - text.length);
+  const isAt = (before: string, state: ContextSnapshot) =>
+    isBetween(before, own.textAfterCursor, state, behind);
+  const isElsewhere = () => findTaken(presses, trail.told) !== null;
   let state: ContextSnapshot | null = null;
   for (const before of [whole, open, whole]) {
-    const isHere = (each: ContextSnapshot) => isBetween(before, own.textAfterCursor, each, behind);
-    state = await trail.find((each) => isHere(each) || findTaken(presses, trail.told) !== null);
-    if (!state || !isHere(state)) return null;
+    state = await trail.find((each) => isAt(before, each) || isElsewhere());
+    if (!state) break;
+    if (!isAt(before, state)) return null;
   }
-  return state && state.textAfterCursor.length >= behind.length ? state : null;
+  // Some hosts tell several changes at once: then only the last state is to be seen.
+  const last = state ?? (isElsewhere() ? null : trail.told.at(-1));
+  return last && isAt(whole, last) && last.textAfterCursor.length >= behind.length ? last : null;
 }
 
 /** The host may show less than the whole text: back through it to what stands before. */

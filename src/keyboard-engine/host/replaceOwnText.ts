@@ -35,7 +35,7 @@ export async function replaceOwnText(
       await keyboardInputService.reported();
       const shown = await readSnapshot();
       if (trail.isLeft || isPasswordField(shown) || isOtherApp(shown, own)) return null;
-      if (!shown.fullText && (!own.fullText || (await keyboardInputService.hasInputText()))) {
+      if (!shown.fullText && (await isUnseen(own))) {
         // Nothing to prove the place with: an empty field, or a host that never tells its text.
         await exchange(change);
         return { held: text };
@@ -120,6 +120,11 @@ async function readHeldText(
   const last = trail.told.at(right ? -2 : -1);
   const held = isWhole || !last ? text : findHeldText(text, own, last);
   return held?.slice(left.length, held.length - right.length) ?? null;
+}
+
+async function isUnseen(own: ContextSnapshot): Promise<boolean> {
+  if (own.textBeforeCursor || own.textAfterCursor) return false;
+  return !own.selectedText || keyboardInputService.hasInputText();
 }
 
 const isSameState = (a: ContextSnapshot, b: ContextSnapshot) =>

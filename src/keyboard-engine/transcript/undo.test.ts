@@ -65,6 +65,25 @@ function change(phone: TestPhone, field: KnownText, from: string, to: string): v
   phone.field.hostDidChange();
 }
 
+/** As some hosts do: of several changes at once only the last is told. */
+function tellTogether(phone: TestPhone): void {
+  const emit = phone.emit.bind(phone);
+  let latest: unknown;
+  phone.emit = (app, event, payload) => {
+    if (event !== "onTextDidChange") {
+      emit(app, event, payload);
+      return;
+    }
+    if (latest === undefined) {
+      setTimeout(() => {
+        emit(app, event, latest);
+        latest = undefined;
+      }, 5);
+    }
+    latest = payload;
+  };
+}
+
 it.each<[string, Start, (person: Person) => unknown]>([
   ["longer than the host's window", { text: LETTER, words: LONG }, () => {}],
   [
@@ -85,6 +104,11 @@ it.each<[string, Start, (person: Person) => unknown]>([
   ["in a field of capitals", { text: "NORA ", words: "and Elias", habit: "capitals" }, () => {}],
   ["in a field that trims", { text: "Nora", words: " and Elias ", habit: "trims" }, () => {}],
   ["in a field that shortens", { text: LETTER, words: LONG, habit: "shortens" }, () => {}],
+  [
+    "in a host that tells several changes at once",
+    { text: LETTER, words: "See you." },
+    ({ phone }) => tellTogether(phone),
+  ],
   [
     "in a slow host right after a tap",
     { text: LETTER, words: "See you.", reportDelay: 150 },
