@@ -159,6 +159,8 @@ class Speaker {
   }
 
   async stop(): Promise<void> {
+    // What the last tap has begun is shown by then.
+    await this.live(100);
     while (this.status === "recording") {
       this.keyboard.tap();
       await this.live(100);
