@@ -284,6 +284,19 @@ it("closes the microphone of a cancelled dictation also when the next one is ref
   expect(calls).toContain("QVAudioRecorderModule.stopService");
 });
 
+it("begins anew while a refused start still takes back what it has begun", async () => {
+  const app = await open({ finishDelay: 300 });
+  app.phone.settings.change({ online: false });
+  const refused = app.session.startRecording();
+  await pass(50);
+  expect(app.session.state.status).toBe("error");
+  app.phone.settings.change({ online: true });
+  await finish(app.session.startRecording());
+  expect(await finish(refused)).toBe(false);
+  expect(app.session.state.status).toBe("recording");
+  expect(app.phone.isRecording).toBe(true);
+});
+
 it("brings its text although neither history nor socket work", async () => {
   const app = await open();
   const history = new Sqlite(join(app.phone.folder, "documents/talvoranDB.db"));

@@ -251,6 +251,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       return undefined;
     }
     if (isWanted) {
+      // Whoever taps again now begins anew, while this one still takes back what it has begun.
+      this.#start = null;
       const { code, success } = native;
       if (refusal) this.#refuse(refusal);
       else if (!success) {
@@ -395,7 +397,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   async #sendRest(recording: Recording, end: RecordingEnd): Promise<void> {
-    this.setState(noticeOf(end));
+    if (end.trouble !== undefined) this.setState(noticeOf(end));
     this.startRefiningTimer();
     const isAllSent = await this.chunkHandler.sendAudioChunks();
     if (!this.#isProcessing(recording)) return;
@@ -417,7 +419,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const end = await recording.end();
     // There is nothing that could be sent, whatever the screens show by now.
     if (end.isTooShort && this.state.audioId === recording.audioId) {
-      this.#end(end.trouble === undefined ? "dropped" : "broken", noticeOf(end));
+      if (end.trouble === undefined) this.#end("dropped");
+      else this.#end("broken", noticeOf(end));
     }
     this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath).catch(logFailure);
     this.#restMicrophone();
@@ -700,13 +703,10 @@ const isDisabled = ({ context }: StartFacts) =>
   context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
 /** What the user reads when the recording has not ended by their own hand. */
-const noticeOf = ({ trouble }: RecordingEnd): Partial<VoiceRecorderStateRecord> =>
-  trouble === undefined
-    ? {}
-    : {
-        errorType: AUDIO_FAILED,
-        errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
-      };
+const noticeOf = ({ trouble = 0 }: RecordingEnd): Partial<VoiceRecorderStateRecord> => ({
+  errorType: AUDIO_FAILED,
+  errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
+});
 
 const logFailure = (error: unknown) => console.error("[VoiceRecorderService]", error);
 
