@@ -25,7 +25,7 @@ export default async function mainPages(): Promise<void> {
     back.push(await showMain(phone));
   }
 
-  await inApp(phone, ({ navigationRef }) => navigationRef.navigate("Settings"));
+  await inApp(phone, (app) => app.open("Settings"));
   await setTimeout(MOVEMENT);
   const frames = await framesToPress(phone);
 

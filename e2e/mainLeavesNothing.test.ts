@@ -12,21 +12,23 @@ const WARMING = 20;
 const goRound = (phone: PhoneInBrowser, rounds: number) =>
   phone.main.locator("body").evaluate(async (body, rounds) => {
     const { navigationRef, GlobalActionSheet, GlobalFeedback, GlobalToast } = window.app;
-    const pictures = () =>
-      new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    const picture = () => new Promise(requestAnimationFrame);
+    const find = (name: string) =>
+      [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")].findLast(
+        ({ textContent }) => textContent === name,
+      );
     const press = async (name: string) => {
-      const buttons = [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")];
-      buttons.findLast(({ textContent }) => textContent === name)?.click();
-      await pictures();
+      while (!find(name)) await picture();
+      find(name)?.click();
     };
     for (let round = 0; round < rounds; round++) {
       navigationRef.navigate("About");
-      await pictures();
+      await picture();
       navigationRef.goBack();
       GlobalActionSheet.showTitle({ title: `Sheet ${round}` });
       GlobalFeedback.loading();
       GlobalToast.success("Saved", { id: "saved" });
-      await pictures();
+      await picture();
       GlobalFeedback.close();
       GlobalActionSheet.close();
       await press("Dialog");
@@ -40,12 +42,7 @@ const goRound = (phone: PhoneInBrowser, rounds: number) =>
 it("leaves nothing behind, however often one goes round", { timeout: 180_000 }, async () => {
   const phone = await openPhone({}, { webFolder: CONTACT_SHEET_FOLDER });
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.main.locator("body").evaluate(async () => {
-    const { navigationRef } = window.app;
-    while (navigationRef.getCurrentRoute()?.name !== "Main")
-      await new Promise(requestAnimationFrame);
-    navigationRef.navigate("Settings");
-  });
+  await phone.main.locator("body").evaluate(() => window.app.open("Settings"));
   const measure = await watchLeftovers(phone, "main");
   await goRound(phone, WARMING);
   const before = await measure();

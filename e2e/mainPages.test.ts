@@ -15,16 +15,8 @@ async function openPage(name: "Settings" | "Debug") {
   return phone;
 }
 
-async function go(phone: PhoneInBrowser, name: "Settings" | "Debug"): Promise<void> {
-  await phone.main.locator("body").evaluate(async (_, name) => {
-    const { navigationRef } = window.app;
-    // The app has first to find its own way.
-    while (navigationRef.getCurrentRoute()?.name !== "Main") {
-      await new Promise(requestAnimationFrame);
-    }
-    navigationRef.navigate(name);
-  }, name);
-}
+const go = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
+  phone.main.locator("body").evaluate((_, name) => window.app.open(name), name);
 
 it("goes in and out, and back takes away one thing at a time", async () => {
   const phone = await openPage("Settings");

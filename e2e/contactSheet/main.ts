@@ -17,6 +17,13 @@ const app = {
   GlobalActionSheet,
   GlobalFeedback,
   GlobalToast,
+  /** Goes to a page, once the app has found its own way. */
+  async open(name: "Settings" | "Debug"): Promise<void> {
+    while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") {
+      await new Promise(requestAnimationFrame);
+    }
+    navigationRef.navigate(name);
+  },
   /** Asks in a dialog, while the page of overlays is there. */
   ask(_question: Question): void {},
 };
