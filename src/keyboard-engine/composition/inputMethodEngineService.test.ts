@@ -74,8 +74,10 @@ test("what may follow a word is forgotten once something else is written", async
   await expect.poll(() => page.state().candidates[0]?.followUps).toEqual(["吗", "，"]);
   await page.type("␣");
   expect(page.words()).toEqual(["吗", "，"]);
-  await page.type("。␣");
-  expect(page.field.text).toBe("你好。 ");
+  await page.type("。␣nihao␣");
+  expect(page.field.text).toBe("你好。 你好");
+  page.phone.hostWrites(page.field.text, 0);
+  await expect.poll(page.words).toEqual([]);
 });
 
 test("a word ends where a person taps elsewhere, and stays as it stands", async () => {

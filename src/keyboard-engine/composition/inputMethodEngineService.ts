@@ -12,12 +12,10 @@ import {
   NOTHING_COMPOSED,
   useInputMethodEngineState,
 } from "./inputMethodEngineState";
+import { OwnText } from "./OwnText";
 import { resolvePendingContext } from "./resolvePendingContext";
 import { inputMethodSuggestService } from "./suggest/inputMethodSuggestService";
 import { writeResult } from "./writeResult";
-
-/** Every host shows at least so much of its text. */
-const SHORTEST_WINDOW = 8;
 
 const { getState, setState } = useInputMethodEngineState;
 
@@ -28,15 +26,13 @@ const { getState, setState } = useInputMethodEngineState;
  */
 export class InputMethodEngineService {
   readonly #engine = new EngineSession();
+  readonly #ownText = new OwnText();
   #method: InputMethod | null = null;
   #isPassword = false;
   /** Counts the fields, for answers that come when another one has the focus. */
   #field = 0;
   /** Counts what was composed, for answers that come when it has changed. */
   #revision = 0;
-  /** What was composed or chosen last and stands before the caret. */
-  #ownText = "";
-  #latestReport: HostInputContext | null = null;
   #loadingPage: Promise<boolean> | null = null;
 
   // Pages and fields
@@ -99,29 +95,19 @@ export class InputMethodEngineService {
     this.#isPassword = context !== null && isPasswordField(context);
   }
 
-  /** A tap elsewhere, or the host itself, may have parted the composition from the caret. */
   async #checkField(context: HostInputContext): Promise<void> {
-    this.#latestReport = context;
-    await keyboardInputService.reported();
-    if (context !== this.#latestReport || this.#isBeforeCaret(context)) return;
+    if (!(await this.#ownText.isParted(context))) return;
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {
       if (revision === this.#revision) await this.endComposition();
     });
   }
 
-  #isBeforeCaret({ textBeforeCursor, selectedText }: HostInputContext): boolean {
-    const { isComposing, candidates } = getState();
-    if (!isComposing && candidates.length === 0) return true;
-    // Some hosts write capitals of their own.
-    const end = this.#ownText.slice(-SHORTEST_WINDOW).toLowerCase();
-    return selectedText === "" && textBeforeCursor.toLowerCase().endsWith(end);
-  }
-
   /** What is composed becomes plain text. */
   async endComposition(): Promise<void> {
     const { isComposing } = getState();
     this.#revision++;
+    this.#ownText.expect("");
     setState(NOTHING_COMPOSED);
     if (!isComposing) return;
     await keyboardInputService.unmarkText().catch(() => {});
@@ -194,7 +180,7 @@ export class InputMethodEngineService {
   /** What was offered to follow the last word does not follow this. */
   async #writeBeside(written: Promise<void>): Promise<void> {
     const { isComposing, candidates } = getState();
-    if (!isComposing && candidates.length > 0) this.#offer([]);
+    if (!isComposing && candidates.length > 0) this.#offer([], "");
     await written;
   }
 
@@ -216,9 +202,10 @@ export class InputMethodEngineService {
       ? shown
       : candidates.find(({ text }) => text === shown.text);
     const { index, followUps = [] } = candidate ?? { followUps: shown.followUps };
+    const written = spaceAfter ? `${shown.text} ` : shown.text;
     if (index !== undefined) {
       const result = await this.#take(this.#engine.press("selectCandidate", index), spaceAfter);
-      if (result?.isComposing === false) this.#offer(followUps);
+      if (result?.isComposing === false) this.#offer(followUps, written);
       return;
     }
     // Only the server knows the word: it takes the place of what is not converted yet.
@@ -226,11 +213,13 @@ export class InputMethodEngineService {
     const commit = confirmedPrefix + shown.text;
     if (isComposing) await this.#engine.press("processEscape");
     await this.#apply({ ...NOTHING_COMPOSED, candidates: [], commit, consumed: true }, spaceAfter);
-    this.#offer(followUps);
+    this.#offer(followUps, written);
   }
 
-  #offer(followUps: string[]): void {
+  /** What may come next behind this text. */
+  #offer(followUps: string[], written: string): void {
     this.#revision++;
+    this.#ownText.expect(followUps.length > 0 ? written : "");
     setState({ candidates: followUps.map((text) => ({ text, comment: "", source: "server" })) });
   }
 
@@ -282,7 +271,7 @@ export class InputMethodEngineService {
     await writeResult(this.#behaviors, shown, commit, result);
 
     const revision = ++this.#revision;
-    this.#ownText = preedit || commit;
+    this.#ownText.expect(preedit);
     // The server's words still fit.
     const isSame = next.isComposing && preedit === shown;
     const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
