@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
-import type {} from "./contactSheet/main";
+
 import { middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 

@@ -21,6 +21,8 @@ export const TALVORAN_PRODUCTION_DOMAINS = setting(
 ).split(",");
 export const TALVORAN_SUPPORT_EMAIL = setting("SUPPORT_EMAIL", "support@talvoran.example");
 
+/** Where the system's own shop has this app. */
+export const TALVORAN_STORE_PAGE_URL = setting("STORE_PAGE_URL", "");
 export const TALVORAN_APP_VERSION = setting("APP_VERSION", "0.1.0");
 export const TALVORAN_APP_NAME = setting("APP_NAME", "Talvoran");
 /** As the keyboard sees the main app when it types into it. */

@@ -1,14 +1,12 @@
 import { useEffect, useRef, useState } from "react";
-import { Animated, ScrollView, View } from "react-native";
+import { ScrollView, View } from "react-native";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { useTranslation } from "../../i18n/i18n";
 import { Button } from "../controls/button/Button";
 import { ButtonText } from "../controls/button/ButtonText";
 import { Text } from "../controls/Text";
 import { mergeClasses } from "../theme/mergeClasses";
-import { Backdrop } from "./Backdrop";
-import { Centred } from "./Centred";
-import { OverlayWindow } from "./OverlayWindow";
+import { DialogWindow } from "./DialogWindow";
 
 interface Props {
   title: string;
@@ -28,40 +26,17 @@ interface Props {
 export function ConfirmDialog(props: Props) {
   const close = () => props.onClose?.();
   return (
-    <OverlayWindow isOpen={props.isOpen} onRequestClose={close}>
-      {(progress) => (
-        <>
-          <Backdrop progress={progress} onPress={close} />
-          <Centred>
-            <Animated.View
-              style={{
-                width: "100%",
-                maxWidth: 400,
-                flexShrink: 1,
-                opacity: progress,
-                transform: [{ scale: progress.interpolate(GROWING) }],
-              }}
-            >
-              <View role="alertdialog" className="shrink rounded-3xl bg-background-0 p-6">
-                <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
-                  {props.title}
-                </Text>
-                <ScrollView className="mt-4 shrink grow-0" bounces={false}>
-                  <Text className="text-md text-typography-secondary leading-xl">
-                    {props.message}
-                  </Text>
-                </ScrollView>
-                <Buttons {...props} />
-              </View>
-            </Animated.View>
-          </Centred>
-        </>
-      )}
-    </OverlayWindow>
+    <DialogWindow isOpen={props.isOpen} close={close}>
+      <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
+        {props.title}
+      </Text>
+      <ScrollView className="mt-4 shrink grow-0" bounces={false}>
+        <Text className="text-md text-typography-secondary leading-xl">{props.message}</Text>
+      </ScrollView>
+      <Buttons {...props} />
+    </DialogWindow>
   );
 }
-
-const GROWING = { inputRange: [0, 1], outputRange: [0.95, 1] };
 
 function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
   const { t } = useTranslation();

@@ -6,6 +6,7 @@ import { PermissionAccessPage } from "../../onboarding/permissionSteps/Permissio
 import { UpgradeIntroPage } from "../../onboarding/upgrade/UpgradeIntroPage";
 import { AboutPage } from "../../screens/about/AboutPage";
 import { AccountSettingsPage } from "../../screens/account/AccountSettingsPage";
+import { DebugPage } from "../../screens/debug/DebugPage";
 import { FeedbackPage } from "../../screens/feedback/FeedbackPage";
 import { KeyboardSettingsPage } from "../../screens/keyboards/KeyboardSettingsPage";
 import { InterfaceLanguagePage } from "../../screens/languages/InterfaceLanguagePage";
@@ -68,7 +69,7 @@ export const rootRoutes: Record<RootRoute, Route> = {
   Main: { component: MainNavigation, options: GATE },
   Feedback: { component: FeedbackPage, options: OVER },
   OutputLanguage: { component: OutputLanguagePage, options: CARD },
-  Debug: { component: ComingPage, options: CARD },
+  Debug: { component: DebugPage, options: CARD },
   Settings: { component: SettingsPage, options: CARD },
   About: { component: AboutPage, options: CARD },
   AccountSettings: { component: AccountSettingsPage, options: CARD },

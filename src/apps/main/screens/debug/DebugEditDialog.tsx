@@ -1,0 +1,59 @@
+import { useEffect, useState } from "react";
+import { type KeyboardTypeOptions, View } from "react-native";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { TextInput } from "../../../../ui/controls/TextInput";
+import { DialogWindow } from "../../../../ui/overlays/DialogWindow";
+
+interface Props {
+  title: string;
+  isOpen: boolean;
+  defaultContent?: string;
+  keyboardType?: KeyboardTypeOptions;
+  /** Also blanks alone may be saved. */
+  allowEmpty?: boolean;
+  onClose(): void;
+  /** True closes the dialog. */
+  onConfirm(text: string): boolean | Promise<boolean>;
+}
+
+/** One line of text to change. */
+export function DebugEditDialog(props: Props) {
+  const { title, isOpen, defaultContent = "", keyboardType, allowEmpty, onClose } = props;
+  const [text, setText] = useState(defaultContent);
+  const [isBusy, setIsBusy] = useState(false);
+  useEffect(() => setText(isOpen ? defaultContent : ""), [isOpen, defaultContent]);
+  const save = async () => {
+    setIsBusy(true);
+    try {
+      if (await props.onConfirm(text)) onClose();
+    } catch (error) {
+      console.error(`"${title}" was not saved:`, error);
+    } finally {
+      setIsBusy(false);
+    }
+  };
+  return (
+    <DialogWindow isOpen={isOpen} close={onClose}>
+      <Text className="font-bold text-lg text-typography-main">{title}</Text>
+      <TextInput
+        autoFocus
+        className="my-5 h-12 rounded-xl border-2 border-outline-main px-3 text-md text-typography-main focus:border-typography-main"
+        keyboardType={keyboardType}
+        value={text}
+        onChangeText={setText}
+      />
+      <View className="flex-row justify-end gap-3">
+        <Button variant="outline" onPress={onClose}>
+          <ButtonText>Cancel</ButtonText>
+        </Button>
+        <Button disabled={!allowEmpty && !text.trim()} onPress={() => runBeside(save())}>
+          {isBusy ? <ButtonSpinner /> : <ButtonText>Save</ButtonText>}
+        </Button>
+      </View>
+    </DialogWindow>
+  );
+}

@@ -1,0 +1,31 @@
+import { useRef } from "react";
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { adjustActions } from "../../../../../services/account/adjustActions";
+import { GlobalFeedback } from "../../../../../ui/overlays/GlobalFeedback";
+import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
+import { DebugCard } from "../DebugCard";
+
+export function AdjustSectionCard() {
+  const isSending = useRef(false);
+  const send = async () => {
+    if (isSending.current) return;
+    isSending.current = true;
+    GlobalFeedback.loading("Sending...");
+    try {
+      await adjustActions.trackAdjustRegister();
+      GlobalToast.success("Adjust register event sent");
+    } catch (error) {
+      console.error("Adjust track register failed", error);
+      GlobalToast.error("Adjust register event failed");
+    } finally {
+      GlobalFeedback.close();
+      isSending.current = false;
+    }
+  };
+  return (
+    <DebugCard
+      title="Adjust"
+      items={[{ title: "Track register event", onPress: () => runBeside(send()) }]}
+    />
+  );
+}

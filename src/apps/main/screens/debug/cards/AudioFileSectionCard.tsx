@@ -1,0 +1,109 @@
+import { FileSystemModule } from "../../../../../foundation/native/FileSystemModule";
+import { QVAudioRecorderModule } from "../../../../../foundation/native/QVAudioRecorderModule";
+import {
+  appSettingsActions,
+  useAppSettingsState,
+} from "../../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { audioCacheService } from "../../../../../services/audio/audioCacheService";
+import type { VoiceHistoryModel } from "../../../../../services/history/VoiceHistoryModel";
+import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
+import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";
+import { GlobalFeedback } from "../../../../../ui/overlays/GlobalFeedback";
+import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
+import { DebugCard } from "../DebugCard";
+import { GENERATED_BYTES, generateRecordings } from "../generateRecordings";
+import { inMegabytes } from "../sizes";
+import { useFigure } from "../useFigure";
+
+const SAMPLE_RATES = [16_000, 32_000, 48_000];
+const AMOUNT = `${(GENERATED_BYTES / 1024 ** 3).toFixed(2)}GB`;
+const LONG = { duration: 5000 };
+
+async function newestRecording(pageSize: number): Promise<VoiceHistoryModel | undefined> {
+  const { data } = await voiceHistoryService.getPaginationHistories({ page: 1, pageSize });
+  return data.find((row) => row.audio_local_path);
+}
+
+async function deleteNewest(): Promise<unknown> {
+  const row = await newestRecording(20);
+  if (!row?.audio_local_path) return GlobalToast.error("No history or audio file found");
+  const base = row.audio_local_path.replace(/\.(ogg|wav)$/, "");
+  let count = 0;
+  for (const path of [`${base}.ogg`, `${base}.wav`]) {
+    if (!(await FileSystemModule.exists(path))) continue;
+    await FileSystemModule.remove(path);
+    count++;
+  }
+  if (count === 0) return GlobalToast.error("Audio file does not exist");
+  return GlobalToast.success(`Deleted local audio files: ${count}`);
+}
+
+async function generate(): Promise<unknown> {
+  const row = await newestRecording(1);
+  if (!row?.audio_local_path) return GlobalToast.error("No history or audio file found");
+  if (!(await FileSystemModule.exists(row.audio_local_path))) {
+    return GlobalToast.error("Audio file does not exist");
+  }
+  const count = await generateRecordings(row, (done, count) => {
+    const share = done === 0 ? "0" : ((done / count) * 100).toFixed(1);
+    GlobalFeedback.loading(`开始生成测试数据 ${AMOUNT}\n进度: ${share}% (${done}/${count})`);
+  });
+  return GlobalToast.success(
+    `Successfully created ${count} copies, totaling approximately ${AMOUNT}`,
+    LONG,
+  );
+}
+
+/** Nothing else can be started meanwhile. */
+async function blocking(work: () => Promise<unknown>, failure: string): Promise<void> {
+  GlobalFeedback.loading();
+  try {
+    await work();
+  } catch (error) {
+    GlobalToast.error(`${failure}: ${error instanceof Error ? error.message : error}`, LONG);
+  } finally {
+    GlobalFeedback.close();
+  }
+}
+
+export function AudioFileSectionCard() {
+  const settings = useAppSettingsState();
+  const [size, refresh] = useFigure((signal) => audioCacheService.getAllAudioCacheSize({ signal }));
+  const chooseRate = () =>
+    GlobalActionSheet.showOptions({
+      title: "Set audio sample rate",
+      options: SAMPLE_RATES.map((audioSampleRate) => ({
+        text: `${audioSampleRate}`,
+        checked: audioSampleRate === settings.audioSampleRate,
+        onPress: () => runBeside(appSettingsActions.updateAppSettings({ audioSampleRate })),
+      })),
+    });
+  return (
+    <DebugCard
+      title={`Audio file (${inMegabytes(size)})`}
+      items={[
+        {
+          title: "Share audio",
+          onPress: () => runBeside(QVAudioRecorderModule.shareAudioFile()),
+        },
+        {
+          title: "Generator test record",
+          onPress: () => runBeside(blocking(generate, "Create failed")),
+        },
+        {
+          title: "Delete latest local audio",
+          onPress: () => runBeside(blocking(deleteNewest, "Delete failed").then(refresh)),
+        },
+        {
+          title: "Audio sample rate",
+          extra: `${settings.audioSampleRate}`,
+          onPress: chooseRate,
+        },
+        { title: "Audio bit rate", extra: `${settings.audioBitRate}` },
+        { title: "Audio chunk duration", extra: `${settings.audioChunkDuration}s` },
+        { title: "Enable audio chunk opus", extra: `${settings.enableAudioChunkOpus}` },
+      ]}
+    />
+  );
+}

@@ -1,0 +1,31 @@
+import { FileShareModule } from "../../../../../foundation/native/FileShareModule";
+import { FileSystemModule } from "../../../../../foundation/native/FileSystemModule";
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
+import { DebugCard } from "../DebugCard";
+import { inMegabytes, sizeOf } from "../sizes";
+import { useFigure } from "../useFigure";
+
+const PATH = `${FileSystemModule.getConstants().documents}/talvoranDB.db`;
+
+async function share(): Promise<void> {
+  if (!(await FileSystemModule.exists(PATH))) console.warn("Database file does not exist");
+  else await FileShareModule?.share({ title: "Share database", path: `file://${PATH}` });
+}
+
+export function DatabaseSectionCard() {
+  const [size] = useFigure(() => sizeOf(PATH));
+  const [count] = useFigure(async () => {
+    const page = { page: 1, pageSize: 1 };
+    return (await voiceHistoryService.getPaginationHistories(page)).totalCount;
+  });
+  return (
+    <DebugCard
+      title={`Database (${inMegabytes(size)})`}
+      items={[
+        { title: "Share database", onPress: () => runBeside(share()) },
+        { title: "Voice history count", extra: count === null ? "loading..." : `${count}` },
+      ]}
+    />
+  );
+}

@@ -1,0 +1,105 @@
+import { useEffect, useState } from "react";
+import { ScrollView, type TextInputProps } from "react-native";
+import { IS_IOS } from "../../../../../foundation/platformConstants";
+import {
+  appDebugSettingsActions,
+  useAppDebugSettings,
+} from "../../../../../foundation/state/appDebugSettings";
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { CustomSwitch } from "../../../../../ui/controls/CustomSwitch";
+import { Text } from "../../../../../ui/controls/Text";
+import { TextInput } from "../../../../../ui/controls/TextInput";
+import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
+import { DebugCard } from "../DebugCard";
+
+type Fields = Pick<TextInputProps, "keyboardType" | "returnKeyType">[];
+
+const KEYBOARD_TYPES: Fields = (
+  [
+    "default",
+    "number-pad",
+    "decimal-pad",
+    "numeric",
+    "email-address",
+    "phone-pad",
+    "url",
+    ...(IS_IOS
+      ? ([
+          "ascii-capable",
+          "numbers-and-punctuation",
+          "name-phone-pad",
+          "twitter",
+          "web-search",
+        ] as const)
+      : (["visible-password"] as const)),
+  ] as const
+).map((keyboardType) => ({ keyboardType }));
+
+const RETURN_TYPES: Fields = (
+  IS_IOS
+    ? ([
+        "default",
+        "go",
+        "google",
+        "join",
+        "next",
+        "route",
+        "search",
+        "send",
+        "yahoo",
+        "done",
+        "emergency-call",
+      ] as const)
+    : (["done", "go", "next", "search", "send", "none", "previous"] as const)
+).map((returnKeyType) => ({ returnKeyType }));
+
+export function DebugKeyboardSectionCard() {
+  const settings = useAppDebugSettings();
+  const [bench, setBench] = useState<"Keyboard type" | "Keyboard return type" | null>(null);
+  const { syncAppDebugSettings, updateAppDebugSettings } = appDebugSettingsActions;
+  useEffect(() => runBeside(syncAppDebugSettings()), []);
+  const flag = (title: string, name: keyof typeof settings) => ({
+    title,
+    extra: (
+      <CustomSwitch
+        aria-label={title}
+        value={settings[name] === true}
+        onValueChange={(value) => runBeside(updateAppDebugSettings({ [name]: value }))}
+      />
+    ),
+  });
+  return (
+    <>
+      <DebugCard
+        title="Keyboard"
+        items={[
+          { title: "Keyboard type", onPress: () => setBench("Keyboard type") },
+          { title: "Keyboard return type", onPress: () => setBench("Keyboard return type") },
+          flag("Show memory HUD", "showMemoryHUD"),
+          flag("Show candidate source colors", "showCandidateSourceIndicator"),
+        ]}
+      />
+      <DialogWindow isOpen={bench !== null} close={() => setBench(null)}>
+        <Text className="pb-4 font-bold text-lg text-typography-main">{bench}</Text>
+        <ScrollView
+          className="grow-0"
+          style={{ maxHeight: 300 }}
+          keyboardShouldPersistTaps="always"
+        >
+          {(bench === "Keyboard type" ? KEYBOARD_TYPES : RETURN_TYPES).map((field, index) => {
+            const name = field.keyboardType ?? field.returnKeyType;
+            return (
+              <TextInput
+                key={name}
+                autoFocus={index === 0}
+                placeholder={name}
+                className="mb-2 h-11 rounded-xl border border-outline-main px-3 text-md text-typography-main"
+                {...field}
+              />
+            );
+          })}
+        </ScrollView>
+      </DialogWindow>
+    </>
+  );
+}

@@ -1,0 +1,26 @@
+import { useNavigation } from "@react-navigation/native";
+import { appSettingsActions } from "../../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { ONBOARDING_STEP_MAP } from "../../../../../keyboard-engine/onboardingSteps";
+import { DebugCard } from "../DebugCard";
+
+export function PageJumpSectionCard() {
+  const navigation = useNavigation();
+  const showFinish = async () => {
+    await appSettingsActions.updateAppSettings({
+      currentOnboardingStep: ONBOARDING_STEP_MAP.FINISH,
+      completedOnboardingStep: ONBOARDING_STEP_MAP.TRANSLATE,
+      hasFinishOnboarding: false,
+    });
+    navigation.reset({ index: 1, routes: [{ name: "Init" }, { name: "Onboarding" }] });
+  };
+  return (
+    <DebugCard
+      title="Page jump"
+      items={[
+        { title: "Onboarding finish", onPress: () => runBeside(showFinish()) },
+        { title: "Survey", onPress: () => navigation.navigate("Survey") },
+      ]}
+    />
+  );
+}

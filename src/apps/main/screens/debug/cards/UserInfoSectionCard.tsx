@@ -1,0 +1,16 @@
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { userInfoService } from "../../../../../services/account/userInfoService";
+import { SectionCard } from "../../../../../ui/controls/section/SectionCard";
+import { showTextToCopy } from "../showText";
+
+/** The account as it is stored here, without what signs it in. */
+async function showUserInfo(): Promise<void> {
+  const { auth: _, ...record } = (await userInfoService.getUserInfo()) ?? {};
+  showTextToCopy(JSON.stringify(record, null, 2));
+}
+
+export function UserInfoSectionCard() {
+  return (
+    <SectionCard items={[{ title: "Show user info", onPress: () => runBeside(showUserInfo()) }]} />
+  );
+}

@@ -1,0 +1,108 @@
+import { useRef, useState } from "react";
+import { ScrollView, View } from "react-native";
+import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { Button } from "../../../../../ui/controls/button/Button";
+import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../../ui/controls/Text";
+import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
+import { DebugCard } from "../DebugCard";
+import type { MicrophoneLatencyResult } from "./measureRound";
+import { summaryOf } from "./summaryOf";
+import { ROUNDS, useMicrophoneTest } from "./useMicrophoneTest";
+
+export function MicrophoneTestSectionCard() {
+  const [isOpen, setIsOpen] = useState(false);
+  const list = useRef<ScrollView>(null);
+  const test = useMicrophoneTest(() => list.current?.scrollToEnd({ animated: true }));
+  const { results, isRunning } = test;
+  const open = () => {
+    test.clear();
+    setIsOpen(true);
+  };
+  const close = () => {
+    runBeside(test.stop());
+    setIsOpen(false);
+  };
+  return (
+    <>
+      <DebugCard
+        title="Microphone test"
+        items={[{ title: "Microphone latency test", onPress: open }]}
+      />
+      <DialogWindow isOpen={isOpen} close={close}>
+        <Text className="pb-4 font-bold text-lg text-typography-main">
+          {`Microphone latency test (${results.length}/${ROUNDS})`}
+        </Text>
+        <ScrollView ref={list} scrollEnabled={!isRunning} className="min-h-24 shrink grow-0">
+          {results.map((result) => (
+            <Round key={result.round} result={result} />
+          ))}
+          {isRunning && results.length < ROUNDS && (
+            <Text className="py-2 text-typography-tertiary">{`Running round ${results.length + 1}...`}</Text>
+          )}
+          {!isRunning && results.length === 0 && (
+            <Text className="py-8 text-center text-typography-tertiary">
+              Press "Start" to begin
+            </Text>
+          )}
+          {!isRunning && <Summary results={results} />}
+        </ScrollView>
+        <View className="flex-row justify-end gap-3 pt-4">
+          <Button variant="outline" onPress={close}>
+            <ButtonText>Close</ButtonText>
+          </Button>
+          <Button
+            action={isRunning ? "negative" : "primary"}
+            onPress={() => runBeside(isRunning ? test.stop() : test.start())}
+          >
+            <ButtonText>{isRunning ? "Stop" : "Start"}</ButtonText>
+          </Button>
+        </View>
+      </DialogWindow>
+    </>
+  );
+}
+
+function Round({ result }: { result: MicrophoneLatencyResult }) {
+  const { round, startTime, firstRippleTime, latencyMs, error } = result;
+  return (
+    <View className="mb-3 rounded-xl border border-outline-main p-3">
+      <Row name={`Round ${round}`} value={error ?? `${latencyMs} ms`} />
+      <View className="my-2 h-px bg-outline-main" />
+      <Row name="Start" value={formatTime(startTime)} />
+      <Row name="First ripple" value={firstRippleTime ? formatTime(firstRippleTime) : "-"} />
+    </View>
+  );
+}
+
+function Summary({ results }: { results: MicrophoneLatencyResult[] }) {
+  const summary = summaryOf(results);
+  if (!summary) return null;
+  return (
+    <View className="rounded-xl bg-background-50 p-3">
+      <Text className="pb-1 font-semibold text-typography-main">
+        {`Summary (${summary.count}/${ROUNDS} valid)`}
+      </Text>
+      <Row name="Average latency" value={`${summary.average} ms`} />
+      <Row name="Min" value={`${summary.min} ms`} />
+      <Row name="Max" value={`${summary.max} ms`} />
+    </View>
+  );
+}
+
+function Row({ name, value }: { name: string; value: string }) {
+  return (
+    <View className="flex-row justify-between gap-3">
+      <Text className="text-sm text-typography-secondary">{name}</Text>
+      <Text className="text-sm text-typography-main">{value}</Text>
+    </View>
+  );
+}
+
+/** "09:15:03.007", by the phone's clock. */
+function formatTime(time: number): string {
+  const date = new Date(time);
+  const parts = [date.getHours(), date.getMinutes(), date.getSeconds()];
+  const clock = parts.map((part) => `${part}`.padStart(2, "0")).join(":");
+  return `${clock}.${`${date.getMilliseconds()}`.padStart(3, "0")}`;
+}

@@ -1,0 +1,44 @@
+import { TALVORAN_STORE_PAGE_URL } from "../../../../../foundation/configConstants";
+import type {
+  ImportantNotification,
+  ImportantNotificationPart,
+} from "../../../../../foundation/native/stored/ImportantNotification";
+
+export interface NotificationDraft {
+  type: string;
+  title: string;
+  icon: string;
+  closable: boolean;
+  closeOnAction: boolean;
+  duration?: number;
+  hasButton: boolean;
+  buttonText: string;
+  buttonUrl: string;
+}
+
+export const FIRST_DRAFT: NotificationDraft = {
+  type: "info",
+  title: "New version available!",
+  icon: "confetti",
+  closable: false,
+  closeOnAction: false,
+  hasButton: true,
+  buttonText: "Update now",
+  buttonUrl: TALVORAN_STORE_PAGE_URL,
+};
+
+/** As the server would send it, alike for both kinds of phone. */
+export function buildNotification(
+  draft: NotificationDraft,
+  conditions?: ImportantNotificationPart["conditions"],
+): ImportantNotification {
+  const { type, title, icon, closable, closeOnAction, duration } = draft;
+  const action = { type: "url", value: draft.buttonUrl };
+  const part: ImportantNotificationPart = {
+    display: { title, icon },
+    behavior: { ...(duration && { duration }), closable, closeOnAction },
+    ...(draft.hasButton && { actions: { primary: { text: draft.buttonText, action } } }),
+    ...(conditions && { conditions }),
+  };
+  return { type, priority: "critical", ios: part, android: part };
+}
