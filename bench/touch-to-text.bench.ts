@@ -20,8 +20,8 @@ export default async function touchToText(): Promise<void> {
   await phone.page.addInitScript(answerRawTouches);
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
-  await phone.write();
-  await phone.showPage(1);
+  // Without an engine.
+  await phone.showKeyboard("de-DE:qwertz");
   const key = await phone.key("T");
   const logo = await phone.key("Talvoran");
   const beside = { x: logo.x + 100, y: logo.y };
