@@ -142,6 +142,18 @@ it.each<[string, Start, (person: Person) => unknown]>([
     },
   ],
   [
+    "in another field after the keyboard was hidden",
+    { text: "", words: "See you on Friday" },
+    async ({ phone }) => {
+      phone.blurField();
+      await pass(100);
+      const other = new KnownText("com.example.notes");
+      other.replace(0, 0, "on Friday");
+      phone.focusField(other);
+      await pass(100);
+    },
+  ],
+  [
     "from so far away that nothing tells the place",
     { text: [2, 3, 4, 5, 6].map(diary).join(""), at: 1000, words: "See you." },
     ({ tap }) => tap(6000),
