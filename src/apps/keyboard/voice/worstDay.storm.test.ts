@@ -144,7 +144,9 @@ class Speaker {
       const isHeard = phone.isRecording || this.status !== "recording";
       if (isHeard) this.#seemsToListen = Date.now();
       const silence = Date.now() - this.#seemsToListen;
-      expect(silence, "only seems to listen").toBeLessThan(200 + openDelay + 2 * finishDelay);
+      // A phone that has just got its microphone back opens it twice.
+      const slowest = 200 + 2 * (openDelay + finishDelay);
+      expect(silence, "only seems to listen").toBeLessThan(slowest);
     }
   }
 
