@@ -18,6 +18,7 @@ const PACKAGES = {
     { name: "skkdic", for: "typing with candidates" },
     { name: "fonts-droid-fallback", for: "Chinese and Japanese letters" },
     { name: "fonts-nanum", for: "Korean letters" },
+    { name: "fonts-noto-core", for: "Indian, Ethiopian and Thai letters" },
   ],
   test: [
     { name: "chromium", for: "the browser tests" },
