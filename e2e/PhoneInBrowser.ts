@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { type Browser, type CDPSession, chromium, type Locator, type Page } from "playwright-core";
 import { WEB_FOLDER } from "../phone/build";
 import type { SettingsChange } from "../phone/contract";
@@ -40,6 +41,16 @@ export async function middle(drawn: Locator): Promise<Point> {
   const box = await drawn.boundingBox();
   if (!box) throw new Error(`Nothing is drawn there: ${drawn}`);
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+/** The same, once it has come to where it stays. */
+export async function atRest(drawn: Locator): Promise<Point> {
+  for (let before = await middle(drawn); ; ) {
+    await setTimeout(50);
+    const now = await middle(drawn);
+    if (now.x === before.x && now.y === before.y) return now;
+    before = now;
+  }
 }
 
 export interface PhoneKind {

@@ -42,8 +42,10 @@ export class ClientSettingsService {
     this.#handlers.set(category, handler);
   }
 
-  getLatestSnapshot(category: SettingsCategory): Promise<CategorySnapshot | null> {
-    return sharedStorageService.getItem(latestKey(category));
+  /** As the person has left it, also while the server has a say of its own. */
+  async getLatestSnapshot(category: SettingsCategory): Promise<CategorySnapshot | null> {
+    const { latest, pending } = await this.#read(category);
+    return pending ? { ...pending.intendedData, updated_at: latest?.updated_at } : latest;
   }
 
   /**
@@ -56,8 +58,7 @@ export class ClientSettingsService {
   ): Promise<CategorySnapshot> {
     const written = await this.#records.run(async () => {
       const { latest, pending } = await this.#read(category);
-      const version = { updated_at: latest?.updated_at };
-      const snapshot = edit(pending ? { ...pending.intendedData, ...version } : latest);
+      const snapshot = edit(await this.getLatestSnapshot(category));
       const intendedData = dataOf(snapshot);
       await store(category, snapshot, {
         intendedData,

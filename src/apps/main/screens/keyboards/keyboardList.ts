@@ -2,6 +2,7 @@ import type { KeyboardAppEntry } from "../../../../foundation/native/stored/Keyb
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
 import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputMethods";
+import { toKeyboardEntry } from "../../../../input-methods/settings/keyboardEntries";
 import {
   keyboardSettingsActions,
   useKeyboardSettingsState,
@@ -55,9 +56,10 @@ export const keyboardListActions = {
   remove: (id: string) => change((entries) => entries.filter((entry) => entry.id !== id)),
 
   /** One variant of a language takes the place of another. */
-  add: ({ id, language, locale, variant }: InputMethod) =>
+  add: (method: InputMethod) =>
     change((entries) => {
-      const added = { type: "ime", id, language, locale, input_method: variant } as const;
+      const { id, locale } = method;
+      const added = toKeyboardEntry(method);
       if (!hasMultipleInputMethodVariants(locale)) {
         return isIn(entries, id) ? entries : [...entries, added];
       }

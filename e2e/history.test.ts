@@ -1,0 +1,77 @@
+import { execFileSync } from "node:child_process";
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { expect, it } from "vitest";
+import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+import { SILENT_ROOM, say } from "./say";
+
+const TO_SERVER_AND_BACK = { timeout: 20_000 };
+
+async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, text);
+  await phone.tap(await phone.key("Tap again to finish"));
+}
+
+it("brings a lost sentence back, hands it on, and forgets when told to", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
+  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const { control } = phone.server;
+
+  control.addRule({ path: "/ws/rt_voice_flow", at: "result", drop: true });
+  control.addRule({ path: "/ai/voice_flow", drop: true });
+  await phone.write();
+  await dictate(phone, "where is the station");
+  await phone.keyboard.getByText("Retry").waitFor(TO_SERVER_AND_BACK);
+  control.reset();
+
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await tap("History");
+  await seen("Your transcription was interrupted.").waitFor();
+  await tap("Retry");
+  await seen("Where is the station?").waitFor(TO_SERVER_AND_BACK);
+  await tap("Where is the station?");
+  await seen("Copied").waitFor();
+  await phone.write();
+  await phone.page.keyboard.press("Control+V");
+  await expect.poll(() => phone.text()).toBe("Where is the station?");
+
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.pull(await atRest(seen("Where is the station?")), { x: -150, y: 0 });
+  await tap("More");
+  await tap("Share audio");
+  await phone.page.getByText(/^Talvoran-audio-\d{4}-\d\d-\d\d-\d{6}\.ogg$/).waitFor();
+  await phone.page.getByRole("button", { name: "Close" }).click();
+  const temporary = join(phone.folder, "temporary");
+  const [file = ""] = readdirSync(temporary).filter((name) => name.startsWith("Talvoran-audio-"));
+  const report = execFileSync("opusinfo", [join(temporary, file)]).toString();
+  expect(report).toContain("Playback length");
+  expect(report).not.toMatch(/warning|error/i);
+
+  await tap("Feedback");
+  await phone.settled(".keyboard");
+  await dictate(phone, "thank you for dinner");
+  await expect
+    .poll(() => phone.main.getByPlaceholder("What went wrong?").inputValue(), TO_SERVER_AND_BACK)
+    .toBe("Thank you for dinner.");
+  await tap("Send feedback");
+  await seen("Submission Successful").waitFor(TO_SERVER_AND_BACK);
+  const sent = control.log().find(({ path }) => path === "/user/feedback");
+  console.log(JSON.stringify(sent).slice(0, 3000));
+  await tap("OK");
+
+  await tap("Keep history");
+  await tap("Never");
+  await tap("Confirm");
+  await seen("Never keep history").waitFor();
+  await phone.write();
+  await dictate(phone, "hello");
+  await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toMatch(/hello/i);
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await seen("Never keep history").waitFor();
+  expect(await phone.main.getByText(/hello/i).count()).toBe(0);
+  expect(phone.errors).toEqual([]);
+});

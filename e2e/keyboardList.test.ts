@@ -1,0 +1,52 @@
+import { expect, it } from "vitest";
+import { atRest } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+it("arranges the keyboards, and their pages follow", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
+  const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
+  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const part = async (id: string) => atRest(phone.main.getByTestId(id));
+  const pages = async () => {
+    const { enabled_keyboards } = (await phone.page.evaluate(() =>
+      window.phone.storage.get("clientSettings.keyboard_settings"),
+    )) as { enabled_keyboards: { id: string }[] };
+    return enabled_keyboards.map(({ id }) => id.replace("ime:", ""));
+  };
+  const add = async (language: string) => {
+    await tap("Add new keyboard");
+    await tap(language);
+  };
+
+  await add("български");
+  await add("Deutsch");
+  await expect
+    .poll(pages)
+    .toEqual(["voice", "zh-CN:pinyin_full", "bg:standard", "de-DE:qwertz"]);
+
+  const handle = await part("drag-ime:de-DE:qwertz");
+  await phone.press(handle);
+  const list = phone.main.getByTestId("ime:de-DE:qwertz");
+  // Lifted, it throws a shadow.
+  await expect.poll(() => list.evaluate((row) => getComputedStyle(row).boxShadow)).not.toBe("none");
+  for (let way = 0; way <= 300; way += 20) await phone.slide({ x: handle.x, y: handle.y - way });
+  await phone.lift();
+  await expect
+    .poll(pages)
+    .toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_full", "bg:standard"]);
+
+  await tap("Pinyin - QWERTY");
+  await tap("Pinyin - 10 Key");
+  await phone.tap(await part("add-variant"));
+  await phone.pull(await part("ime:bg:standard"), { x: -120, y: 0 });
+  await tap("Delete");
+  await expect.poll(pages).toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_9key"]);
+
+  await phone.write();
+  await phone.showPage(0);
+  await phone.key("ü");
+  await expect.poll(() => phone.keyboard.getByTestId(/^page-\d$/).count()).toBe(3);
+  expect(phone.errors).toEqual([]);
+});
