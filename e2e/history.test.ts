@@ -43,10 +43,12 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   await phone.pull(await atRest(seen("Where is the station?")), { x: -150, y: 0 });
   await tap("More");
   await tap("Share audio");
-  await phone.page.getByText(/^Talvoran-audio-\d{4}-\d\d-\d\d-\d{6}\.ogg$/).waitFor();
+  await phone.page.getByRole("link", { name: "Download" }).waitFor();
   await phone.page.getByRole("button", { name: "Close" }).click();
   const temporary = join(phone.folder, "temporary");
-  const [file = ""] = readdirSync(temporary).filter((name) => name.startsWith("Talvoran-audio-"));
+  const [file = ""] = readdirSync(temporary).filter((name) =>
+    /^Talvoran-audio-\d{4}-\d\d-\d\d-\d{6}\.ogg$/.test(name),
+  );
   const report = execFileSync("opusinfo", [join(temporary, file)]).toString();
   expect(report).toContain("Playback length");
   expect(report).not.toMatch(/warning|error/i);
@@ -59,8 +61,18 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
     .toBe("Thank you for dinner.");
   await tap("Send feedback");
   await seen("Submission Successful").waitFor(TO_SERVER_AND_BACK);
-  const sent = control.log().find(({ path }) => path === "/user/feedback");
-  console.log(JSON.stringify(sent).slice(0, 3000));
+  const sent = control.log().find(({ path }) => path === "/user/feedback")?.body;
+  const { data, audio } = sent as { data: string; audio: { name: string; size: number } };
+  const record = JSON.parse(data);
+  expect(Object.keys(record)).toHaveLength(17);
+  expect(record).toMatchObject({
+    feedback: "Thank you for dinner.",
+    refined_transcript: "Where is the station?",
+    audio_context: { active_application: { app_identifier: "com.example.notes" } },
+    debug_info: { debug: { recognised: "where is the station" } },
+  });
+  expect(audio.name).toBe("audio.ogg");
+  expect(audio.size).toBeGreaterThan(1000);
   await tap("OK");
 
   await tap("Keep history");

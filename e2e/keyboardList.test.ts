@@ -22,9 +22,7 @@ it("arranges the keyboards, and their pages follow", async () => {
 
   await add("български");
   await add("Deutsch");
-  await expect
-    .poll(pages)
-    .toEqual(["voice", "zh-CN:pinyin_full", "bg:standard", "de-DE:qwertz"]);
+  await expect.poll(pages).toEqual(["voice", "zh-CN:pinyin_full", "bg:standard", "de-DE:qwertz"]);
 
   const handle = await part("drag-ime:de-DE:qwertz");
   await phone.press(handle);
@@ -33,9 +31,7 @@ it("arranges the keyboards, and their pages follow", async () => {
   await expect.poll(() => list.evaluate((row) => getComputedStyle(row).boxShadow)).not.toBe("none");
   for (let way = 0; way <= 300; way += 20) await phone.slide({ x: handle.x, y: handle.y - way });
   await phone.lift();
-  await expect
-    .poll(pages)
-    .toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_full", "bg:standard"]);
+  await expect.poll(pages).toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_full", "bg:standard"]);
 
   await tap("Pinyin - QWERTY");
   await tap("Pinyin - 10 Key");
@@ -45,8 +41,10 @@ it("arranges the keyboards, and their pages follow", async () => {
   await expect.poll(pages).toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_9key"]);
 
   await phone.write();
-  await phone.showPage(0);
-  await phone.key("ü");
-  await expect.poll(() => phone.keyboard.getByTestId(/^page-\d$/).count()).toBe(3);
+  const labels = ["DE", "", "拼"];
+  for (const [index, label] of labels.entries()) {
+    const page = phone.keyboard.getByTestId(`page-${index}`);
+    await expect.poll(() => page.textContent()).toBe(label);
+  }
   expect(phone.errors).toEqual([]);
 });
