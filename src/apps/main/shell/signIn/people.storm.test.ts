@@ -210,6 +210,7 @@ class OnePhone {
         mins_saved: 100,
       },
       surveys: 1,
+      dictionary: [{ term: name, auto: false }],
     });
   }
 
@@ -291,9 +292,14 @@ const OWN_DEEDS: Record<string, Deed> = {
   },
   chooseVariant: ({ main }) =>
     main.userSettingsActions.updateOutputLanguages({ en: "en-GB", pt: "pt-BR" }),
-  readWords: ({ main }) => main.userDictionaryActions.getAllWords(),
+  lookAround: ({ main }) =>
+    Promise.all([
+      main.userDictionaryActions.getAllWords(),
+      main.userUsageActions.refreshUserUsage(),
+      main.userInfoActions.refreshUserInfo(),
+      main.userSettingsActions.refreshUserSettings(),
+    ]),
   addWord: ({ main }, person) => main.userDictionaryActions.addWord({ term: nameOf(person) }),
-  readUsage: ({ main }) => main.userUsageActions.refreshUserUsage(),
   dictated: ({ keyboard }) => keyboard.userUsageActions.refreshUserUsage(),
   typed: ({ keyboard }, person) =>
     keyboard.storeKeyboardInputContext({ selectedText: nameOf(person) }),
@@ -319,7 +325,8 @@ const deed = fc.record({
     { weight: 6, arbitrary: fc.constant("signIn") },
     { weight: 4, arbitrary: fc.constant("signOut") },
     { weight: 1, arbitrary: fc.constantFrom(...Object.keys(DEEDS).slice(2)) },
-    { weight: 8, arbitrary: fc.constantFrom(...Object.keys(OWN_DEEDS)) },
+    { weight: 4, arbitrary: fc.constant("lookAround") },
+    { weight: 6, arbitrary: fc.constantFrom(...Object.keys(OWN_DEEDS)) },
   ),
   person: fc.nat(2),
   /** Until the next one begins, in milliseconds. */
@@ -329,7 +336,7 @@ const deed = fc.record({
   troubles: fc.integer(),
 });
 
-storm("nobody meets what belongs to another", { all: 30, share: 2 }, async () => {
+storm("nobody meets what belongs to another", { all: 60, share: 3 }, async () => {
   for (const level of ["log", "warn", "error"] as const) {
     vi.spyOn(console, level).mockImplementation(() => {});
   }

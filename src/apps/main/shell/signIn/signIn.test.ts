@@ -91,26 +91,32 @@ it.each([
   expect(await userInfoService.isLogin()).toBe(false);
 });
 
-it.each([
+it.each<[string, string, number?]>([
   ["", "nothing"],
   ["QVAudioRecorderModule.stopService", "the recorder"],
   ["NetworkModule.close", "the connection"],
   ["NotificationBusModule.post", "the way to the other app"],
   ["DatabaseModule.select", "the history"],
   ["InAppBrowserModule.close", "the browser"],
-])("a sign-out leaves nobody in while %s fails (%s)", async (failing) => {
-  const { phone, signIn, authInfoActions, ...app } = await openApp();
-  await signIn();
-  await app.userUsageActions.refreshUserUsage();
-  phone.trouble = (step) => ({ fails: step === failing });
-  pages.navigationRef.navigate({ name: "Main" });
-  await Promise.all([1, 2, 3].map(() => authInfoActions.logout()));
-  phone.trouble = () => ({});
-  expect(await app.sharedStorageService.getItem("userInfo")).toBeNull();
-  expect(app.useUserInfoState.getState()).toEqual({});
-  expect(pages.navigationRef.names).toEqual(["Init"]);
-  expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
-});
+  // The record must go: what fails now and then is tried again.
+  ["StorageModule.remove", "the storage, for a while", 5],
+])(
+  "a sign-out leaves nobody in while %s fails (%s)",
+  async (failing, _, times = Number.POSITIVE_INFINITY) => {
+    const { phone, signIn, authInfoActions, ...app } = await openApp();
+    await signIn();
+    await app.userUsageActions.refreshUserUsage();
+    let failures = 0;
+    phone.trouble = (step) => ({ fails: step === failing && ++failures <= times });
+    pages.navigationRef.navigate({ name: "Main" });
+    await Promise.all([1, 2, 3].map(() => authInfoActions.logout()));
+    phone.trouble = () => ({});
+    expect(await app.sharedStorageService.getItem("userInfo")).toBeNull();
+    expect(app.useUserInfoState.getState()).toEqual({});
+    expect(pages.navigationRef.names).toEqual(["Init"]);
+    expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
+  },
+);
 
 it("goes on with a sign-in that the end of the app has cut off", async () => {
   const { phone, server } = await signedInPhone();
