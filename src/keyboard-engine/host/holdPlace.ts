@@ -43,10 +43,14 @@ export async function holdPlace(
   const isHeld = trail.textChanges === 2;
   if (isHeld && back.isWhole) return hold;
   if (held) await keyboardInputService.unmarkText();
-  else if (isHeld) await keyboardInputService.insertText(findTaken(hold.presses, trail.told) ?? "");
+  else if (isHeld) await giveBack(findTaken(hold.presses, trail.told) ?? "");
   await keyboardInputService.adjustTextPosition(hold.behind.length + back.steps - distance);
   return null;
 }
+
+/** In place of the composing text. A full field may have none: then a selection would go instead. */
+const giveBack = (taken: string) =>
+  Promise.all([keyboardInputService.adjustTextPosition(0), keyboardInputService.insertText(taken)]);
 
 /** The one within a word that comes last. Any other takes the blanks along that would be the field's first or last. */
 function findHold(before: string, after: string): Hold {
