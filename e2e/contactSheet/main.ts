@@ -1,3 +1,4 @@
+import "../../src/apps/main/index";
 import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRef";
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
 import { GlobalActionSheet } from "../../src/ui/overlays/GlobalActionSheet";
@@ -34,5 +35,3 @@ declare global {
   }
 }
 window.app = app;
-
-await import("../../src/apps/main/index");
