@@ -1,8 +1,9 @@
 import { mkdirSync } from "node:fs";
+import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 
-import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const PICTURES = ".build/pictures";
@@ -17,6 +18,18 @@ async function openPage(name: "Settings" | "Debug") {
 
 const go = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
   phone.main.locator("body").evaluate((_, name) => window.app.open(name), name);
+
+/** Where something will be once it moves no more. */
+async function resting(drawn: Locator): Promise<Point> {
+  let place = await middle(drawn);
+  const isStill = async () => {
+    const before = place;
+    place = await middle(drawn);
+    return before.x === place.x && before.y === place.y;
+  };
+  await expect.poll(isStill, { interval: 50 }).toBe(true);
+  return place;
+}
 
 it("goes in and out, and back takes away one thing at a time", async () => {
   const phone = await openPage("Settings");
@@ -36,7 +49,7 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   await back();
   await gone("Plum");
   await tap("Sheet");
-  await phone.pull(await middle(phone.main.getByTestId("sheet-indicator")), { x: 0, y: 200 });
+  await phone.pull(await resting(phone.main.getByTestId("sheet-indicator")), { x: 0, y: 200 });
   await gone("Plum");
   await seen("Next page").waitFor();
 
@@ -65,7 +78,7 @@ it("does once what a quick finger asks for twice", async () => {
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   const chosen = phone.main.getByTestId("chosen");
   const tapTwice = async (text: string) => {
-    const place = await middle(seen(text));
+    const place = await resting(seen(text));
     await phone.tap(place);
     await phone.tap(place);
   };
