@@ -6,6 +6,7 @@ import { phoneFrame } from "./phoneFrame";
 import {
   appIconTile,
   choosePicture,
+  modePicture,
   notificationPicture,
   searchPicture,
   swipePicture,
@@ -16,6 +17,16 @@ import { BRANDS, type Brand, ICON, type Stage } from "./Stage";
 import { CHOOSE_KEYBOARD } from "./scenes";
 
 const IMAGES = "src/assets/images";
+
+/** Of the pages that open and close the exercises: each way of speaking has its own colour. */
+export const WASHES = {
+  start_dictate: ["#cfdcff", "#e6edff", "#d3e4ff"],
+  start_edit: ["#cdeaff", "#e4f4ff", "#dbe6ff"],
+  start_translate: ["#dcd8ff", "#ecebff", "#d6e2ff"],
+  finish: ["#d5e3ff", "#ece8ff", "#d9f0ff"],
+  survey_question_1: ["#e0e8ff", "#f1edff", "#eaf3ff"],
+  survey_question_2: ["#e6e3ff", "#eaf1ff", "#f3edff"],
+} satisfies Record<string, Parameters<typeof wash>>;
 
 /** Everything that stands still, and the few small pictures that move. */
 export async function drawPictures(stage: Stage): Promise<void> {
@@ -34,6 +45,12 @@ export async function drawPictures(stage: Stage): Promise<void> {
   );
   await still("login_background", wash("#dfe7ff", "#efe6ff", "#fff3ea"));
   await still("permission_allow_private_background", wash("#d5e3ff", "#e4ecff", "#dff3ff"));
+  for (const [name, colors] of Object.entries(WASHES)) {
+    await still(`onboarding_${name}_background`, wash(...colors));
+  }
+  for (const [name, picture] of Object.entries(modePicture)) {
+    await still(`onboarding_finish_${name}_background`, picture);
+  }
   await still(
     "permission_setup_keyboard_floating_logo",
     `<div style="display:flex;align-items:center;gap:20px;width:300px;height:116px;padding-left:28px;font:600 36px Roboto;color:#1d2230"><div style="width:72px">${ICON}</div>Talvoran</div>`,

@@ -115,3 +115,33 @@ const GLYPHS = {
 
 export const appIconTile = (name: keyof typeof GLYPHS | "talvoran"): string =>
   name === "talvoran" ? box("width:60px;height:60px", ICON) : svg(60, 60, GLYPHS[name]);
+
+const card = (ground: string, drawing: string) =>
+  `<div style="width:720px;height:396px;display:flex;align-items:flex-end;justify-content:center;background:${ground}">${svg(720, 270, drawing)}</div>`;
+
+const RIPPLES = [30, 58, 92, 64, 118, 84, 46, 72, 34]
+  .map((height, index) => {
+    const x = 360 + 26 * (index < 5 ? index - 9 : index + 1);
+    return `<path d="M${x} ${135 - height / 2}v${height}" stroke="#1f5df2" stroke-opacity="${0.25 + height / 240}" stroke-width="10" stroke-linecap="round"/>`;
+  })
+  .join("");
+
+/** What the keyboard does, without words: a voice, two languages, a text that changes. */
+export const modePicture = {
+  dictate: card(
+    "radial-gradient(70% 90% at 50% 110%, #bcd0ff, transparent), #eef3ff",
+    `<g transform="translate(26 0)">${RIPPLES}</g>
+     <rect x="304" y="91" width="112" height="88" rx="44" fill="#111"/>
+     <rect x="349" y="110" width="22" height="34" rx="11" fill="#fff"/><path d="M340 132a20 20 0 0 0 40 0M360 152v9" fill="none" stroke="#fff" stroke-width="6" stroke-linecap="round"/>`,
+  ),
+  translate: card(
+    "radial-gradient(80% 90% at 20% 110%, #cfd4ff, transparent), #f1f1ff",
+    `<rect x="220" y="50" width="190" height="96" rx="30" fill="#fff"/><path d="M250 84h128M250 112h84" stroke="#b9c0d6" stroke-width="14" stroke-linecap="round"/>
+     <rect x="310" y="126" width="190" height="96" rx="30" fill="#1f5df2"/><path d="M340 160h84M340 188h128" stroke="#fff" stroke-opacity="0.8" stroke-width="14" stroke-linecap="round"/>`,
+  ),
+  edit: card(
+    "radial-gradient(80% 90% at 80% 110%, #c9e6fb, transparent), #edf7fe",
+    `<rect x="230" y="40" width="260" height="190" rx="34" fill="#fff"/><path d="M266 84h188M266 186h110" stroke="#b9c0d6" stroke-width="14" stroke-linecap="round"/>
+     <rect x="256" y="112" width="172" height="46" rx="12" fill="#1f5df2" fill-opacity="0.16"/><path d="M272 135h140" stroke="#1f5df2" stroke-width="14" stroke-linecap="round"/><path d="M432 104v62" stroke="#1f5df2" stroke-width="6" stroke-linecap="round"/>`,
+  ),
+};

@@ -9,6 +9,7 @@ import type { InAppReviewShowRecord } from "./InAppReviewShowRecord";
 import type { KeyboardInputContext } from "./KeyboardInputContext";
 import type { MainAppState } from "./MainAppState";
 import type { MicrophoneRecorderStateRecord } from "./MicrophoneRecorderStateRecord";
+import type { OnboardingSampleConfig } from "./OnboardingSampleConfig";
 import type { SharedLocalSettings } from "./SharedLocalSettings";
 import type { UnsentChoices } from "./UnsentChoices";
 import type { UserInfo } from "./UserInfo";
@@ -59,6 +60,7 @@ export interface StoredValues {
     "in-app-review-show-record": InAppReviewShowRecord;
     /** Whose the records are that outlast a sign-out. */
     "last-user-id": string;
+    "onboarding-sample": OnboardingSampleConfig;
     /** When somebody last asked for the sign-in page. */
     "sign-in-requested-at": number;
     /** While what the account brings is still on its way to the phone. */

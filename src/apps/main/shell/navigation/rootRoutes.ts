@@ -1,8 +1,10 @@
 import { type StackNavigationOptions, TransitionSpecs } from "@react-navigation/stack";
 import type { ComponentType } from "react";
 import { Easing } from "react-native";
+import { OnBoardingPage } from "../../onboarding/exercises/OnBoardingPage";
 import { NetworkAccessPage } from "../../onboarding/network/NetworkAccessPage";
 import { PermissionAccessPage } from "../../onboarding/permissionSteps/PermissionAccessPage";
+import { SurveyPage } from "../../onboarding/survey/SurveyPage";
 import { UpgradeIntroPage } from "../../onboarding/upgrade/UpgradeIntroPage";
 import { AboutPage } from "../../screens/about/AboutPage";
 import { AccountSettingsPage } from "../../screens/account/AccountSettingsPage";
@@ -20,7 +22,6 @@ import { SwipeBackPage } from "../guides/SwipeBackPage";
 import { InitPage } from "../InitPage";
 import { LoginPage } from "../signIn/LoginPage";
 import { LogoutPage } from "../signIn/LogoutPage";
-import { ComingPage } from "./ComingPage";
 import type { RootRoute } from "./RootStackParams";
 
 /** Slides over the page before it. */
@@ -53,14 +54,14 @@ interface Route {
   options: StackNavigationOptions;
 }
 
-/** Every page that fills the screen. Whoever builds one puts it where `ComingPage` stands. */
+/** Every page that fills the screen. */
 export const rootRoutes: Record<RootRoute, Route> = {
   Init: { component: InitPage, options: FADE },
   NetworkAccess: { component: NetworkAccessPage, options: GATE },
   PermissionAccess: { component: PermissionAccessPage, options: GATE },
   UpgradeIntro: { component: UpgradeIntroPage, options: GATE },
-  Survey: { component: ComingPage, options: GATE },
-  Onboarding: { component: ComingPage, options: GATE },
+  Survey: { component: SurveyPage, options: GATE },
+  Onboarding: { component: OnBoardingPage, options: GATE },
   SpotlightGuide: { component: SpotlightGuidePage, options: FADE },
   SwipeBack: { component: SwipeBackPage, options: GATE },
   JumpGuide: { component: JumpGuidePage, options: GATE },

@@ -20,8 +20,8 @@ import { userSettingsActions } from "../../../../services/account/userSettingsSt
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
+import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
 import { onboardingActions } from "../../onboarding/onboardingActions";
-import { refreshOnboardingSample } from "./comingSteps";
 import { makeRoomFor } from "./leftovers";
 import { restartPages } from "./restartPages";
 import { hasCredentials, signInRequest } from "./signInRequest";
@@ -130,7 +130,7 @@ async function bringUpToDate(): Promise<void> {
   runBeside(refreshSettings());
   runBeside(funcControlActions.refreshFuncControlInfo());
   runBeside(clientSettingsActions.refreshFromServerOnLogin());
-  runBeside(refreshOnboardingSample());
+  runBeside(onboardingSampleActions.refreshOnboardingSample());
   runBeside(voiceHistoryActions.reloadHistory());
   await onboardingSurveyActions.refreshOnboardingSurveySubmitted();
 }

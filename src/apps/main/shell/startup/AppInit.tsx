@@ -9,8 +9,8 @@ import { useInitUserSettings } from "../../../../services/account/userSettingsSt
 import { useInitKeepActive } from "../../../../services/audio/keepActive";
 import { useInitVoiceHistory } from "../../../../services/history/voiceHistoryState";
 import { useInitVoiceRetry } from "../../../../services/history/voiceRetryState";
+import { useInitOnboardingSample } from "../../onboarding/exercises/onboardingSample";
 import { useInitAuthInfo } from "../signIn/authInfo";
-import { useInitOnboardingSample } from "./comingInitialisers";
 import { MainAudioInit } from "./MainAudioInit";
 import { useInitEventBus } from "./useInitEventBus";
 import { useInitMainAppState } from "./useInitMainAppState";

@@ -1,0 +1,45 @@
+import { useRef } from "react";
+import type { View } from "react-native";
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { useTranslation } from "../../../../i18n/i18n";
+import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+import { OnboardingStep, type OnboardingStepProps } from "./OnboardingStep";
+import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
+import { useMockApp } from "./useMockApp";
+import { useOnboardingAnalysis } from "./useOnboardingAnalysis";
+import { useSpokenSample } from "./useOnboardingVoice";
+
+export interface SampleStepProps extends OnboardingStepProps {
+  onSuccess(refinedText: string): void;
+}
+
+/** A letter, said in one breath. */
+export function DictateStep({ onSuccess, onReset, onFinish, ...frame }: SampleStepProps) {
+  const { t } = useTranslation();
+  const sampleTextViewRef = useRef<View>(null);
+  const { sendContinueClicked, onSampleTextViewLayout, ...voice } = useOnboardingAnalysis({
+    stepId: OnboardingStepViewedId.DictateSample,
+    voiceSessionMode: VoiceSessionModeEnum.TRANSCRIPT,
+    sampleTextViewRef,
+  });
+  const { isSuccess, reset } = useSpokenSample(voice, onSuccess);
+  useMockApp("Gmail", "com.google.Gmail");
+  return (
+    <OnboardingStep
+      {...frame}
+      templateText={useOnboardingSampleText(OnboardingSampleKeyEnum.DICTATE)}
+      templateTextViewRef={sampleTextViewRef}
+      onTemplateTextViewLayout={onSampleTextViewLayout}
+      successText={t("onboarding__dictate_step__success_text")}
+      isSuccess={isSuccess}
+      onReset={() => {
+        reset();
+        onReset?.();
+      }}
+      onFinish={(text) => {
+        sendContinueClicked();
+        onFinish?.(text);
+      }}
+    />
+  );
+}

@@ -1,0 +1,116 @@
+import { useState } from "react";
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { IS_ANDROID, IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
+import { playImpact } from "../../../../foundation/playImpact";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { TextInput } from "../../../../ui/controls/TextInput";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import type { SampleStepProps } from "./DictateStep";
+import { Highlight, Instruction } from "./Instruction";
+import { KeyboardEditIcon } from "./KeyPictures";
+import { OnboardingStep, STEP_ICON_SIZE } from "./OnboardingStep";
+import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
+import { useMockApp } from "./useMockApp";
+import { useOnboardingVoice, useSpokenSample } from "./useOnboardingVoice";
+
+interface Selection {
+  start: number;
+  end: number;
+}
+
+/** Changes selected text by voice: first to select it, then to speak. */
+export function EditSelectedStep(props: SampleStepProps) {
+  const { onSuccess, onReset, onBack, onFinish, disableFinish, ...frame } = props;
+  const { t } = useTranslation();
+  const [text, setText] = useState(frame.defaultValue ?? "");
+  /** None once it is the person's own, or the keyboard's. */
+  const [selection, setSelection] = useState<Selection>();
+  const [isSelected, setSelected] = useState(false);
+  const voice = useOnboardingVoice(VoiceSessionModeEnum.COMMAND);
+  const isSuccessVoice = voice.isSuccessVoice && isSelected;
+  const { isSuccess, reset } = useSpokenSample({ ...voice, isSuccessVoice }, onSuccess);
+  const templateText = useOnboardingSampleText(OnboardingSampleKeyEnum.EDIT_SELECTED);
+  useMockApp("Gmail", "com.google.Gmail");
+
+  const selectAll = (content: string) => {
+    if (!content) return;
+    setSelection({ start: 0, end: content.length });
+    setSelected(true);
+    playImpact();
+  };
+  const leaveSelection = () => {
+    // An instruction that was spoken before is for the text as it was selected then.
+    voice.forget();
+    setSelection(undefined);
+    setSelected(false);
+    playImpact();
+  };
+  const caretAtEnd = { start: text.length, end: text.length };
+  return (
+    <OnboardingStep
+      {...(isSelected || isSuccess
+        ? { descriptionText: <SpeakInstruction />, templateText, disableFinish }
+        : {
+            descriptionIcon: (
+              <AppIconSet.SelectionIcon size={STEP_ICON_SIZE} className="text-accent-main" />
+            ),
+            descriptionText: t("onboarding__edit_selected__speak_to_edit"),
+            finishText: t("onboarding__edit_selected__select_text_continue"),
+            disableFinish: false,
+          })}
+      successText={t("onboarding__edit_selected__success_text")}
+      isSuccess={isSuccess}
+      inputContainerClassName="flex-1"
+      renderInput={(input) => (
+        <TextInput
+          {...input}
+          numberOfLines={undefined}
+          selection={isSelected ? selection : caretAtEnd}
+          onChangeText={(content) => {
+            setText(content);
+            input.onChangeText?.(content);
+          }}
+          onSelectionChange={({ nativeEvent }) => {
+            const { start, end } = nativeEvent.selection;
+            if (isSelected) setSelection(undefined);
+            else if (end > start) setSelected(true);
+          }}
+        />
+      )}
+      {...frame}
+      onBack={isSelected ? leaveSelection : onBack}
+      onFinish={(content) => {
+        if (isSelected && disableFinish !== true) onFinish?.(content);
+        else selectAll(content);
+      }}
+      onReset={() => {
+        reset();
+        setText(frame.defaultValue ?? "");
+        onReset?.();
+      }}
+    />
+  );
+}
+
+const KEY_STYLE = {
+  transform: [{ translateX: IS_LARGE_SCREEN ? -24 : -20 }, { translateY: IS_LARGE_SCREEN ? 7 : 5 }],
+};
+
+function SpeakInstruction() {
+  const { t, i18n } = useTranslation();
+  const isMoved = !IS_ANDROID && i18n.dir() === "rtl";
+  return (
+    <Instruction
+      parts={[
+        t("onboarding__edit_selected__description_part1"),
+        <Text key="tap">
+          {t("onboarding__edit_selected__description_part2")}{" "}
+          <KeyboardEditIcon style={isMoved && KEY_STYLE} />
+        </Text>,
+        <Highlight key="read">{t("onboarding__edit_selected__description_part3")}</Highlight>,
+        t("onboarding__edit_selected__description_part4"),
+      ]}
+    />
+  );
+}

@@ -1,0 +1,59 @@
+import { Image, View } from "react-native";
+import background from "../../../../assets/images/onboarding_finish_background.png";
+import dictate from "../../../../assets/images/onboarding_finish_dictate_background.png";
+import edit from "../../../../assets/images/onboarding_finish_edit_background.png";
+import translate from "../../../../assets/images/onboarding_finish_translate_background.png";
+import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
+
+const CARD_HEIGHT = IS_NARROW_SCREEN ? 150 : 180;
+const ABOVE_CARDS = IS_NARROW_SCREEN ? 24 : 48;
+
+/** All that the keyboard can do now. */
+export function FinishStep({ onFinish }: { onFinish(): void }) {
+  const { t } = useTranslation();
+  return (
+    <View className="flex-1">
+      <FullScreenPicture source={background} />
+      <View className="flex-1 justify-center px-6" style={{ gap: ABOVE_CARDS }}>
+        <Text
+          role="heading"
+          className="text-center font-semibold text-h3 text-typography-primary leading-h3"
+        >
+          {t("onboarding__finish__title_part1")}
+          <Text className="text-typography-tertiary">{t("onboarding__finish__title_part2")}</Text>
+        </Text>
+        <View className="gap-4">
+          <View className="flex-row">
+            <ModeCard title={t("onboarding__finish__dictate__title")} picture={dictate} />
+          </View>
+          <View className="flex-row gap-4">
+            <ModeCard title={t("onboarding__finish__translate__title")} picture={translate} />
+            <ModeCard title={t("onboarding__finish__edit__title")} picture={edit} />
+          </View>
+        </View>
+      </View>
+      <PermissionStepCtaButton
+        ctaButtonText={t("onboarding__finish__button")}
+        onCtaButtonPress={onFinish}
+      />
+    </View>
+  );
+}
+
+function ModeCard({ title, picture }: { title: string; picture: number }) {
+  return (
+    <View
+      className="flex-1 overflow-hidden rounded-[28px] bg-background-0"
+      style={{ height: CARD_HEIGHT }}
+    >
+      <Image source={picture} resizeMode="cover" className="absolute inset-0 h-full w-full" />
+      <Text className="mt-4 text-center font-bold text-h6 text-typography-primary leading-h6">
+        {title}
+      </Text>
+    </View>
+  );
+}

@@ -1,0 +1,24 @@
+import type { ReactNode } from "react";
+import { View } from "react-native";
+import Svg, { Defs, RadialGradient, Rect, Stop } from "react-native-svg";
+
+/** An ellipse as wide as two screens and as high as one: a circle, pressed flat. */
+const FLAT = "translate(0 0.25) scale(1 0.5)";
+
+/** A breath of colour behind a page; touches pass through it. Shapes given to it lie beneath. */
+export function GradientBackground({ children }: { children?: ReactNode }) {
+  return (
+    <View className="absolute inset-0" style={{ pointerEvents: "none" }}>
+      <Svg width="100%" height="100%">
+        {children}
+        <Defs>
+          <RadialGradient id="radial" cx="0.5" cy="0.5" r="1" gradientTransform={FLAT}>
+            <Stop offset="0%" stopColor="#1F5DF2" stopOpacity={0.06} />
+            <Stop offset="100%" stopColor="#346BFF" stopOpacity={0.005} />
+          </RadialGradient>
+        </Defs>
+        <Rect width="100%" height="100%" fill="url(#radial)" />
+      </Svg>
+    </View>
+  );
+}

@@ -1,0 +1,54 @@
+import type { ReactNode } from "react";
+import { View } from "react-native";
+import standardBackground from "../../../../assets/images/permission_allow_private_background.png";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { TextOrView } from "../../../../ui/controls/TextOrView";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { useOnboardingContext } from "../guide/OnboardingProvider";
+import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
+
+interface Props {
+  /** Words, or a view that is placed unchanged. */
+  title: ReactNode;
+  description: ReactNode;
+  backgroundSource?: number;
+  onFinish(): void;
+  children?: ReactNode;
+}
+
+/** Opens each way of speaking. */
+export function OnboardingStartNow(props: Props) {
+  const { title, description, backgroundSource = standardBackground, onFinish, children } = props;
+  const { t } = useTranslation();
+  const { descriptionTextClass } = useOnboardingContext();
+  return (
+    <View className="flex-1">
+      <FullScreenPicture source={backgroundSource} />
+      <View className="flex-1 items-center justify-center gap-4 px-6">
+        {typeof title === "object" ? (
+          title
+        ) : (
+          <Text
+            role="heading"
+            className="text-center font-semibold text-h2 text-typography-primary leading-h2"
+          >
+            <Text className="text-typography-tertiary">{t("onboarding__start_now__now")}</Text>
+            {title}
+          </Text>
+        )}
+        <TextOrView
+          className={mergeClasses("text-center text-typography-tertiary", descriptionTextClass)}
+        >
+          {description}
+        </TextOrView>
+      </View>
+      {children}
+      <PermissionStepCtaButton
+        ctaButtonText={t("onboarding__start_now__button")}
+        onCtaButtonPress={onFinish}
+      />
+    </View>
+  );
+}

@@ -1,0 +1,254 @@
+import { useNavigation } from "@react-navigation/native";
+import {
+  type ComponentProps,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useRef,
+  useState,
+} from "react";
+import { AppState, ScrollView, View } from "react-native";
+import {
+  IS_ANDROID,
+  IS_LARGE_SCREEN,
+  IS_NARROW_SCREEN,
+  IS_SMALL_SCREEN,
+} from "../../../../foundation/platformConstants";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { type TextBox, TextInput } from "../../../../ui/controls/TextInput";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { useOnboardingContext } from "../guide/OnboardingProvider";
+import { Highlight, Instruction } from "./Instruction";
+import { KeyboardDictateIcon } from "./KeyPictures";
+
+export type SampleInputProps = ComponentProps<typeof TextInput>;
+
+export interface OnboardingStepProps {
+  appIcon?: ReactNode;
+  appTitle?: string;
+  descriptionIcon?: ReactNode;
+  descriptionText?: ReactNode;
+  /** To be read aloud. */
+  templateText?: string;
+  successText?: string;
+  defaultValue?: string;
+  /** Draws the text box from what the frame gives it, always the same kind of box. */
+  renderInput?(input: SampleInputProps): ReactNode;
+  isSuccess?: boolean;
+  disableBack?: boolean;
+  disableFinish?: boolean;
+  backText?: string;
+  finishText?: string;
+  onReset?(): void;
+  onBack?(): void;
+  onFinish?(text: string): void;
+  templateTextViewRef?: RefObject<View | null>;
+  onTemplateTextViewLayout?(): void;
+  inputContainerClassName?: string;
+}
+
+export const STEP_ICON_SIZE = IS_LARGE_SCREEN ? 25 : 20;
+
+function chooseSampleSize(): string {
+  if (IS_NARROW_SCREEN) return "text-[18px] leading-[20px]";
+  if (IS_LARGE_SCREEN) return "text-[26px] leading-[30px]";
+  return IS_SMALL_SCREEN ? "text-[20px] leading-[24px]" : "text-[22px] leading-[26px]";
+}
+
+const SAMPLE_SIZE = chooseSampleSize();
+/** Enough for whatever was said; the box scrolls in the room it has. */
+const LINES_OF_RESULT = IS_ANDROID ? 30 : undefined;
+
+/** An exercise: a text to read aloud, and another app's text box in which it is to stand. */
+export function OnboardingStep(props: OnboardingStepProps) {
+  const { isSuccess = false, defaultValue = "", disableFinish = !isSuccess } = props;
+  const { renderInput = (input) => <TextInput {...input} /> } = props;
+  const { t } = useTranslation();
+  const [text, setText] = useState(defaultValue);
+  const { hiddenRef, inputRef } = useKeyboardUp();
+  const goBack = () => {
+    if (!isSuccess) return props.onBack?.();
+    setText(defaultValue);
+    props.onReset?.();
+  };
+  return (
+    <View className="flex-1">
+      {isSuccess ? <Success text={props.successText} /> : <Sample {...props} />}
+      <View
+        className={mergeClasses(
+          "mx-6",
+          IS_NARROW_SCREEN && "mx-4",
+          IS_LARGE_SCREEN && "mx-8",
+          // The whole result shows.
+          isSuccess && "flex-1",
+          props.inputContainerClassName,
+        )}
+      >
+        <View
+          className={mergeClasses(
+            "flex-row items-center gap-2 rounded-t-2xl border border-outline-main bg-background-50 px-4",
+            IS_SMALL_SCREEN ? "h-[40px]" : "h-[44px]",
+          )}
+        >
+          {props.appIcon ?? <AppIconSet.GmailIcon size={STEP_ICON_SIZE} />}
+          <Text className="font-semibold text-md text-typography-primary">
+            {props.appTitle ?? "Gmail"}
+          </Text>
+        </View>
+        <View className="min-h-0 shrink grow rounded-b-2xl border border-outline-main border-t-0 p-4">
+          <TextInput ref={hiddenRef} className="absolute h-0 w-full p-0" tabIndex={-1} />
+          {renderInput({
+            ref: inputRef,
+            value: text,
+            onChangeText: setText,
+            multiline: true,
+            autoFocus: true,
+            contextMenuHidden: true,
+            textAlignVertical: "top",
+            numberOfLines: isSuccess ? LINES_OF_RESULT : 1,
+            className: "min-h-0 shrink grow p-0 text-md text-typography-primary leading-xl",
+          })}
+        </View>
+      </View>
+      <View className={mergeClasses("flex-row gap-3 p-6 pt-4", IS_NARROW_SCREEN && "px-4 py-3")}>
+        <Button
+          variant="outline"
+          action="secondary"
+          size="lg"
+          className="rounded-full px-6"
+          disabled={props.disableBack}
+          onPress={goBack}
+        >
+          <ButtonText>{props.backText ?? t("onboarding__step__back")}</ButtonText>
+        </Button>
+        <Button
+          size="lg"
+          className={mergeClasses(
+            "flex-1 rounded-full",
+            disableFinish && "bg-background-100 opacity-100",
+          )}
+          disabled={disableFinish}
+          onPress={() => props.onFinish?.(text)}
+        >
+          <ButtonText className={mergeClasses(disableFinish && "text-typography-primary/25")}>
+            {props.finishText ?? t("onboarding__step__continue")}
+          </ButtonText>
+        </Button>
+      </View>
+    </View>
+  );
+}
+
+function Success({ text }: { text?: string }) {
+  const { t } = useTranslation();
+  const { titleTextClass, headerContainerClass } = useOnboardingContext();
+  return (
+    <Text
+      role="heading"
+      className={mergeClasses(
+        "p-6 font-bold text-2xl text-typography-primary leading-2xl",
+        headerContainerClass,
+        titleTextClass,
+      )}
+    >
+      <Text className="text-typography-tertiary">{t("onboarding__step__success_prefix")}</Text>{" "}
+      {text}
+    </Text>
+  );
+}
+
+function Sample(props: OnboardingStepProps) {
+  const { templateText, descriptionText = <StandardInstruction /> } = props;
+  return (
+    <View
+      className={mergeClasses(
+        "min-h-0 flex-1 gap-4 p-6 pb-4",
+        IS_NARROW_SCREEN && "gap-3 p-4 pb-3",
+      )}
+    >
+      <View className="flex-row gap-3">
+        {props.descriptionIcon ?? (
+          <AppIconSet.DictatedIcon size={STEP_ICON_SIZE} className="mt-0.5 text-accent-main" />
+        )}
+        <Text
+          className={mergeClasses(
+            "shrink text-md text-typography-primary leading-xl",
+            IS_LARGE_SCREEN && "text-xl leading-[30px]",
+          )}
+        >
+          {descriptionText}
+        </Text>
+      </View>
+      {templateText && (
+        <ScrollView
+          className="min-h-0 grow-0"
+          bounces={false}
+          overScrollMode="never"
+          keyboardShouldPersistTaps="always"
+          keyboardDismissMode="none"
+        >
+          <View
+            ref={props.templateTextViewRef}
+            className="border-outline-main border-s-2 ps-4"
+            onLayout={props.onTemplateTextViewLayout}
+          >
+            <Text
+              className={mergeClasses("font-semibold text-typography-primary italic", SAMPLE_SIZE)}
+            >
+              {templateText}
+            </Text>
+          </View>
+        </ScrollView>
+      )}
+    </View>
+  );
+}
+
+function StandardInstruction() {
+  const { t } = useTranslation();
+  return (
+    <Instruction
+      parts={[
+        <Text key="tap">
+          {t("onboarding__step__default_description_part1")} <KeyboardDictateIcon />
+        </Text>,
+        <Highlight key="read">{t("onboarding__step__default_description_part2")}</Highlight>,
+        t("onboarding__step__default_description_part3"),
+      ]}
+    />
+  );
+}
+
+/** Who comes back to the exercise finds the keyboard at its text box; who leaves it, does not. */
+function useKeyboardUp() {
+  const navigation = useNavigation();
+  const hiddenRef = useRef<TextBox>(null);
+  const inputRef = useRef<TextBox>(null);
+  useEffect(() => {
+    let isLeaving = false;
+    const blur = () => {
+      hiddenRef.current?.blur();
+      inputRef.current?.blur();
+    };
+    const appState = AppState.addEventListener("change", (state) => {
+      if (state !== "active" || isLeaving || !navigation.isFocused()) return;
+      // A box that has the focus already would not bring the keyboard back.
+      hiddenRef.current?.focus();
+      inputRef.current?.focus();
+    });
+    const stopWatching = navigation.addListener("beforeRemove", () => {
+      isLeaving = true;
+      blur();
+    });
+    return () => {
+      appState.remove();
+      stopWatching();
+      if (IS_ANDROID) blur();
+    };
+  }, [navigation]);
+  return { hiddenRef, inputRef };
+}

@@ -1,0 +1,84 @@
+import { View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { getTranslationLanguage } from "../../../../i18n/translationLanguages";
+import { useUserInfoState } from "../../../../services/account/userInfoState";
+import { SectionCardItem } from "../../../../ui/controls/section/SectionCardItem";
+import { Text } from "../../../../ui/controls/Text";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { goTo } from "../../shell/navigation/goTo";
+import { useOnboardingContext } from "../guide/OnboardingProvider";
+import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
+import { PermissionStepTitle } from "../guide/PermissionStepTitle";
+import { GradientBackground } from "./GradientBackground";
+
+const useTarget = () =>
+  useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
+
+/** Nobody can translate before the language is known. */
+export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
+  const { t } = useTranslation();
+  const { contentContainerClass } = useOnboardingContext();
+  const target = useTarget();
+  return (
+    <View className="flex-1">
+      <GradientBackground />
+      <PermissionStepTitle
+        title={t("onboarding__set_translate_language__title")}
+        description={t("onboarding__set_translate_language__description")}
+      />
+      <View
+        className={mergeClasses("flex-1 items-center justify-center px-6", contentContainerClass)}
+      >
+        <SelectTranslateLanguage />
+      </View>
+      <PermissionStepCtaButton
+        ctaButtonText={t("onboarding__set_translate_language__button")}
+        disabled={!target}
+        onCtaButtonPress={onFinish}
+      />
+    </View>
+  );
+}
+
+export function SelectTranslateLanguage() {
+  const { t } = useTranslation();
+  const target = useTarget();
+  return (
+    <View className="w-full gap-3 rounded-[28px] border border-outline-main bg-background-50 p-4">
+      <AppIconSet.LanguageIcon size={24} className="text-accent-main" />
+      <Text className="text-md text-typography-secondary leading-xl">
+        {t("onboarding__set_translate_language__select_description")}
+      </Text>
+      <SectionCardItem
+        className="px-0 pb-0"
+        title={t("translation_language__title")}
+        titleProps={{ numberOfLines: 3 }}
+        contentClassName="min-w-[48%]"
+        extra={
+          target ? (
+            <Text numberOfLines={1} className="text-right text-md text-typography-secondary">
+              {t(`language__language_name__${getTranslationLanguage(target).tag}`)}
+            </Text>
+          ) : (
+            <View className="flex-row items-center gap-1">
+              <Attention />
+              <Text className="text-md text-typography-tertiary">{t("common__select")}</Text>
+            </View>
+          )
+        }
+        chevron={AppIconSet.ChevronRightIcon}
+        activeOpacity={0.6}
+        onPress={() => goTo({ name: "TranslationLanguage" })}
+      />
+    </View>
+  );
+}
+
+function Attention() {
+  return (
+    <View className="h-[26px] w-[26px] items-center justify-center rounded-full bg-accent-main/10">
+      <View className="h-[10px] w-[10px] rounded-full bg-accent-main" />
+    </View>
+  );
+}

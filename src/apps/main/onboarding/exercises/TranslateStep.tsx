@@ -1,0 +1,49 @@
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { TextInput } from "../../../../ui/controls/TextInput";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import type { SampleStepProps } from "./DictateStep";
+import { Highlight, Instruction } from "./Instruction";
+import { KeyboardDictateIcon } from "./KeyPictures";
+import { OnboardingStep, STEP_ICON_SIZE } from "./OnboardingStep";
+import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
+import { useMockApp } from "./useMockApp";
+import { useOnboardingVoice, useSpokenSample } from "./useOnboardingVoice";
+
+/** A message to somebody who speaks another language. */
+export function TranslateStep({ onSuccess, onReset, ...frame }: SampleStepProps) {
+  const { t } = useTranslation();
+  const voice = useOnboardingVoice(VoiceSessionModeEnum.TRANSLATION);
+  const { isSuccess, reset } = useSpokenSample(voice, onSuccess);
+  const templateText = useOnboardingSampleText(OnboardingSampleKeyEnum.TRANSLATE);
+  useMockApp("WhatsApp", "net.whatsapp.WhatsApp");
+  return (
+    <OnboardingStep
+      appIcon={<AppIconSet.WhatsAppIcon size={STEP_ICON_SIZE} />}
+      appTitle="WhatsApp"
+      descriptionText={
+        <Instruction
+          parts={[
+            <Text key="hold">
+              {t("onboarding__translate_step__description_part1")} <KeyboardDictateIcon />
+            </Text>,
+            t("onboarding__translate_step__description_part2"),
+            t("onboarding__translate_step__description_part3"),
+            <Highlight key="read">{t("onboarding__translate_step__description_part4")}</Highlight>,
+            t("onboarding__translate_step__description_part5"),
+          ]}
+        />
+      }
+      templateText={templateText}
+      successText={t("onboarding__translate_step__success_text")}
+      isSuccess={isSuccess}
+      renderInput={(input) => <TextInput {...input} numberOfLines={undefined} />}
+      {...frame}
+      onReset={() => {
+        reset();
+        onReset?.();
+      }}
+    />
+  );
+}

@@ -1,0 +1,106 @@
+import { useEffect, useMemo } from "react";
+import * as v from "valibot";
+import { create } from "zustand";
+import type { OnboardingSampleConfig } from "../../../../foundation/native/stored/OnboardingSampleConfig";
+import { PLATFORM } from "../../../../foundation/platformConstants";
+import { localStorageService } from "../../../../foundation/storage/localStorageService";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { t, useTranslation } from "../../../../i18n/i18n";
+import { ONBOARDING_SAMPLE_NAMES } from "../../../../keyboard-engine/onboardingSteps";
+import { aesJsonDecrypt } from "../../../../services/api/aesJson";
+import { optional, replyWith } from "../../../../services/api/replies";
+import { requestService } from "../../../../services/api/requestService";
+
+/** Each is the name of a translated text too. */
+export enum OnboardingSampleKeyEnum {
+  DICTATE = "onboarding__dictate_step__sample_text",
+  EDIT_SELECTED = "onboarding__edit_selected_step__sample_text",
+  TRANSLATE = "onboarding__translate_step__sample_text",
+}
+
+const { to, from } = ONBOARDING_SAMPLE_NAMES;
+
+export const ONBOARDING_SAMPLE_DEFAULTS: Record<OnboardingSampleKeyEnum, string> = {
+  [OnboardingSampleKeyEnum.DICTATE]: `Hi ${to}, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, ${from}.`,
+  [OnboardingSampleKeyEnum.EDIT_SELECTED]: "Add coffee to the shopping list",
+  [OnboardingSampleKeyEnum.TRANSLATE]: "I'll be there in about 10 minutes.",
+};
+
+const KEY = "onboarding-sample";
+const Sealed = replyWith(v.looseObject({ data: optional(v.string()) }));
+const Config = v.record(v.string(), v.record(v.string(), v.string()));
+
+/** The sentences that newcomers try. The server can change them without a new version of the app. */
+export class OnboardingSampleService {
+  loadConfig(): Promise<OnboardingSampleConfig | null> {
+    return localStorageService.getItem(KEY);
+  }
+
+  async saveConfig(config: OnboardingSampleConfig): Promise<void> {
+    await localStorageService.setItem(KEY, config);
+  }
+
+  /** Nothing when the server has none, or none that can be read: what is stored stays. */
+  async refreshConfig(): Promise<OnboardingSampleConfig | null> {
+    try {
+      const reply = await requestService.fetch(
+        "/app/get_onboarding_copy_config",
+        { method: "POST", params: { platform: PLATFORM } },
+        Sealed,
+      );
+      if (!reply.success || !reply.data.data.data) return null;
+      const config = v.parse(Config, aesJsonDecrypt(reply.data.data.data));
+      await this.saveConfig(config);
+      return config;
+    } catch (error) {
+      console.error("[OnboardingSample] refreshConfig failed", error);
+      return null;
+    }
+  }
+
+  getSampleText(
+    key: OnboardingSampleKeyEnum,
+    language: string,
+    config?: OnboardingSampleConfig | null,
+  ): string | undefined {
+    const tags = [language, language.replaceAll("-", "_"), language.replaceAll("_", "-"), "en"];
+    const sent = tags.map((tag) => config?.[tag]?.[key]).find(Boolean);
+    if (sent) return sent;
+    const translated = t(key);
+    return translated && translated !== key ? translated : ONBOARDING_SAMPLE_DEFAULTS[key];
+  }
+}
+
+export const onboardingSampleService = new OnboardingSampleService();
+
+export const useOnboardingSampleState = create<OnboardingSampleConfig>()(() => ({}));
+
+export const onboardingSampleActions = {
+  async loadOnboardingSample(): Promise<OnboardingSampleConfig | null> {
+    const config = await onboardingSampleService.loadConfig();
+    useOnboardingSampleState.setState(config ?? {}, true);
+    return config;
+  },
+
+  async refreshOnboardingSample(): Promise<OnboardingSampleConfig | null> {
+    const config = await onboardingSampleService.refreshConfig();
+    if (config && Object.keys(config).length > 0) useOnboardingSampleState.setState(config, true);
+    return config;
+  },
+};
+
+export const useOnboardingSampleActions = () => onboardingSampleActions;
+
+/** Nobody's sentence changes while it is read: a new one waits for the next showing. */
+export function useOnboardingSampleText(key: OnboardingSampleKeyEnum): string | undefined {
+  const { i18n } = useTranslation();
+  const { language } = i18n;
+  return useMemo(
+    () => onboardingSampleService.getSampleText(key, language, useOnboardingSampleState.getState()),
+    [key, language],
+  );
+}
+
+export function useInitOnboardingSample(): void {
+  useEffect(() => runBeside(onboardingSampleActions.loadOnboardingSample()), []);
+}

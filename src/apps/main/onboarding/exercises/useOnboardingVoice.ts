@@ -1,0 +1,58 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { AppState } from "react-native";
+import {
+  VoiceRecorderStatusEnum,
+  type VoiceSessionModeEnum,
+} from "../../../../foundation/native/stored/voiceEnums";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+
+export interface OnboardingVoice {
+  isSuccessVoice: boolean;
+  refinedText: string;
+  /** What was said until now counts no more. */
+  forget(): void;
+}
+
+/** Whether somebody has just spoken in this mode, here: not before, and not in another app. */
+export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): OnboardingVoice {
+  const start = useRef(Date.now());
+  const forget = useCallback(() => {
+    start.current = Date.now();
+  }, []);
+  useEffect(() => {
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state === "active") forget();
+    });
+    return () => subscription.remove();
+  }, [forget]);
+  const { timestamp, status, sessionMode, refinedText = "" } = useVoiceRecorderState();
+  const isSuccessVoice =
+    timestamp > start.current &&
+    status === VoiceRecorderStatusEnum.SUCCESS &&
+    sessionMode === voiceSessionMode &&
+    AppState.currentState === "active";
+  return { isSuccessVoice, refinedText, forget };
+}
+
+/** Whether the sample has been spoken, until `reset` begins it anew. */
+export function useSpokenSample(
+  { isSuccessVoice, refinedText, forget }: OnboardingVoice,
+  onSuccess: (refinedText: string) => void,
+): { isSuccess: boolean; reset(): void } {
+  const [isSuccess, setSuccess] = useState(false);
+  const latest = useLatestRef(onSuccess);
+  useEffect(() => {
+    if (!isSuccessVoice || !refinedText) return;
+    const timer = setTimeout(() => {
+      setSuccess(true);
+      latest.current(refinedText);
+    }, 0);
+    return () => clearTimeout(timer);
+  }, [isSuccessVoice, refinedText, latest]);
+  const reset = () => {
+    forget();
+    setSuccess(false);
+  };
+  return { isSuccess, reset };
+}

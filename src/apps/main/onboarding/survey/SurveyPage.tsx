@@ -1,0 +1,81 @@
+import { useEffect, useRef, useState } from "react";
+import backgroundSource from "../../../../assets/images/onboarding_survey_question_1_background.png";
+import backgroundRole from "../../../../assets/images/onboarding_survey_question_2_background.png";
+import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { onboardingAnalysisService } from "../../../../services/account/onboardingAnalysisService";
+import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
+import type { SurveyAnswers } from "../../../../services/account/requests/sendSurvey";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { restartPages } from "../../shell/signIn/restartPages";
+import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { SurveyStep } from "./SurveyStep";
+import { AnswerOptions1, AnswerOptions2, buildShuffledOptions } from "./surveyOptions";
+
+/** Two questions to whoever has learnt to speak. The last answer opens the app. */
+export function SurveyPage() {
+  const { t } = useTranslation();
+  const [question, setQuestion] = useState<1 | 2>(1);
+  const [source, setSource] = useState<string>();
+  const [role, setRole] = useState<string>();
+  const [sources] = useState(() => buildShuffledOptions(AnswerOptions1));
+  const [roles] = useState(() => buildShuffledOptions(AnswerOptions2));
+  const isSubmitting = useRef(false);
+  useEffect(() => {
+    const { SurveySource, SurveyRole } = OnboardingStepViewedId;
+    const id = question === 1 ? SurveySource : SurveyRole;
+    runBeside(onboardingAnalysisService.sendOnboardingStepViewed(id));
+  }, [question]);
+
+  const submit = async () => {
+    if (isSubmitting.current || !source || !role) return;
+    isSubmitting.current = true;
+    try {
+      await finish({
+        how_did_you_hear_about_us: source,
+        which_option_best_describes_your_role: role,
+      });
+    } catch (error) {
+      isSubmitting.current = false;
+      throw error;
+    }
+  };
+  return (
+    <PageContainer className="bg-background-0">
+      <FullScreenPicture source={question === 1 ? backgroundSource : backgroundRole} />
+      {question === 1 ? (
+        <SurveyStep
+          key="source"
+          title={t("survey__question_1__title")}
+          answerOptions={sources}
+          value={source}
+          onChange={setSource}
+          onNext={() => setQuestion(2)}
+        />
+      ) : (
+        <SurveyStep
+          key="role"
+          title={t("survey__question_2__title")}
+          answerOptions={roles}
+          value={role}
+          onChange={setRole}
+          showBack
+          onBack={() => setQuestion(1)}
+          onNext={() => runBeside(submit())}
+        />
+      )}
+    </PageContainer>
+  );
+}
+
+async function finish(answers: SurveyAnswers): Promise<void> {
+  await onboardingSurveyActions.submitOnboardingSurvey(answers);
+  try {
+    await appSettingsActions.updateAppSettings({ hasFinishOnboarding: true });
+  } catch (error) {
+    console.error("[Survey] mark onboarding finished after submit failed", error);
+  }
+  restartPages();
+}

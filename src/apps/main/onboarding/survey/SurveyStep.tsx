@@ -1,0 +1,99 @@
+import { ScrollView, View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Button } from "../../../../ui/controls/button/Button";
+import { ButtonText } from "../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import type { SurveyAnswerOption } from "./surveyOptions";
+
+interface Props {
+  title: string;
+  answerOptions: SurveyAnswerOption[];
+  value?: string;
+  showBack?: boolean;
+  onNext(): void;
+  onBack?(): void;
+  onChange(value: string): void;
+}
+
+/** One question, with one answer. */
+export function SurveyStep(props: Props) {
+  const { title, answerOptions, value, showBack = false, onNext, onBack, onChange } = props;
+  const { t } = useTranslation();
+  return (
+    <View className="flex-1">
+      <Text
+        role="heading"
+        className="px-6 pt-8 pb-6 font-bold text-2xl text-typography-primary leading-2xl"
+      >
+        {title}
+      </Text>
+      <ScrollView className="flex-1" contentContainerClassName="gap-3 px-6 pb-4">
+        {inPairs(answerOptions).map((pair) => (
+          <View key={pair[0]?.value} className="flex-row gap-3">
+            {pair.map((option) => (
+              <AnswerCard
+                key={option.value}
+                option={option}
+                isChosen={option.value === value}
+                onPress={() => onChange(option.value)}
+              />
+            ))}
+            {pair.length === 1 && <View className="flex-1" />}
+          </View>
+        ))}
+      </ScrollView>
+      <View className="flex-row gap-3 p-6 pt-4">
+        {showBack && (
+          <Button
+            variant="outline"
+            action="secondary"
+            size="xl"
+            className="rounded-full px-6"
+            onPress={onBack}
+          >
+            <ButtonText className="text-md">{t("survey__back")}</ButtonText>
+          </Button>
+        )}
+        <Button
+          size="xl"
+          className={mergeClasses("flex-1 rounded-full", !value && "bg-background-100 opacity-100")}
+          disabled={!value}
+          onPress={onNext}
+        >
+          <ButtonText className={mergeClasses("text-md", !value && "text-typography-disable")}>
+            {t(showBack ? "survey__start_speaking" : "survey__continue")}
+          </ButtonText>
+        </Button>
+      </View>
+    </View>
+  );
+}
+
+interface CardProps {
+  option: SurveyAnswerOption;
+  isChosen: boolean;
+  onPress(): void;
+}
+
+function AnswerCard({ option: { icon: Icon, label }, isChosen, onPress }: CardProps) {
+  const { t } = useTranslation();
+  return (
+    <Touchable
+      role="radio"
+      aria-checked={isChosen}
+      className={mergeClasses(
+        "min-h-[88px] flex-1 justify-between gap-3 rounded-2xl border border-black/5 bg-background-0 p-3.5 dark:border-white/10",
+        isChosen && "border-typography-primary bg-background-100 dark:border-typography-primary",
+      )}
+      onPress={onPress}
+    >
+      <Icon size={22} className="text-typography-primary" />
+      <Text className="font-medium text-sm text-typography-primary leading-md">{t(label)}</Text>
+    </Touchable>
+  );
+}
+
+const inPairs = <Item,>(items: Item[]): Item[][] =>
+  items.flatMap((_, index) => (index % 2 ? [] : [items.slice(index, index + 2)]));

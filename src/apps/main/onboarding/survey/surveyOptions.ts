@@ -1,0 +1,63 @@
+import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
+
+export interface SurveyAnswerOption {
+  icon: AppIcon;
+  /** The name of a text. */
+  label: string;
+  /** What the server is told. */
+  value: string;
+}
+
+const options = (question: 1 | 2, icons: Record<string, AppIcon>): SurveyAnswerOption[] =>
+  Object.entries(icons).map(([value, icon]) => ({
+    icon,
+    label: `survey__question_${question}__option__${value}`,
+    value,
+  }));
+
+export const AnswerOptions1 = options(1, {
+  instagram: AppIconSet.InstagramIcon,
+  x_twitter: AppIconSet.XIcon,
+  tiktok: AppIconSet.TikTokIcon,
+  facebook: AppIconSet.FacebookIcon,
+  youtube: AppIconSet.YouTubeIcon,
+  linkedin: AppIconSet.LinkedInIcon,
+  newsletter_blog_podcast: AppIconSet.SignalIcon,
+  friend_colleague: AppIconSet.UsersIcon,
+  search_engine: AppIconSet.SearchIcon,
+  ai_tools: AppIconSet.StarOutlinedIcon,
+  other: AppIconSet.DotIcon,
+});
+
+export const AnswerOptions2 = options(2, {
+  leadership: AppIconSet.CompassIcon,
+  consultant: AppIconSet.FistBumpIcon,
+  operations: AppIconSet.SettingsIcon,
+  engineering_data: AppIconSet.CodeSnippetIcon,
+  product_design: AppIconSet.ConnectAppsIcon,
+  sales: AppIconSet.TrendUpIcon,
+  marketing: AppIconSet.AnnouncementIcon,
+  customer_support: AppIconSet.CustomerIcon,
+  people_hr: AppIconSet.UsersIcon,
+  legal: AppIconSet.BalancingScaleIcon,
+  creator: AppIconSet.MagicWandIcon,
+  writer: AppIconSet.PenToolIcon,
+  educator: AppIconSet.BookOpenIcon,
+  student: AppIconSet.GraduationHatIcon,
+  healthcare: AppIconSet.StethoscopeIcon,
+  finance: AppIconSet.CurrencyDollarIcon,
+  other: AppIconSet.DotIcon,
+});
+
+const OTHER = "other";
+
+/** In a new order each time, so that none is chosen for its place. "Other" stays last. */
+export function buildShuffledOptions(options: SurveyAnswerOption[]): SurveyAnswerOption[] {
+  const shuffled = options.filter(({ value }) => value !== OTHER);
+  for (let last = shuffled.length - 1; last > 0; last--) {
+    const chosen = Math.floor(Math.random() * (last + 1));
+    const [option] = shuffled.splice(chosen, 1);
+    if (option) shuffled.splice(last, 0, option);
+  }
+  return [...shuffled, ...options.filter(({ value }) => value === OTHER)];
+}
