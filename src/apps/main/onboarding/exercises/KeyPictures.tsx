@@ -25,9 +25,9 @@ function useInlinePlace(places: Record<"ltr" | "rtl", { down: Place; aside: Plac
 const both = (points: number): Place => ({ android: points, ios: points });
 
 const DICTATE_PLACES = {
-  ltr: { down: IS_LARGE_SCREEN ? { android: 6, ios: 10 } : both(7), aside: both(0) },
+  ltr: { down: IS_LARGE_SCREEN ? { android: 2, ios: 10 } : { android: 3, ios: 7 }, aside: both(0) },
   rtl: {
-    down: both(IS_LARGE_SCREEN ? 7 : 6),
+    down: IS_LARGE_SCREEN ? { android: 2, ios: 7 } : { android: 3, ios: 6 },
     aside: { android: 3, ios: IS_LARGE_SCREEN ? -23 : -18 },
   },
 };
@@ -47,9 +47,9 @@ export function KeyboardDictateIcon({ style }: Props) {
 }
 
 const EDIT_PLACES = {
-  ltr: { down: IS_LARGE_SCREEN ? { android: 6, ios: 10 } : both(7), aside: both(0) },
+  ltr: DICTATE_PLACES.ltr,
   rtl: {
-    down: both(IS_LARGE_SCREEN ? 7 : 5),
+    down: IS_LARGE_SCREEN ? { android: 2, ios: 7 } : { android: 3, ios: 5 },
     aside: { android: 3, ios: IS_LARGE_SCREEN ? -15 : -10 },
   },
 };

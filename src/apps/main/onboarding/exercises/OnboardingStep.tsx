@@ -134,7 +134,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
           disabled={disableFinish}
           onPress={() => props.onFinish?.(text)}
         >
-          <ButtonText className={mergeClasses(disableFinish && "text-typography-primary/25")}>
+          <ButtonText className={mergeClasses(disableFinish && "text-typography-disable")}>
             {props.finishText ?? t("onboarding__step__continue")}
           </ButtonText>
         </Button>

@@ -1,0 +1,68 @@
+import type { Locator } from "playwright-core";
+import { expect, it } from "vitest";
+import { middle } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+import { SILENT_ROOM, say } from "./say";
+
+const TO_SERVER_AND_BACK = { timeout: 20_000 };
+
+it("teaches a newcomer to dictate and to translate, and then asks its questions", async () => {
+  const phone = await openPhone(SILENT_ROOM, { asNew: true });
+  const { page, main, keyboard } = phone;
+  const tap = async (target: Locator) => {
+    // It may still be on its way.
+    await (await target.elementHandle())?.waitForElementState("stable");
+    await phone.tap(await middle(target));
+  };
+  const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
+  const heading = (name: string) => main.getByRole("heading", { name, exact: true }).last();
+  await page.evaluate(() => {
+    window.phone.set({
+      permissions: { microphone: "granted" },
+      keyboardEnabled: true,
+      keyboardActive: true,
+    });
+    window.phone.show("main");
+  });
+  await tap(button("Continue with email"));
+  const webPage = page.frameLocator(".web-page iframe");
+  await tap(webPage.getByRole("textbox"));
+  await page.keyboard.type("ada@example.com");
+  await tap(webPage.getByRole("button"));
+  await tap(button("Agree and Continue"));
+
+  await heading("Now, Dictate").waitFor();
+  await tap(button("Continue"));
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "hi nora here's my shopping list bananas oat milk thanks elias");
+  await phone.tap(await phone.key("Tap again to finish"));
+  await main.getByText("Watch as Talvoran").waitFor(TO_SERVER_AND_BACK);
+  await expect.poll(() => main.getByRole("textbox").last().inputValue()).toContain("Nora");
+  await tap(button("Continue"));
+
+  await heading("Now, Translate").waitFor();
+  await tap(button("Continue"));
+  await tap(main.getByText("Translation target"));
+  await tap(main.getByPlaceholder("Search language"));
+  await page.keyboard.type("German");
+  await tap(main.getByText("German", { exact: true }).last());
+  await tap(button("Continue"));
+  await phone.press(await phone.key("Tap to speak"));
+  await keyboard.getByText("Release to cancel").waitFor();
+  const box = await page.locator(".keyboard").boundingBox();
+  if (!box) throw new Error("There is no keyboard.");
+  await phone.slide({ x: box.x + box.width / 2 + 100, y: box.y + 60 });
+  await phone.lift();
+  await say(phone, "i'll be there in about ten minutes");
+  await phone.tap(await phone.key("Tap again to finish"));
+  await main.getByText("Watch as Talvoran").waitFor(TO_SERVER_AND_BACK);
+  await tap(button("Continue"));
+
+  await tap(button("Let's go"));
+  await tap(main.getByText("Search engine"));
+  await tap(button("Continue"));
+  await tap(main.getByText("Engineering / Data"));
+  await tap(button("Start speaking"));
+  await main.getByRole("tablist").waitFor();
+  expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
+});

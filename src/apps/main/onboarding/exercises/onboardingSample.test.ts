@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import { i18n } from "../../../../i18n/i18n";
+import { OnboardingSampleKeyEnum, onboardingSampleService } from "./onboardingSample";
+
+const { DICTATE, TRANSLATE } = OnboardingSampleKeyEnum;
+const DEFAULT = /^Hi Nora, here's my shopping list/;
+
+test.each([
+  ["nothing from the server", "de", DICTATE, null, DEFAULT],
+  ["a translation", "de", TRANSLATE, null, /^Gleich da$/],
+  ["the language itself", "de", DICTATE, { de: { [DICTATE]: "Hallo" } }, /^Hallo$/],
+  ["the tag written otherwise", "zh-CN", DICTATE, { zh_CN: { [DICTATE]: "你好" } }, /^你好$/],
+  ["no language beside it", "pt-BR", DICTATE, { pt: { [DICTATE]: "Olá" } }, DEFAULT],
+  ["English before a translation", "de", TRANSLATE, { en: { [TRANSLATE]: "Soon" } }, /^Soon$/],
+  ["an empty text", "de", DICTATE, { de: { [DICTATE]: "" }, en: {} }, DEFAULT],
+])("a sample: %s", async (_, language, key, config, expected) => {
+  const resources = { de: { translation: { [TRANSLATE]: "Gleich da" } } };
+  await i18n.init({ lng: language, resources, initAsync: false });
+  expect(onboardingSampleService.getSampleText(key, language, config as never)).toMatch(expected);
+});
