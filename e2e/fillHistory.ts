@@ -3,7 +3,7 @@ import { join } from "node:path";
 import Sqlite from "better-sqlite3";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
-type Row = Record<string, string | number | null>;
+type Row = Record<string, string | number | null | undefined>;
 
 /** Puts dictations into the phone's history, as the keyboard would have written them. */
 export async function fillHistory(phone: PhoneInBrowser, rows: Iterable<Row>): Promise<void> {

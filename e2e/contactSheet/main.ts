@@ -1,6 +1,10 @@
 import "../../src/apps/main/index";
 import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRef";
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
+import {
+  useVoiceHistoryState,
+  voiceHistoryActions,
+} from "../../src/services/history/voiceHistoryState";
 import { GlobalActionSheet } from "../../src/ui/overlays/GlobalActionSheet";
 import { GlobalFeedback } from "../../src/ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../src/ui/overlays/GlobalToast";
@@ -18,6 +22,8 @@ const app = {
   GlobalActionSheet,
   GlobalFeedback,
   GlobalToast,
+  voiceHistoryActions,
+  useVoiceHistoryState,
   /** Goes to a page, once the app has found its own way. */
   async open(name: "Settings" | "Debug"): Promise<void> {
     while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") {

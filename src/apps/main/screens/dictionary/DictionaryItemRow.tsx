@@ -53,7 +53,9 @@ export const DictionaryItemRow = memo(function DictionaryItemRow(props: Props) {
       <View className="w-[26px] items-center">
         <WordIcon isAuto={word.auto === true} />
       </View>
-      <Text className="shrink grow text-md text-typography-primary leading-xl">{word.term}</Text>
+      <Text className="min-w-0 shrink grow text-md text-typography-primary leading-xl">
+        {word.term}
+      </Text>
     </SwipeRow>
   );
 });

@@ -73,7 +73,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
         </>
       )}
     >
-      <View className="shrink grow gap-1">
+      <View className="min-w-0 shrink grow gap-1">
         <Text className="text-typography-secondary text-xs leading-xs">{timeOf(row)}</Text>
         {isRetrying ? (
           <TextPlaceholder />

@@ -82,7 +82,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         {(open) => (
           <>
             {!isVoice && <RemoveButton isShown={isEditing} onPress={open} />}
-            <View className="shrink grow gap-1">
+            <View className="min-w-0 shrink grow gap-1">
               <Text numberOfLines={1} className="text-md text-typography-primary leading-md">
                 {name}
               </Text>

@@ -1,0 +1,108 @@
+import { mkdirSync } from "node:fs";
+import { expect, it } from "vitest";
+import { fillHistory } from "./fillHistory";
+import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+const PICTURES = ".build/pictures";
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+
+const WORDS = [
+  "Talvoran",
+  "naïveté",
+  "Dr. Szczepańska-Kowalczyk",
+  "Llanfairpwllgwyngyllgogerychwyrndrobwll",
+];
+
+/** Long, short, lost, right to left, without a time: whatever a phone may hold. */
+const rows = (now: number, audio_local_path: string) => [
+  { created_at: now - MINUTE, refined_text: "I'll be ten minutes late.", audio_local_path },
+  { created_at: now - 2 * MINUTE, status: "error", audio_local_path },
+  { created_at: now - 3 * MINUTE, refined_text: "", audio_local_path },
+  { created_at: now - DAY, status: "dismissed", audio_local_path },
+  { created_at: now - DAY - 1, refined_text: "נתראה מחר בבוקר, ואל תשכחו את המפתח." },
+  { created_at: now - 2 * DAY, refined_text: "And then we went on. ".repeat(400) },
+  { created_at: null, refined_text: "🎉".repeat(80) },
+];
+
+it.each([
+  [320, 640],
+  [360, 740],
+  [400, 880],
+])("shows history, words and keyboards whole at %d × %d", async (width, height) => {
+  const phone = await openPhone({ screen: { width, height } });
+  mkdirSync(PICTURES, { recursive: true });
+  const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
+  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const part = async (id: string) => atRest(phone.main.getByTestId(id));
+  const picture = async (name: string) => {
+    expect(await widest(phone), name).toBeLessThanOrEqual(width);
+    const path = `${PICTURES}/lists-${width}-${name}.png`;
+    await phone.page.locator(".phone").screenshot({ path, animations: "disabled" });
+  };
+  const { user_id } = (await phone.page.evaluate(() => window.phone.storage.get("userInfo"))) as {
+    user_id: string;
+  };
+  for (const [index, word] of WORDS.entries()) {
+    phone.server.accounts.addWord(user_id, word, index % 2 === 0);
+  }
+  // Some sizes are read when the app starts.
+  await phone.page.evaluate(() => window.phone.restart("main"));
+  await phone.page.evaluate(() => window.phone.show("main"));
+
+  await tap("History");
+  await seen("Your data stays private").waitFor();
+  await picture("history-empty");
+  await fillHistory(phone, rows(Date.now(), `${phone.folder}/documents/audio/a/a.ogg`));
+  await phone.page.evaluate(() => {
+    window.phone.home();
+    window.phone.show("main");
+  });
+  await seen("I'll be ten minutes late.").waitFor();
+  await picture("history");
+  await phone.pull(await atRest(seen("I'll be ten minutes late.")), { x: -150, y: 0 });
+  await atRest(seen("More"));
+  await picture("history-open");
+  await tap("More");
+  await atRest(seen("Delete transcript"));
+  await picture("history-options");
+  await phone.page.evaluate(() => window.phone.back());
+  await seen("Delete transcript").waitFor({ state: "detached" });
+  await tap("Feedback");
+  await phone.settled(".keyboard");
+  await atRest(seen("Send feedback"));
+  await picture("feedback");
+  await phone.pull(await part("feedback-handle"), { x: 0, y: 250 });
+  await seen("Send feedback").waitFor({ state: "detached" });
+
+  await tap("Dictionary");
+  await tap("naïveté");
+  await phone.settled(".keyboard");
+  await atRest(seen("Save"));
+  await picture("dictionary-dialog");
+  await tap("Cancel");
+  await seen("Save").waitFor({ state: "detached" });
+  await picture("dictionary");
+
+  await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
+  await atRest(seen("Add new keyboard"));
+  await picture("keyboards");
+  await tap("Edit");
+  await part("done");
+  await picture("keyboards-edit");
+  const handle = await part("drag-voice");
+  await phone.press(handle);
+  const lifted = phone.main.getByTestId("voice");
+  await expect
+    .poll(() => lifted.evaluate((row) => getComputedStyle(row).boxShadow))
+    .not.toBe("none");
+  for (let way = 0; way <= 40; way += 5) await phone.slide({ x: handle.x, y: handle.y + way });
+  await picture("keyboards-dragged");
+  await phone.lift();
+  expect(phone.errors).toEqual([]);
+});
+
+/** How far the page's content reaches. */
+const widest = (phone: PhoneInBrowser) =>
+  phone.main.locator("html").evaluate((page) => page.scrollWidth);
