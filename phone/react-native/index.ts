@@ -28,4 +28,5 @@ export {
   useColorScheme,
   useWindowDimensions,
 } from "./system";
+export { Text } from "./Text";
 export { TextInput } from "./TextInput";

@@ -9,6 +9,7 @@ declare module "react-native-web" {
   export const StyleSheet: { flatten(style: unknown): Record<string, never> | undefined };
   export const Pressable: ComponentType<Record<string, unknown>>;
   export const View: ComponentType<Record<string, unknown>>;
+  export const Text: ComponentType<Record<string, unknown>>;
   export const UIManager: object;
   export const Modal: ComponentType<Record<string, unknown>>;
   export const TextInput: ComponentType<Record<string, unknown>> & {

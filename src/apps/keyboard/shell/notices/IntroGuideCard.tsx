@@ -28,7 +28,11 @@ export function IntroGuideCard() {
           {preview > 0 && <SwipeGuideAnimation height={preview - 2 * GUIDE_MARGIN} />}
         </View>
         <View style={styles.footer} onLayout={measureFooter}>
-          <Text numberOfLines={2} style={[styles.title, { color: colors.text }]}>
+          <Text
+            numberOfLines={2}
+            adjustsFontSizeToFit
+            style={[styles.title, { color: colors.text }]}
+          >
             {t("keyboard_onboarding__intro_guide__title")}
           </Text>
           <Pressable

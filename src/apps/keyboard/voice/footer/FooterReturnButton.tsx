@@ -12,10 +12,7 @@ import {
 } from "../../../../keyboard-engine/host/returnKey";
 import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
-import { fitFontSize } from "../fitFontSize";
 import { ActionButtonText } from "./ActionButtonText";
-
-const MARGIN = 12;
 
 /** What the host's field wants its return key to do. */
 export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean }) {
@@ -40,14 +37,10 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
       {...state}
       testID="return"
       underlayColor={pressedHighlight}
-      style={{ backgroundColor: key, width }}
+      style={{ backgroundColor: key, width, paddingHorizontal: 12 }}
       onPress={pressReturn}
     >
-      <ActionButtonText
-        {...state}
-        numberOfLines={1}
-        style={{ fontSize: fitFontSize(label, 17, width - 2 * MARGIN) }}
-      >
+      <ActionButtonText {...state} numberOfLines={1} adjustsFontSizeToFit>
         {label}
       </ActionButtonText>
     </ActionButton>

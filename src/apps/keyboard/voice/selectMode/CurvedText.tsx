@@ -1,6 +1,5 @@
 import { useId } from "react";
 import { Defs, Path, Text, TextPath } from "react-native-svg";
-import { estimateTextWidth, fitFontSize } from "../fitFontSize";
 import { type Curve, calculateTextOffset, curvePath, type Side } from "./curves";
 
 interface Props {
@@ -10,23 +9,27 @@ interface Props {
   /** From the middle's side of the drawing to the keyboard's edge. */
   room: number;
   fontSize: number;
+  /** In that size; 0 while nobody knows it yet. */
+  textWidth: number;
   color: string;
   children: string;
 }
 
 const MARGIN = 8;
 
-export function CurvedText({ side, curve, room, fontSize, color, children }: Props) {
+export function CurvedText({ side, curve, room, fontSize, textWidth, color, children }: Props) {
   const id = useId();
   const space = room - curve.x - MARGIN;
-  const size = fitFontSize(children, fontSize, space);
-  const offset = middleOf(estimateTextWidth(children, size), curve, space);
+  if (!textWidth) return null;
+  // Some languages need more room than the one that the layout was drawn in.
+  const scale = Math.min(1, space / textWidth);
+  const offset = middleOf(textWidth * scale, curve, space);
   return (
     <>
       <Defs>
         <Path id={id} d={curvePath(side, curve)} />
       </Defs>
-      <Text fill={color} fontSize={size} textAnchor="middle">
+      <Text fill={color} fontSize={fontSize * scale} textAnchor="middle">
         <TextPath href={`#${id}`} startOffset={`${side === -1 ? 100 - offset : offset}%`}>
           {children}
         </TextPath>

@@ -8,6 +8,7 @@ import { CurvedText } from "./CurvedText";
 import { checkPointInCancelArea } from "./cancelCircle";
 import { type Curve, curvePath, inside, MIDDLE_GAP, type Side } from "./curves";
 import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
+import { useTextWidth } from "./useTextWidth";
 
 interface Props extends ModeTargetProps {
   side: Side;
@@ -18,6 +19,7 @@ const WIDTH = 56;
 const BAND: Curve = { x: WIDTH / 2, y: WIDTH / 2, width: 590, height: 609 };
 /** Puts the middle of the letters on the middle of the band. */
 const BASELINE = 6.5;
+const FONT_SIZE = 18;
 
 /** A band over one half of the keyboard. All of that half above the cancel circle counts as it. */
 export function SelectModeArc({ side, label, ...target }: Props) {
@@ -30,9 +32,11 @@ export function SelectModeArc({ side, label, ...target }: Props) {
   const highlight = useHighlight(isHighlighted);
   const colors = useKeyboardColors();
   const { onTouchIn, onTouchRelease } = target;
-  const drawing = { side, label };
+  const [labelWidth, ruler] = useTextWidth(label, FONT_SIZE);
+  const drawing = { side, label, labelWidth };
   return (
     <View ref={ref} style={[styles.arc, side === -1 ? styles.left : styles.right]}>
+      {ruler}
       {/* One drawing fades over the other: a new colour would draw the arc anew for each picture. */}
       <Animated.View style={{ opacity: Animated.subtract(1, highlight) }}>
         <Band
@@ -66,6 +70,7 @@ function useHighlight(isHighlighted: boolean): Animated.Value {
 interface BandProps {
   side: Side;
   label: string;
+  labelWidth: number;
   bandColor: string;
   labelColor: string;
   onPressIn?(): void;
@@ -73,7 +78,7 @@ interface BandProps {
 }
 
 /** Only as much of the band as the keyboard shows. */
-function Band({ side, label, bandColor, labelColor, ...touch }: BandProps) {
+function Band({ side, label, labelWidth, bandColor, labelColor, ...touch }: BandProps) {
   const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
   const height = useGestureInfoState((state) => state.containerHeight);
   return (
@@ -90,7 +95,8 @@ function Band({ side, label, bandColor, labelColor, ...touch }: BandProps) {
         side={side}
         curve={inside(BAND, BASELINE)}
         room={width}
-        fontSize={18}
+        fontSize={FONT_SIZE}
+        textWidth={labelWidth}
         color={labelColor}
       >
         {label}

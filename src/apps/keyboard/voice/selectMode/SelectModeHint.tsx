@@ -8,10 +8,12 @@ import { useGestureInfoState } from "../../shell/gestureInfo";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { CurvedText } from "./CurvedText";
 import { type Curve, inside, MIDDLE_GAP, type Side } from "./curves";
+import { useTextWidth } from "./useTextWidth";
 
 /** Just outside the arcs. */
 const CURVE: Curve = inside({ x: 0, y: 0, width: 664, height: 682 }, 10);
 const HEIGHT = 200;
+const FONT_SIZE = 14;
 
 /** Says what the finger can do next: along the chosen arc, or in the middle while there is none. */
 export function SelectModeHint() {
@@ -35,14 +37,23 @@ export function SelectModeHint() {
 
 function CurvedHint({ side, color, children }: { side: Side; color: string; children: string }) {
   const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
+  const [textWidth, ruler] = useTextWidth(children, FONT_SIZE);
   return (
     <View pointerEvents="none" style={[styles.curve, side === -1 ? styles.left : styles.right]}>
+      {ruler}
       <Svg
         width={width}
         height={HEIGHT}
         viewBox={`${side === -1 ? -width : 0} 0 ${width} ${HEIGHT}`}
       >
-        <CurvedText side={side} curve={CURVE} room={width} fontSize={14} color={color}>
+        <CurvedText
+          side={side}
+          curve={CURVE}
+          room={width}
+          fontSize={FONT_SIZE}
+          textWidth={textWidth}
+          color={color}
+        >
           {children}
         </CurvedText>
       </Svg>

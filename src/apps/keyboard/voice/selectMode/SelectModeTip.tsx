@@ -2,30 +2,27 @@ import { StyleSheet } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { TextOnDark } from "../../shell/TextOnDark";
-import { fitFontSize } from "../fitFontSize";
 import { TipBubble } from "../TipBubble";
 
 /** How far the tip goes to the right of the middle, over the arc that it is about. */
 const REACH = 140;
-const PADDING = 12;
 
 /** Points a newcomer to the arc that the onboarding is about; only the translation has a tip. */
 export function SelectModeTip({ type }: { type: string }) {
   const { t } = useTranslation();
   const width = useGestureInfoState((state) => state.containerWidth);
   if (type !== "translate") return null;
-  const text = t("voice_dictation__select_mode__swipe_translate");
-  const maxWidth = 0.8 * width;
-  // A second line would lie over the arc's name.
-  const fontSize = fitFontSize(text, 16, maxWidth - 2 * PADDING);
   return (
     <TipBubble
       points="down"
-      style={[styles.tip, { maxWidth, right: width / 2 - REACH }]}
+      style={[styles.tip, { maxWidth: 0.8 * width, right: width / 2 - REACH }]}
       bubbleStyle={styles.bubble}
       pointerStyle={styles.pointer}
     >
-      <TextOnDark style={[styles.text, { fontSize }]}>{text}</TextOnDark>
+      {/* A second line would lie over the arc's name. */}
+      <TextOnDark numberOfLines={1} adjustsFontSizeToFit style={styles.text}>
+        {t("voice_dictation__select_mode__swipe_translate")}
+      </TextOnDark>
     </TipBubble>
   );
 }
@@ -33,7 +30,7 @@ export function SelectModeTip({ type }: { type: string }) {
 const styles = StyleSheet.create({
   tip: { position: "absolute", top: -11 },
   // Its pointer reaches the arc and leaves the arc's own name free.
-  bubble: { paddingVertical: 8, paddingHorizontal: PADDING },
+  bubble: { paddingVertical: 8, paddingHorizontal: 12 },
   pointer: { alignSelf: "flex-end", marginRight: 26 },
-  text: { lineHeight: 22 },
+  text: { fontSize: 16, lineHeight: 22 },
 });
