@@ -141,7 +141,11 @@ function findTaken(presses: number, states: readonly ContextSnapshot[]): string 
     const open = left.trimEnd();
     const after = textAfterCursor.trimStart();
     if (!after && isLeft(open, "")) return textBeforeCursor.slice(open.length);
-    if (after && !left && isLeft("", after)) return taken + textAfterCursor.slice(0, -after.length);
+    // A caret that has only moved there shows more behind it than before.
+    const hasMoved = next.textAfterCursor.length > state.textAfterCursor.length;
+    if (after && !left && !hasMoved && isLeft("", after)) {
+      return taken + textAfterCursor.slice(0, -after.length);
+    }
   }
   return null;
 }
