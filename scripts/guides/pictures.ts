@@ -119,18 +119,21 @@ export const appIconTile = (name: keyof typeof GLYPHS | "talvoran"): string =>
 const card = (ground: string, drawing: string) =>
   `<div style="width:720px;height:396px;display:flex;align-items:flex-end;justify-content:center;background:${ground}">${svg(720, 270, drawing)}</div>`;
 
-const RIPPLES = [30, 58, 92, 64, 118, 84, 46, 72, 34]
-  .map((height, index) => {
-    const x = 360 + 26 * (index < 5 ? index - 9 : index + 1);
-    return `<path d="M${x} ${135 - height / 2}v${height}" stroke="#1f5df2" stroke-opacity="${0.25 + height / 240}" stroke-width="10" stroke-linecap="round"/>`;
-  })
+const RIPPLES = [58, 118, 84, 46, 30]
+  .flatMap((height, index) =>
+    [-1, 1].map((side) => ({ height, x: 360 + side * (92 + 26 * index) })),
+  )
+  .map(
+    ({ height, x }) =>
+      `<path d="M${x} ${135 - height / 2}v${height}" stroke="#1f5df2" stroke-opacity="${0.25 + height / 240}" stroke-width="10" stroke-linecap="round"/>`,
+  )
   .join("");
 
 /** What the keyboard does, without words: a voice, two languages, a text that changes. */
 export const modePicture = {
   dictate: card(
     "radial-gradient(70% 90% at 50% 110%, #bcd0ff, transparent), #eef3ff",
-    `<g transform="translate(26 0)">${RIPPLES}</g>
+    `${RIPPLES}
      <rect x="304" y="91" width="112" height="88" rx="44" fill="#111"/>
      <rect x="349" y="110" width="22" height="34" rx="11" fill="#fff"/><path d="M340 132a20 20 0 0 0 40 0M360 152v9" fill="none" stroke="#fff" stroke-width="6" stroke-linecap="round"/>`,
   ),

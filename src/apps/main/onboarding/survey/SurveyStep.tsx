@@ -40,7 +40,7 @@ export function SurveyStep(props: Props) {
                 onPress={() => onChange(option.value)}
               />
             ))}
-            {pair.length === 1 && <View className="flex-1" />}
+            {pair.length === 1 && <View className="flex-1 border border-transparent p-3.5" />}
           </View>
         ))}
       </ScrollView>
@@ -84,8 +84,8 @@ function AnswerCard({ option: { icon: Icon, label }, isChosen, onPress }: CardPr
       role="radio"
       aria-checked={isChosen}
       className={mergeClasses(
-        "min-h-[88px] flex-1 justify-between gap-3 rounded-2xl border border-black/5 bg-background-0 p-3.5 dark:border-white/10",
-        isChosen && "border-typography-primary bg-background-100 dark:border-typography-primary",
+        "min-h-[88px] flex-1 justify-between gap-3 rounded-2xl border border-outline-main bg-background-0 p-3.5",
+        isChosen && "border-typography-primary bg-background-100",
       )}
       onPress={onPress}
     >
