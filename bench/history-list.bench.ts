@@ -34,6 +34,8 @@ export default async function historyList(): Promise<void> {
   goal(`the same after ${LOADED}`, last ?? "", "that");
   goal(`${LOADED} rows hold`, `${(bytes / 1e6).toFixed(1)} MB`, "15 MB");
 
+  // The list draws more than is in sight, a few rows at a time.
+  await setTimeout(SCROLLING);
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   const list = await countFrames(phone, () => scroll(phone, false));

@@ -9,6 +9,7 @@ import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { formatClock } from "./formatClock";
 import { HistoryItemInfo } from "./HistoryItemInfo";
 import { historyItemStatus } from "./historyItemStatus";
 import type { HistoryRowActions } from "./historyRowActions";
@@ -74,7 +75,9 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
       )}
     >
       <View className="min-w-0 shrink grow gap-1">
-        <Text className="text-typography-secondary text-xs leading-xs">{timeOf(row)}</Text>
+        <Text className="text-typography-secondary text-xs leading-xs">
+          {formatClock(row.created_at ?? new Date())}
+        </Text>
         {isRetrying ? (
           <TextPlaceholder />
         ) : (
@@ -105,10 +108,3 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
     </SwipeRow>
   );
 });
-
-const timeOf = ({ created_at }: VoiceHistoryModel) =>
-  (created_at ?? new Date()).toLocaleTimeString("en-US", {
-    hour: "2-digit",
-    minute: "2-digit",
-    hour12: true,
-  });

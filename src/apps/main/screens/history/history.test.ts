@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
+import { formatClock } from "./formatClock";
 import { formatSectionTitle } from "./formatSectionTitle";
 import { type HistoryItemState, historyItemStatus } from "./historyItemStatus";
 import { stepAfterChoice } from "./keepHistory";
@@ -62,4 +63,13 @@ it.each([
 ])("%s is the day before %s", (date, today) => {
   vi.stubEnv("TZ", "Europe/Berlin");
   expect(formatSectionTitle(date, (key) => key, today)).toBe("history__section__yesterday");
+});
+
+it.each([
+  [0, "12:05 AM"],
+  [11, "11:05 AM"],
+  [12, "12:05 PM"],
+  [21, "09:05 PM"],
+])("five past %d is %s", (hour, text) => {
+  expect(formatClock(new Date(2026, 0, 7, hour, 5))).toBe(text);
 });
