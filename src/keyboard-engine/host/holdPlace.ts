@@ -131,6 +131,8 @@ function findTaken(presses: number, states: readonly ContextSnapshot[]): string 
     const next = states[index + 1];
     const { textBeforeCursor, selectedText, textAfterCursor } = behindCharacter(state);
     if (selectedText || !next || next.selectedText) continue;
+    // A caret that has only moved there shows more behind it than before.
+    if (next.textAfterCursor.length > state.textAfterCursor.length) continue;
     const taken = [...splitGraphemes(textBeforeCursor)].slice(-presses).join("");
     const left = textBeforeCursor.slice(0, textBeforeCursor.length - taken.length);
     const isLeft = (before: string, after: string) =>
@@ -141,11 +143,7 @@ function findTaken(presses: number, states: readonly ContextSnapshot[]): string 
     const open = left.trimEnd();
     const after = textAfterCursor.trimStart();
     if (!after && isLeft(open, "")) return textBeforeCursor.slice(open.length);
-    // A caret that has only moved there shows more behind it than before.
-    const hasMoved = next.textAfterCursor.length > state.textAfterCursor.length;
-    if (after && !left && !hasMoved && isLeft("", after)) {
-      return taken + textAfterCursor.slice(0, -after.length);
-    }
+    if (after && !left && isLeft("", after)) return taken + textAfterCursor.slice(0, -after.length);
   }
   return null;
 }
