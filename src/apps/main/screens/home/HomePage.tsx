@@ -1,4 +1,3 @@
-import { CommonActions, useNavigation } from "@react-navigation/native";
 import { type ReactNode, useEffect } from "react";
 import { AppState } from "react-native";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
@@ -34,9 +33,6 @@ const GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> = {
   offline: () => <NetworkDisconnect />,
 };
 
-/** Home has come to rest by then. */
-const AFTER_START = 1000;
-
 /** What speaking has saved, or what has to be mended first. */
 export function HomePage() {
   const permissions = usePermissionInfoState();
@@ -46,25 +42,12 @@ export function HomePage() {
     !isAsked && permissions.notificationStatus === "denied" && ASKS_FOR_NOTIFICATIONS;
   const content = homeContent({ ...permissions, isOnline });
   useFreshFigures();
-  useReadyHistory();
   return (
     <>
       {content === "dashboard" ? <Dashboard isCovered={isGuided} /> : GUIDES[content]()}
       <NotificationGuide visible={isGuided} />
     </>
   );
-}
-
-/** Whoever goes there misses a text: its page is drawn before they ask. */
-function useReadyHistory(): void {
-  const navigation = useNavigation();
-  useEffect(() => {
-    const timer = setTimeout(
-      () => navigation.dispatch(CommonActions.preload("History")),
-      AFTER_START,
-    );
-    return () => clearTimeout(timer);
-  }, [navigation]);
 }
 
 function useFreshFigures(): void {
