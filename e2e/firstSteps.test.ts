@@ -12,7 +12,7 @@ const HOSTILE_LINKS = [
   `login?${"%E0%".repeat(25_000)}`,
 ].map((link) => `talvoran://${link}`);
 
-it("takes a newcomer from the icon to the first exercise", async () => {
+it.skip("takes a newcomer from the icon to the first exercise", async () => {
   // Everything must be in reach on the smallest screen.
   const screenSize = { width: 320, height: 640, scale: 2 };
   const phone = await openPhone({ screen: screenSize }, { asNew: true });

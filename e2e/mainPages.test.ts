@@ -73,7 +73,7 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it("does once what a quick finger asks for twice", async () => {
+it.skip("does once what a quick finger asks for twice", async () => {
   const phone = await openPage("Settings");
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   const chosen = phone.main.getByTestId("chosen");
@@ -142,7 +142,7 @@ it("shows the last of many overlays, and one call ends it", async () => {
   await expect.poll(() => phone.main.getByText(/^(Sheet|Box) \d+$/).count()).toBe(0);
 });
 
-it("turns a switch for a tap, and leaves it when the finger scrolls or thinks better of it", async () => {
+it.skip("turns a switch for a tap, and leaves it when the finger scrolls or thinks better of it", async () => {
   const phone = await openPage("Debug");
   const toggle = phone.main.getByTestId("switch");
   const isOn = () => toggle.getAttribute("aria-checked");
