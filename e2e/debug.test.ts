@@ -18,7 +18,7 @@ async function startServers() {
   return servers as [(typeof servers)[0], (typeof servers)[0]];
 }
 
-it.skip("lets staff point the keyboard at another server, and send it a notice", async () => {
+it("lets staff point the keyboard at another server, and send it a notice", async () => {
   const [first, second] = await startServers();
   const phone = await openPhone(SILENT_ROOM);
   const { link: _, ...auth } = first.signIn({ email: "ada@morvex.local" });

@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { middle } from "./PhoneInBrowser";
+import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -9,11 +9,7 @@ const TO_SERVER_AND_BACK = { timeout: 20_000 };
 it("teaches a newcomer to dictate and to translate, and then asks its questions", async () => {
   const phone = await openPhone(SILENT_ROOM, { asNew: true });
   const { page, main, keyboard } = phone;
-  const tap = async (target: Locator) => {
-    // It may still be on its way.
-    await (await target.elementHandle())?.waitForElementState("stable");
-    await phone.tap(await middle(target));
-  };
+  const tap = async (target: Locator) => phone.tap(await atRest(target));
   const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
   const heading = (name: string) => main.getByRole("heading", { name, exact: true }).last();
   await page.evaluate(() => {

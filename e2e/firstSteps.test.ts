@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { middle } from "./PhoneInBrowser";
+import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const HOSTILE_LINKS = [
@@ -12,18 +12,14 @@ const HOSTILE_LINKS = [
   `login?${"%E0%".repeat(25_000)}`,
 ].map((link) => `talvoran://${link}`);
 
-it.skip("takes a newcomer from the icon to the first exercise", async () => {
+it("takes a newcomer from the icon to the first exercise", async () => {
   // Everything must be in reach on the smallest screen.
   const screenSize = { width: 320, height: 640, scale: 2 };
   const phone = await openPhone({ screen: screenSize }, { asNew: true });
   const { page, main } = phone;
   const screen = page.locator(".screen");
   const webPage = page.frameLocator(".web-page iframe");
-  const tap = async (target: Locator) => {
-    // It may still be on its way.
-    await (await target.elementHandle())?.waitForElementState("stable");
-    await phone.tap(await middle(target));
-  };
+  const tap = async (target: Locator) => phone.tap(await atRest(target));
   const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
   const system = (name: string) => screen.getByRole("button", { name, exact: true });
   const shows = (title: string) =>

@@ -44,7 +44,7 @@ it("tells fingers apart", async () => {
   ]);
 });
 
-it.skip("writes into the main app's own field too, and goes back from there", async () => {
+it("writes into the main app's own field too, and goes back from there", async () => {
   const phone = await openPhone();
   const field = await phone.showMainField();
   await field.tap();
@@ -71,7 +71,7 @@ it("begins to write wherever the note is tapped", async () => {
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
-it.skip("comes back to the note when the page loads itself anew", async () => {
+it("comes back to the note when the page loads itself anew", async () => {
   const phone = await openPhone();
   await phone.write("ab", 1);
   await phone.page.reload();

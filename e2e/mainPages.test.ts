@@ -1,9 +1,8 @@
 import { mkdirSync } from "node:fs";
-import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 
-import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
+import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const PICTURES = ".build/pictures";
@@ -18,18 +17,6 @@ async function openPage(name: "Settings" | "Debug") {
 
 const go = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
   phone.main.locator("body").evaluate((_, name) => window.app.open(name), name);
-
-/** Where something will be once it moves no more. */
-async function resting(drawn: Locator): Promise<Point> {
-  let place = await middle(drawn);
-  const isStill = async () => {
-    const before = place;
-    place = await middle(drawn);
-    return before.x === place.x && before.y === place.y;
-  };
-  await expect.poll(isStill, { interval: 50 }).toBe(true);
-  return place;
-}
 
 it("goes in and out, and back takes away one thing at a time", async () => {
   const phone = await openPage("Settings");
@@ -49,7 +36,7 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   await back();
   await gone("Plum");
   await tap("Sheet");
-  await phone.pull(await resting(phone.main.getByTestId("sheet-indicator")), { x: 0, y: 200 });
+  await phone.pull(await atRest(phone.main.getByTestId("sheet-indicator")), { x: 0, y: 200 });
   await gone("Plum");
   await seen("Next page").waitFor();
 
@@ -73,30 +60,30 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   expect(phone.errors).toEqual([]);
 });
 
-it.skip("does once what a quick finger asks for twice", async () => {
+it("does once what a quick finger asks for twice", async () => {
   const phone = await openPage("Settings");
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   const chosen = phone.main.getByTestId("chosen");
   const tapTwice = async (text: string) => {
-    const place = await resting(seen(text));
+    const place = await atRest(seen(text));
     await phone.tap(place);
     await phone.tap(place);
   };
-  await phone.tap(await middle(seen("Sheet")));
+  await phone.tap(await atRest(seen("Sheet")));
   await phone.settled(".phone");
   await tapTwice("Plum");
   await seen("Which fruit?").waitFor({ state: "detached" });
-  await phone.tap(await middle(seen("Menu")));
+  await phone.tap(await atRest(seen("Menu")));
   await tapTwice("Pear");
   await phone.main.getByRole("menu").waitFor({ state: "detached" });
   expect(await chosen.textContent()).toBe("Plum Pear");
 
   // A slow answer to one question does not close the next one.
-  await phone.tap(await middle(seen("Dialog")));
+  await phone.tap(await atRest(seen("Dialog")));
   await tapTwice("Confirm");
-  await phone.tap(await middle(seen("Cancel")));
+  await phone.tap(await atRest(seen("Cancel")));
   await seen("Eat the apple?").waitFor({ state: "detached" });
-  await phone.tap(await middle(seen("Dialog")));
+  await phone.tap(await atRest(seen("Dialog")));
   await phone.page.waitForTimeout(1200);
   expect(await seen("Eat the apple?").isVisible()).toBe(true);
   expect(await chosen.textContent()).toBe("Plum Pear eaten");
@@ -142,17 +129,17 @@ it("shows the last of many overlays, and one call ends it", async () => {
   await expect.poll(() => phone.main.getByText(/^(Sheet|Box) \d+$/).count()).toBe(0);
 });
 
-it.skip("turns a switch for a tap, and leaves it when the finger scrolls or thinks better of it", async () => {
+it("turns a switch for a tap, and leaves it when the finger scrolls or thinks better of it", async () => {
   const phone = await openPage("Debug");
   const toggle = phone.main.getByTestId("switch");
   const isOn = () => toggle.getAttribute("aria-checked");
-  const slide = async (x: number, y: number) => phone.pull(await middle(toggle), { x, y });
+  const slide = async (x: number, y: number) => phone.pull(await atRest(toggle), { x, y });
   await toggle.evaluate((element) => element.scrollIntoView({ block: "center" }));
   // It is on: further to that side is no wish for a change.
   await slide(30, 0);
   await slide(0, -200);
   expect(await isOn()).toBe("true");
-  await phone.tap(await middle(toggle));
+  await phone.tap(await atRest(toggle));
   await expect.poll(isOn).toBe("false");
   // It answers again once the thumb has come to rest.
   const slideOn = async () => {
