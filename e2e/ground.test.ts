@@ -58,6 +58,9 @@ it("writes into the main app's own field too, and goes back from there", async (
   await phone.page.getByLabel("Back").click();
   expect([await front(), await shown()]).toEqual(["main", "false"]);
   await phone.page.getByLabel("Back").click();
+  await field.waitFor({ state: "detached" });
+  expect(await front()).toBe("main");
+  await phone.page.getByLabel("Back").click();
   await expect.poll(front).toBe("home");
 });
 
