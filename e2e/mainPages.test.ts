@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 
-import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const PICTURES = ".build/pictures";
@@ -21,7 +21,7 @@ const go = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
 it("goes in and out, and back takes away one thing at a time", async () => {
   const phone = await openPage("Settings");
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await middle(seen(text)));
+  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
   const back = () => phone.page.getByLabel("Back").click();
   const front = () => phone.page.locator(".phone").getAttribute("data-front");
   const gone = (text: string) => seen(text).waitFor({ state: "detached" });
@@ -41,11 +41,11 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   await seen("Next page").waitFor();
 
   // Over a page whose field is written in, the dialog stands above the keyboard.
-  await phone.tap(await middle(phone.main.getByPlaceholder("A note")));
+  await phone.tap(await atRest(phone.main.getByPlaceholder("A note")));
   await phone.settled(".keyboard");
   await tap("Dialog");
   await seen("Nobody can bring it back.").waitFor();
-  const confirm = await middle(seen("Confirm"));
+  const confirm = await atRest(seen("Confirm"));
   const keyboard = await phone.page.locator(".keyboard").boundingBox();
   expect(confirm.y).toBeLessThan(keyboard?.y ?? 0);
   await back();
@@ -97,7 +97,7 @@ it("keeps a page that is being edited, but not from those who must leave", async
     phone.main
       .locator("body")
       .evaluate(() => window.app.navigationRef.getRootState()?.routes.map(({ name }) => name));
-  await phone.tap(await middle(phone.main.getByTestId("back").last()));
+  await phone.tap(await atRest(phone.main.getByTestId("back").last()));
   await expect.poll(() => note.inputValue()).toBe("");
   expect(await routes()).toEqual(["Init", "Main", "Settings"]);
 
