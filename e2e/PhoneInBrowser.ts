@@ -155,6 +155,16 @@ export class PhoneInBrowser {
     return field;
   }
 
+  /** From the main app's first page over the website and back. */
+  async signIn(email: string): Promise<void> {
+    const { main, page } = this;
+    await this.tap(await atRest(main.getByRole("button", { name: "Continue with email" }).last()));
+    const website = page.frameLocator(".web-page iframe");
+    await this.tap(await atRest(website.getByRole("textbox")));
+    await page.keyboard.type(email);
+    await this.tap(await atRest(website.getByRole("button")));
+  }
+
   /** Goes to a page of the keyboard; the first one is for speaking. */
   async showPage(index: number): Promise<void> {
     await this.tap(await middle(this.keyboard.getByTestId(`page-${index}`)));

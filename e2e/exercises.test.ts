@@ -20,11 +20,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
     });
     window.phone.show("main");
   });
-  await tap(button("Continue with email"));
-  const webPage = page.frameLocator(".web-page iframe");
-  await tap(webPage.getByRole("textbox"));
-  await page.keyboard.type("ada@example.com");
-  await tap(webPage.getByRole("button"));
+  await phone.signIn("ada@example.com");
   await tap(button("Agree and Continue"));
 
   await heading("Now, Dictate").waitFor();

@@ -18,7 +18,6 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   const phone = await openPhone({ screen: screenSize }, { asNew: true });
   const { page, main } = phone;
   const screen = page.locator(".screen");
-  const webPage = page.frameLocator(".web-page iframe");
   const tap = async (target: Locator) => phone.tap(await atRest(target));
   const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
   const system = (name: string) => screen.getByRole("button", { name, exact: true });
@@ -34,10 +33,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await page.evaluate((links) => {
     for (const link of links) window.phone.open(link);
   }, HOSTILE_LINKS);
-  await tap(button("Continue with email"));
-  await tap(webPage.getByRole("textbox"));
-  await page.keyboard.type("ada@example.com");
-  await tap(webPage.getByRole("button"));
+  await phone.signIn("ada@example.com");
 
   await shows("Private by design");
   await restart();

@@ -1,6 +1,5 @@
 import { expect, it } from "vitest";
 import type { UserInfo } from "../src/foundation/native/stored/UserInfo";
-import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -34,11 +33,7 @@ it("two people dictate into one note, and each finds only what is theirs", async
     await button("Sign out").tap();
     await main.getByRole("heading", { name: "Sign out" }).waitFor();
     await button("Sign out").tap();
-    await button("Continue with email").tap();
-    const website = page.frameLocator(".web-page iframe");
-    await phone.tap(await atRest(website.getByRole("textbox")));
-    await page.keyboard.type(email);
-    await phone.tap(await atRest(website.getByRole("button")));
+    await phone.signIn(email);
     await main.getByText("Words dictated", { exact: true }).last().waitFor();
   };
   const history = () => page.evaluate(() => window.phone.open("talvoran://main/history"));

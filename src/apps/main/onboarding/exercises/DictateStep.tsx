@@ -22,7 +22,7 @@ export function DictateStep({ onSuccess, onReset, onFinish, ...frame }: SampleSt
     voiceSessionMode: VoiceSessionModeEnum.TRANSCRIPT,
     sampleTextViewRef,
   });
-  const { isSuccess, reset } = useSpokenSample(voice, onSuccess);
+  const sample = useSpokenSample(voice, { onSuccess, onReset });
   useMockApp("Gmail", "com.google.Gmail");
   return (
     <OnboardingStep
@@ -31,11 +31,7 @@ export function DictateStep({ onSuccess, onReset, onFinish, ...frame }: SampleSt
       templateTextViewRef={sampleTextViewRef}
       onTemplateTextViewLayout={onSampleTextViewLayout}
       successText={t("onboarding__dictate_step__success_text")}
-      isSuccess={isSuccess}
-      onReset={() => {
-        reset();
-        onReset?.();
-      }}
+      {...sample}
       onFinish={(text) => {
         sendContinueClicked();
         onFinish?.(text);

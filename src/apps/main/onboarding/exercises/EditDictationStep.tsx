@@ -14,7 +14,7 @@ import { useOnboardingVoice, useSpokenSample } from "./useOnboardingVoice";
 export function EditDictationStep({ onSuccess, onReset, ...frame }: SampleStepProps) {
   const { t } = useTranslation();
   const voice = useOnboardingVoice(VoiceSessionModeEnum.COMMAND);
-  const { isSuccess, reset } = useSpokenSample(voice, onSuccess);
+  const sample = useSpokenSample(voice, { onSuccess, onReset });
   useMockApp("Gmail", "com.google.Gmail");
   return (
     <OnboardingStep
@@ -31,14 +31,10 @@ export function EditDictationStep({ onSuccess, onReset, ...frame }: SampleStepPr
       }
       templateText={ONBOARDING_SAMPLE_DEFAULTS[OnboardingSampleKeyEnum.EDIT_SELECTED]}
       successText={t("onboarding__edit_dictation__success_text")}
-      isSuccess={isSuccess}
+      {...sample}
       inputContainerClassName="flex-1"
       renderInput={(input) => <TextInput {...input} numberOfLines={undefined} />}
       {...frame}
-      onReset={() => {
-        reset();
-        onReset?.();
-      }}
     />
   );
 }

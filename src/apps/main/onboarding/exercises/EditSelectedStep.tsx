@@ -23,13 +23,12 @@ interface Selection {
 export function EditSelectedStep(props: SampleStepProps) {
   const { onSuccess, onReset, onBack, onFinish, disableFinish, ...frame } = props;
   const { t } = useTranslation();
-  const [text, setText] = useState(frame.defaultValue ?? "");
   /** None once it is the person's own, or the keyboard's. */
   const [selection, setSelection] = useState<Selection>();
   const [isSelected, setSelected] = useState(false);
   const voice = useOnboardingVoice(VoiceSessionModeEnum.COMMAND);
   const isSuccessVoice = voice.isSuccessVoice && isSelected;
-  const { isSuccess, reset } = useSpokenSample({ ...voice, isSuccessVoice }, onSuccess);
+  const sample = useSpokenSample({ ...voice, isSuccessVoice }, { onSuccess, onReset });
   const templateText = useOnboardingSampleText(OnboardingSampleKeyEnum.EDIT_SELECTED);
   useMockApp("Gmail", "com.google.Gmail");
 
@@ -46,10 +45,9 @@ export function EditSelectedStep(props: SampleStepProps) {
     setSelected(false);
     playImpact();
   };
-  const caretAtEnd = { start: text.length, end: text.length };
   return (
     <OnboardingStep
-      {...(isSelected || isSuccess
+      {...(isSelected || sample.isSuccess
         ? { descriptionText: <SpeakInstruction />, templateText, disableFinish }
         : {
             descriptionIcon: (
@@ -60,17 +58,13 @@ export function EditSelectedStep(props: SampleStepProps) {
             disableFinish: false,
           })}
       successText={t("onboarding__edit_selected__success_text")}
-      isSuccess={isSuccess}
+      {...sample}
       inputContainerClassName="flex-1"
       renderInput={(input) => (
         <TextInput
           {...input}
           numberOfLines={undefined}
-          selection={isSelected ? selection : caretAtEnd}
-          onChangeText={(content) => {
-            setText(content);
-            input.onChangeText?.(content);
-          }}
+          selection={isSelected ? selection : atEnd(input.value)}
           onSelectionChange={({ nativeEvent }) => {
             const { start, end } = nativeEvent.selection;
             if (isSelected) setSelection(undefined);
@@ -84,14 +78,11 @@ export function EditSelectedStep(props: SampleStepProps) {
         if (isSelected && disableFinish !== true) onFinish?.(content);
         else selectAll(content);
       }}
-      onReset={() => {
-        reset();
-        setText(frame.defaultValue ?? "");
-        onReset?.();
-      }}
     />
   );
 }
+
+const atEnd = (text = ""): Selection => ({ start: text.length, end: text.length });
 
 const KEY_STYLE = {
   transform: [{ translateX: IS_LARGE_SCREEN ? -24 : -20 }, { translateY: IS_LARGE_SCREEN ? 7 : 5 }],

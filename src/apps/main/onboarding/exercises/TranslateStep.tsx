@@ -15,7 +15,7 @@ import { useOnboardingVoice, useSpokenSample } from "./useOnboardingVoice";
 export function TranslateStep({ onSuccess, onReset, ...frame }: SampleStepProps) {
   const { t } = useTranslation();
   const voice = useOnboardingVoice(VoiceSessionModeEnum.TRANSLATION);
-  const { isSuccess, reset } = useSpokenSample(voice, onSuccess);
+  const sample = useSpokenSample(voice, { onSuccess, onReset });
   const templateText = useOnboardingSampleText(OnboardingSampleKeyEnum.TRANSLATE);
   useMockApp("WhatsApp", "net.whatsapp.WhatsApp");
   return (
@@ -37,13 +37,9 @@ export function TranslateStep({ onSuccess, onReset, ...frame }: SampleStepProps)
       }
       templateText={templateText}
       successText={t("onboarding__translate_step__success_text")}
-      isSuccess={isSuccess}
+      {...sample}
       renderInput={(input) => <TextInput {...input} numberOfLines={undefined} />}
       {...frame}
-      onReset={() => {
-        reset();
-        onReset?.();
-      }}
     />
   );
 }

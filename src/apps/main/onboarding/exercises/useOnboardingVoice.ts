@@ -35,24 +35,30 @@ export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): Onbo
   return { isSuccessVoice, refinedText, forget };
 }
 
-/** Whether the sample has been spoken, until `reset` begins it anew. */
+interface Callbacks {
+  onSuccess(refinedText: string): void;
+  onReset?(): void;
+}
+
+/** Whether the sample has been spoken, until `onReset` begins it anew. */
 export function useSpokenSample(
   { isSuccessVoice, refinedText, forget }: OnboardingVoice,
-  onSuccess: (refinedText: string) => void,
-): { isSuccess: boolean; reset(): void } {
+  callbacks: Callbacks,
+): { isSuccess: boolean; onReset(): void } {
   const [isSuccess, setSuccess] = useState(false);
-  const latest = useLatestRef(onSuccess);
+  const latest = useLatestRef(callbacks);
   useEffect(() => {
     if (!isSuccessVoice || !refinedText) return;
     const timer = setTimeout(() => {
       setSuccess(true);
-      latest.current(refinedText);
+      latest.current.onSuccess(refinedText);
     }, 0);
     return () => clearTimeout(timer);
   }, [isSuccessVoice, refinedText, latest]);
-  const reset = () => {
+  const onReset = () => {
     forget();
     setSuccess(false);
+    callbacks.onReset?.();
   };
-  return { isSuccess, reset };
+  return { isSuccess, onReset };
 }
