@@ -143,8 +143,11 @@ export class PhoneInBrowser {
   }
 
   /** The middle of something drawn in the keyboard. */
-  key(label: string): Promise<Point> {
-    return middle(this.keyboard.getByLabel(label, { exact: true }));
+  async key(label: string): Promise<Point> {
+    const keys = this.keyboard.getByLabel(label, { exact: true });
+    // The pages on either side have the same keys until they are out of sight.
+    while ((await keys.count()) > 1) await setTimeout(20);
+    return middle(keys);
   }
 
   /** A text field of the main app's own, in front. */

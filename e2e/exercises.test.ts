@@ -51,10 +51,15 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await tap(button("Continue"));
 
   await tap(button("Let's go"));
-  await tap(main.getByText("Search engine"));
+  // The answers stand in a new order each time.
+  const choose = async (answer: string) => {
+    await main.getByText(answer).scrollIntoViewIfNeeded();
+    await tap(main.getByText(answer));
+  };
+  await choose("Search engine");
   await tap(button("Continue"));
-  await tap(main.getByText("Engineering / Data"));
+  await choose("Engineering / Data");
   await tap(button("Start speaking"));
-  await main.getByRole("tablist").waitFor();
+  await main.getByText("Words dictated", { exact: true }).last().waitFor();
   expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
 });

@@ -36,6 +36,8 @@ it("arranges the keyboards, and their pages follow", async () => {
   await tap("Pinyin - QWERTY");
   await tap("Pinyin - 10 Key");
   await phone.tap(await part("add-variant"));
+  // Until it has gone, it lies over the list.
+  await phone.main.getByTestId("add-variant").waitFor({ state: "detached" });
   await phone.pull(await part("ime:bg:standard"), { x: -120, y: 0 });
   await tap("Delete");
   await expect.poll(pages).toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_9key"]);
