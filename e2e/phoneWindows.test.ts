@@ -52,7 +52,7 @@ it("opens what lies over the app or beside it, and comes back from there", async
 
   await tap("Small window");
   await expect.poll(front).toBe("home");
-  await phone.tap(await atRest(main.locator("video:popover-open")));
+  await phone.tap(await atRest(main.locator("video").last()));
   await expect.poll(front).toBe("main");
   await main.getByText("Pulled 1, back from the corner").waitFor();
   expect(phone.errors).toEqual([]);
