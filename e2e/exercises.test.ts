@@ -25,11 +25,20 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
 
   await heading("Now, Dictate").waitFor();
   await tap(button("Continue"));
-  await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "hi nora here's my shopping list bananas oat milk thanks elias");
-  await phone.tap(await phone.key("Tap again to finish"));
-  await main.getByText("Watch as Talvoran").waitFor(TO_SERVER_AND_BACK);
-  await expect.poll(() => main.getByRole("textbox").last().inputValue()).toContain("Nora");
+  const letter = main.getByRole("textbox").last();
+  const read = async () => {
+    await phone.tap(await phone.key("Tap to speak"));
+    await say(phone, "hi nora here's my shopping list bananas oat milk thanks elias");
+    await phone.tap(await phone.key("Tap again to finish"));
+    await main.getByText("Watch as Talvoran").waitFor(TO_SERVER_AND_BACK);
+    await expect.poll(() => letter.inputValue()).toContain("Nora");
+  };
+  await read();
+  // Again, and the keyboard stays.
+  await tap(button("Back"));
+  await expect.poll(() => letter.inputValue()).toBe("");
+  expect(await page.locator(".keyboard").getAttribute("data-shown")).toBe("true");
+  await read();
   await tap(button("Continue"));
 
   await heading("Now, Translate").waitFor();

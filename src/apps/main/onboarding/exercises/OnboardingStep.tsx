@@ -99,7 +99,12 @@ export function OnboardingStep(props: OnboardingStepProps) {
             {props.appTitle ?? "Gmail"}
           </Text>
         </View>
-        <View className="min-h-0 shrink grow rounded-b-2xl border border-outline-main border-t-0 p-4">
+        <View
+          className={mergeClasses(
+            "min-h-0 shrink grow rounded-b-2xl border border-outline-main border-t-0 p-4",
+            IS_SMALL_SCREEN && "py-3",
+          )}
+        >
           <TextInput ref={hiddenRef} className="absolute h-0 w-full p-0" tabIndex={-1} />
           {renderInput({
             ref: inputRef,
@@ -114,7 +119,13 @@ export function OnboardingStep(props: OnboardingStepProps) {
           })}
         </View>
       </View>
-      <View className={mergeClasses("flex-row gap-3 p-6 pt-4", IS_NARROW_SCREEN && "px-4 py-3")}>
+      <View
+        className={mergeClasses(
+          "flex-row gap-3 p-6 pt-4",
+          IS_SMALL_SCREEN && "py-4",
+          IS_NARROW_SCREEN && "px-4 py-3",
+        )}
+      >
         <Button
           variant="outline"
           action="secondary"
@@ -134,7 +145,10 @@ export function OnboardingStep(props: OnboardingStepProps) {
           disabled={disableFinish}
           onPress={() => props.onFinish?.(text)}
         >
-          <ButtonText className={mergeClasses(disableFinish && "text-typography-disable")}>
+          <ButtonText
+            adjustsFontSizeToFit
+            className={mergeClasses(disableFinish && "text-typography-disable")}
+          >
             {props.finishText ?? t("onboarding__step__continue")}
           </ButtonText>
         </Button>
@@ -177,6 +191,7 @@ function Sample(props: OnboardingStepProps) {
         <Text
           className={mergeClasses(
             "shrink text-md text-typography-primary leading-xl",
+            IS_NARROW_SCREEN && "text-sm leading-md",
             IS_LARGE_SCREEN && "text-xl leading-[30px]",
           )}
         >

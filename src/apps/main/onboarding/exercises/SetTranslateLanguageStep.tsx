@@ -54,7 +54,7 @@ export function SelectTranslateLanguage() {
         className="px-0 pb-0"
         title={t("translation_language__title")}
         titleProps={{ numberOfLines: 3 }}
-        contentClassName="min-w-[48%]"
+        contentClassName="min-w-[48%] basis-0"
         extra={
           target ? (
             <Text numberOfLines={1} className="text-right text-md text-typography-secondary">
