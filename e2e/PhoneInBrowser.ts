@@ -37,20 +37,28 @@ function openBrowser(): Promise<Browser> {
 
 /** Of something that is drawn, in the page's coordinates. */
 export async function middle(drawn: Locator): Promise<Point> {
-  await drawn.waitFor();
-  const box = await drawn.boundingBox();
-  if (!box) throw new Error(`Nothing is drawn there: ${drawn}`);
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  for (;;) {
+    await drawn.waitFor();
+    const box = await drawn.boundingBox();
+    // It may be replaced in between.
+    if (box) return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  }
 }
 
-/** The same, once it has come to where it stays. */
+/** The same, once it has come to where it stays and nothing on its way out lies over it. */
 export async function atRest(drawn: Locator): Promise<Point> {
   for (let before = await middle(drawn); ; ) {
     await setTimeout(50);
     const now = await middle(drawn);
-    if (now.x === before.x && now.y === before.y) return now;
+    if (now.x === before.x && now.y === before.y && (await drawn.evaluate(isOnTop))) return now;
     before = now;
   }
+}
+
+function isOnTop(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  const touched = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
+  return touched !== null && (touched.contains(element) || element.contains(touched));
 }
 
 export interface PhoneKind {
@@ -236,11 +244,13 @@ export class PhoneInBrowser {
   /** A finger shows more than two places on its way. */
   async pull(from: Point, distance: Point): Promise<void> {
     const steps = 10;
-    await this.press(from);
-    for (let step = 1; step <= steps; step++) {
+    const at = (step: number) => {
       const way = step / steps;
-      await this.slide({ x: from.x + way * distance.x, y: from.y + way * distance.y });
-    }
+      return { x: from.x + way * distance.x, y: from.y + way * distance.y };
+    };
+    // Together: a finger that rests where it came down would hold what lies there.
+    await Promise.all([this.press(from), this.slide(at(1))]);
+    for (let step = 2; step <= steps; step++) await this.slide(at(step));
     await this.lift();
   }
 
