@@ -1,4 +1,5 @@
 import { InAppBrowserModule } from "./native/InAppBrowserModule";
+import { required } from "./native/required";
 import { runBeside } from "./tasks/runBeside";
 
 export interface BrowserViewOptions {
@@ -46,10 +47,7 @@ export class AndroidBrowserViewModule {
   }
 }
 
-function getBrowser() {
-  if (InAppBrowserModule) return InAppBrowserModule;
-  throw new Error("This phone has no InAppBrowserModule.");
-}
+const getBrowser = () => required(InAppBrowserModule, "InAppBrowserModule");
 
 export const BrowserViewModule = new AndroidBrowserViewModule();
 

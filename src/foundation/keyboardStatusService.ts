@@ -1,5 +1,6 @@
 import { Linking } from "react-native";
 import { type KeyboardStatus, KeyboardStatusModule } from "./native/KeyboardStatusModule";
+import { required } from "./native/required";
 import { IS_IOS } from "./platformConstants";
 
 export const TALVORAN_KEYBOARD_ID = "com.talvoran.mobile.keyboard";
@@ -46,9 +47,6 @@ export class KeyboardStatusService {
   }
 }
 
-function getModule() {
-  if (KeyboardStatusModule) return KeyboardStatusModule;
-  throw new Error("This phone has no KeyboardStatusModule.");
-}
+const getModule = () => required(KeyboardStatusModule, "KeyboardStatusModule");
 
 export const keyboardStatusService = new KeyboardStatusService();

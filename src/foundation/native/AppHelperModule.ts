@@ -1,6 +1,7 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 import { promiseDelay } from "../tasks/promiseDelay";
 import type { NativeResult } from "./NativeResult";
+import { required } from "./required";
 
 export interface AppHelperModuleSpec extends TurboModule {
   /** Shows a registered component in a transparent window over whatever is in front. */
@@ -34,15 +35,10 @@ export const AppHelperModule = {
   },
 
   async openOverlayActivity(component: string, props?: Record<string, unknown>) {
-    return required().openOverlayActivity(component, props ?? null);
+    return required(native, "AppHelperModule").openOverlayActivity(component, props ?? null);
   },
 
   async closeOverlayActivity() {
-    return required().closeOverlayActivity();
+    return required(native, "AppHelperModule").closeOverlayActivity();
   },
 };
-
-function required(): AppHelperModuleSpec {
-  if (native) return native;
-  throw new Error("This phone has no AppHelperModule.");
-}

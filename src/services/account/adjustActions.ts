@@ -4,6 +4,7 @@ import {
   IS_TALVORAN_DEBUG,
 } from "../../foundation/configConstants";
 import { InstallAttributionModule } from "../../foundation/native/InstallAttributionModule";
+import { required } from "../../foundation/native/required";
 import { IS_ANDROID, IS_IOS, PLATFORM } from "../../foundation/platformConstants";
 import { debugFileService } from "../audio/debugFileService";
 
@@ -14,10 +15,7 @@ export const TRACKING_AUTHORISED = 3;
 /** In seconds. */
 const CONSENT_WAIT = 60;
 
-function getModule() {
-  if (InstallAttributionModule) return InstallAttributionModule;
-  throw new Error("This phone has no InstallAttributionModule.");
-}
+const getModule = () => required(InstallAttributionModule, "InstallAttributionModule");
 
 async function logAdvertisingId(type: string): Promise<void> {
   await debugFileService.saveLog({ type, content: await getModule().getAdvertisingId() });

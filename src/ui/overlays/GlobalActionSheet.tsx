@@ -67,7 +67,7 @@ export const GlobalActionSheet = {
       ...option,
       onPress() {
         close();
-        void option.onPress?.();
+        option.onPress?.();
       },
     }));
     show({ render: () => <ActionSheetButtonGroup {...title} options={closing} />, ...config });

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
 import { Alert } from "react-native";
 import { IS_IOS } from "../../foundation/platformConstants";
-import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { ConfirmDialog } from "./ConfirmDialog";
+import { runAsked } from "./runAsked";
 
 export interface Question {
   title: string;
@@ -27,7 +27,7 @@ export function useQuestion(): { ask(question: Question): void; dialog: ReactNod
       {...question}
       isOpen={isOpen}
       onClose={() => setOpen(false)}
-      onConfirm={() => runBeside(question.onConfirm())}
+      onConfirm={() => runAsked(question.onConfirm())}
     />
   );
   return { ask, dialog };
@@ -36,5 +36,5 @@ export function useQuestion(): { ask(question: Question): void; dialog: ReactNod
 const alert = ({ title, message, confirmText, onConfirm }: Question) =>
   Alert.alert(title, message, [
     { text: t("history__actions__delete_confirm_cancel"), style: "cancel" },
-    { text: confirmText, style: "destructive", onPress: () => runBeside(onConfirm()) },
+    { text: confirmText, style: "destructive", onPress: () => runAsked(onConfirm()) },
   ]);

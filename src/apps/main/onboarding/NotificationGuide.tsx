@@ -5,13 +5,13 @@ import pictureMotorola from "../../../assets/images/notification_guide_motorola.
 import pictureSamsung from "../../../assets/images/notification_guide_samsung.png";
 import { IS_IOS } from "../../../foundation/platformConstants";
 import { appSettingsActions } from "../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../i18n/i18n";
 import { Button } from "../../../ui/controls/button/Button";
 import { ButtonText } from "../../../ui/controls/button/ButtonText";
 import { Text } from "../../../ui/controls/Text";
 import { Backdrop } from "../../../ui/overlays/Backdrop";
 import { OverlayWindow } from "../../../ui/overlays/OverlayWindow";
+import { runAsked } from "../../../ui/overlays/runAsked";
 import { byBrand } from "./guide/byBrand";
 import { permissionInfoActions } from "./permissions/permissionInfoActions";
 
@@ -24,10 +24,10 @@ const PICTURE_SHAPE = { aspectRatio: 2 };
 export function NotificationGuide({ visible }: { visible: boolean }) {
   const { t } = useTranslation();
   const answer = () =>
-    runBeside(appSettingsActions.updateAppSettings({ hasShowNotificationAlert: true }));
+    runAsked(appSettingsActions.updateAppSettings({ hasShowNotificationAlert: true }));
   const turnOn = () => {
     answer();
-    runBeside(permissionInfoActions.requestNotifications());
+    runAsked(permissionInfoActions.requestNotifications());
   };
   return (
     <OverlayWindow isOpen={visible} onRequestClose={() => {}}>

@@ -15,7 +15,7 @@ export interface ActionSheetOption extends Omit<TouchableProps, "id" | "onPress"
   checked?: boolean;
   textClassName?: string;
   textStyle?: StyleProp<TextStyle>;
-  onPress?(): unknown;
+  onPress?(): void;
 }
 
 interface Props extends Omit<ActionSheetTitleProps, "footer"> {
@@ -72,7 +72,7 @@ function Option(props: ActionSheetOption) {
         touchable.className,
       )}
       pressedClassName="bg-soft"
-      onPress={() => void onPress?.()}
+      onPress={() => onPress?.()}
     >
       {icon}
       <Text

@@ -1,5 +1,6 @@
 import { type ReactElement, useEffect, useMemo } from "react";
 import { useAppOnboardingState } from "../../../../foundation/state/appOnboardingState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { parseImportantNotification } from "../../../../foundation/text/importantNotification";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import {
@@ -29,7 +30,7 @@ interface Notice {
   record: unknown;
   view: ReactElement;
   /** Takes it away when it cannot be drawn: what it holds may come from the server. */
-  drop?(): unknown;
+  drop?(): void;
 }
 
 /** Shows one notice at most over the header and the pages: the first that is due. */
@@ -61,14 +62,14 @@ export function KeyboardNoticeLayer() {
         view: (
           <VoiceErrorToast type={errorType} {...errorDetails} finalNotification={notification} />
         ),
-        drop: voiceRecorderStateActions.resetVoiceRecorderState,
+        drop: () => runBeside(voiceRecorderStateActions.resetVoiceRecorderState()),
       };
     }
     if (notification) {
       return {
         record: notification,
         view: <ImportantNotificationToast {...notification} />,
-        drop: () => importantNotificationActions.replaceImportantNotification(null),
+        drop: () => runBeside(importantNotificationActions.replaceImportantNotification(null)),
       };
     }
     return isSwitchBarTipDue ? { record: "switchBar", view: <SwitchBarTipCard /> } : null;

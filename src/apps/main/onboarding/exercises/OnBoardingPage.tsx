@@ -25,6 +25,7 @@ import { OnboardingStepViewedId } from "../../../../services/account/onboardingS
 import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
 import { type TextBox, TextInput } from "../../../../ui/controls/TextInput";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { navigationRef } from "../../shell/navigation/navigationRef";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
@@ -53,7 +54,7 @@ const needsKeyboard = (step: number) =>
   ONBOARDING_ENABLE_KEYBOARD_STEPS.includes(step as OnboardingStep);
 
 const store = (change: Progress & { hasActiveKeyboard?: boolean }) =>
-  runBeside(appSettingsActions.updateAppSettings(change));
+  runAsked(appSettingsActions.updateAppSettings(change));
 
 const VIEWED_IDS: Record<number, OnboardingStepViewedId | undefined> = {
   [STEP.START_DICTATE]: OnboardingStepViewedId.DictateIntro,
@@ -155,7 +156,7 @@ function CurrentStep(props: { progress: Progress; onBack(): void; onForward(): v
     [STEP.TRANSLATE]: () => <TranslateStep {...exercise} />,
   };
   const drawStep = screens[step];
-  return drawStep ? drawStep() : <FinishStep onFinish={() => runBeside(finish(progress))} />;
+  return drawStep ? drawStep() : <FinishStep onFinish={() => runAsked(finish(progress))} />;
 }
 
 async function finish(progress: Progress): Promise<void> {

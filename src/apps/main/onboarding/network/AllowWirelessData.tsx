@@ -8,6 +8,7 @@ import video from "../../../../assets/videos/permission_enable_cellular_data.web
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { type TextOptions, useTranslation } from "../../../../i18n/i18n";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
@@ -29,7 +30,7 @@ export function AllowWirelessData(props: PermissionStepProps) {
       videoSource={video}
       helpList={helpSteps(t)}
       ctaButtonText={t("network_access__continue")}
-      onCtaButtonPress={() => runBeside(openSettings())}
+      onCtaButtonPress={() => runAsked(openSettings())}
       {...props}
     />
   );

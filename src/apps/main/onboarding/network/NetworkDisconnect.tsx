@@ -2,8 +2,8 @@ import { Linking } from "react-native";
 import video from "../../../../assets/videos/permission_no_internet_connection_android.webm";
 import videoMotorola from "../../../../assets/videos/permission_no_internet_connection_motorola.webm";
 import videoSamsung from "../../../../assets/videos/permission_no_internet_connection_samsung.webm";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { byBrand } from "../guide/byBrand";
 import { PermissionStep } from "../guide/PermissionStep";
 
@@ -18,7 +18,7 @@ export function NetworkDisconnect() {
       description={t("home__network_disconnect__description")}
       videoSource={VIDEO}
       ctaButtonText={t("home__android_network_disconnect__cta_button")}
-      onCtaButtonPress={() => runBeside(openNetworkSettings())}
+      onCtaButtonPress={() => runAsked(openNetworkSettings())}
     />
   );
 }

@@ -9,9 +9,9 @@ import {
   appSettingsActions,
   useAppSettingsState,
 } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
 import { Strong } from "../guide/Strong";
@@ -28,7 +28,7 @@ export function AllowFullAccessStep(props: PermissionStepProps) {
       videoSource={video}
       helpList={hasTried ? helpSteps(t) : undefined}
       ctaButtonText={t("permission_access__allow_full_access__cta_button")}
-      onCtaButtonPress={() => runBeside(openSettings())}
+      onCtaButtonPress={() => runAsked(openSettings())}
       tipButtonText={t("permission_access__allow_full_access__tip_button")}
       tipTitle={t("permission_access__allow_full_access__tip_title")}
       tipDescription={t("permission_access__allow_full_access__tip_description")}

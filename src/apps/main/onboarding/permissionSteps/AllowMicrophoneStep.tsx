@@ -6,10 +6,10 @@ import enableMicrophone from "../../../../assets/videos/permission_enable_microp
 import enableMicrophoneMotorola from "../../../../assets/videos/permission_enable_microphone_motorola.webm";
 import enableMicrophoneSamsung from "../../../../assets/videos/permission_enable_microphone_samsung.webm";
 import { IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { byBrand } from "../guide/byBrand";
 import type { HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
@@ -56,7 +56,7 @@ function AskForMicrophone(props: PermissionStepProps) {
       videoSource={ASK_VIDEO}
       videoProps={{ enterPictureInPictureOnLeave: false }}
       ctaButtonText={t("permission_access__android_allow_microphone__cta_button")}
-      onCtaButtonPress={() => runBeside(permissionInfoActions.requestMicrophonePermission())}
+      onCtaButtonPress={() => runAsked(permissionInfoActions.requestMicrophonePermission())}
       {...props}
     />
   );
@@ -77,7 +77,7 @@ function EnableMicrophone(props: PermissionStepProps) {
       videoSource={SETTINGS_VIDEO}
       helpList={helpSteps(t)}
       ctaButtonText={t("permission_access__allow_microphone__help_step4")}
-      onCtaButtonPress={() => runBeside(Linking.openSettings())}
+      onCtaButtonPress={() => runAsked(Linking.openSettings())}
       {...props}
     />
   );

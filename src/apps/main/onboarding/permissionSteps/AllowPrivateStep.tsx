@@ -6,10 +6,10 @@ import {
   IS_SMALL_SCREEN,
 } from "../../../../foundation/platformConstants";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
@@ -46,7 +46,7 @@ const ICON_SIZE = IS_LARGE_SCREEN ? 46 : 40;
 export function AllowPrivateStep() {
   const { t } = useTranslation();
   const look = useOnboardingContext();
-  const agree = () => runBeside(appSettingsActions.updateAppSettings({ hasAllowPrivate: true }));
+  const agree = () => runAsked(appSettingsActions.updateAppSettings({ hasAllowPrivate: true }));
   return (
     <View className="flex-1">
       <FullScreenPicture source={background} />

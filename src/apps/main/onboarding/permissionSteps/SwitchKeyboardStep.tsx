@@ -7,6 +7,7 @@ import { keyboardStatusService } from "../../../../foundation/keyboardStatusServ
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { byBrand } from "../guide/byBrand";
 import { PermissionStep } from "../guide/PermissionStep";
 
@@ -28,7 +29,7 @@ export function SwitchKeyboardStep({ onFinish }: { onFinish?(): void }) {
       originalImageSize={{ width: 728, height: 736 }}
       imageContainerClassName="top-0 bottom-auto"
       ctaButtonText={t("permission_access__android_setup_keyboard__switch_keyboard")}
-      onCtaButtonPress={() => runBeside(keyboardStatusService.showKeyboardSwitcher())}
+      onCtaButtonPress={() => runAsked(keyboardStatusService.showKeyboardSwitcher())}
     />
   );
 }

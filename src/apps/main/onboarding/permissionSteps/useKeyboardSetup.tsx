@@ -6,6 +6,7 @@ import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 import { SetupIncomplete } from "./SetupIncomplete";
 
@@ -22,7 +23,7 @@ export function useKeyboardSetup(onReturn: () => void): () => void {
   const latest = useLatestRef(onReturn);
 
   const openSettings = useCallback(() => {
-    runBeside(
+    runAsked(
       openKeyboardSettings().then(() => {
         isAway.current = true;
       }),

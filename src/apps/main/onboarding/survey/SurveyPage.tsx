@@ -8,6 +8,7 @@ import { onboardingAnalysisService } from "../../../../services/account/onboardi
 import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
 import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
 import type { SurveyAnswers } from "../../../../services/account/requests/sendSurvey";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { restartPages } from "../../shell/signIn/restartPages";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
@@ -63,7 +64,7 @@ export function SurveyPage() {
           onChange={setRole}
           showBack
           onBack={() => setQuestion(1)}
-          onNext={() => runBeside(submit())}
+          onNext={() => runAsked(submit())}
         />
       )}
     </PageContainer>

@@ -4,8 +4,8 @@ import {
   appSettingsActions,
   useAppSettingsState,
 } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { navigationRef } from "../../shell/navigation/navigationRef";
 import type { RootRoute } from "../../shell/navigation/RootStackParams";
@@ -25,7 +25,7 @@ export function UpgradeIntroPage() {
         <UpgradeIntroContent />
         <PermissionStepCtaButton
           ctaButtonText={t("onboarding__upgrade_meet__button")}
-          onCtaButtonPress={() => runBeside(explore())}
+          onCtaButtonPress={() => runAsked(explore())}
         />
       </PageContainer>
     </OnboardingProvider>

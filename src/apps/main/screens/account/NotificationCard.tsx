@@ -1,9 +1,9 @@
 import { View } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import {
   ASKS_FOR_NOTIFICATIONS,
   permissionInfoActions,
@@ -32,7 +32,7 @@ export function NotificationCard() {
           </Text>
           <Button
             className="h-7 rounded-full bg-outline-main px-3"
-            onPress={() => runBeside(turnOn())}
+            onPress={() => runAsked(turnOn())}
           >
             <ButtonText className="text-sm text-typography-main">
               {t("account__settings")}

@@ -9,6 +9,7 @@ import {
   voiceHistoryActions,
 } from "../../../../services/history/voiceHistoryState";
 import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { useQuestion } from "../../../../ui/overlays/useQuestion";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
@@ -31,7 +32,7 @@ export function HistoryPage() {
       copy: copyItem,
       retry: retryItem,
       feedback: (history) => navigation.navigate("Feedback", { history }),
-      more: (row) => runBeside(showItemOptions(row, { rows, ask })),
+      more: (row) => runAsked(showItemOptions(row, { rows, ask })),
     }),
     [navigation, rows, ask],
   );

@@ -3,13 +3,13 @@ import {
   appSettingsActions,
   useAppSettingsState,
 } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { KEEP_HISTORY_OPTIONS, stepAfterChoice } from "./keepHistory";
 
@@ -29,7 +29,7 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
     const onConfirm = () => keepFor(seconds);
     switch (stepAfterChoice(current, seconds, hasRows)) {
       case "apply":
-        return runBeside(onConfirm());
+        return runAsked(onConfirm());
       case "askToTurnOff":
         return ask({
           title: t("history__header__turn_off_title"),

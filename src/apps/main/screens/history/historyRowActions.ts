@@ -1,10 +1,8 @@
-import { ClipboardModule } from "../../../../foundation/native/ClipboardModule";
 import { playImpact } from "../../../../foundation/playImpact";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { t } from "../../../../i18n/i18n";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
-import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { copyText } from "../../../../ui/overlays/copyText";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 
 type Act = (row: VoiceHistoryModel) => void;
 
@@ -15,16 +13,10 @@ const COPIED = "voice-history-copy";
 
 export function copyItem({ refined_text }: VoiceHistoryModel): void {
   playImpact();
-  runBeside(copy(refined_text ?? ""));
-}
-
-async function copy(text: string): Promise<void> {
-  await ClipboardModule?.setText(text);
-  if (!GlobalToast.isActive(COPIED))
-    GlobalToast.success(t("history__copy__success"), { id: COPIED });
+  runAsked(copyText(refined_text ?? "", COPIED));
 }
 
 export function retryItem({ id }: VoiceHistoryModel): void {
   playImpact();
-  runBeside(voiceHistoryActions.retryHistoryItem(id));
+  runAsked(voiceHistoryActions.retryHistoryItem(id));
 }

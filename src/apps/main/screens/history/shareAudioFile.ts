@@ -1,6 +1,7 @@
 import { joinPath } from "../../../../foundation/files/paths";
 import { FileShareModule } from "../../../../foundation/native/FileShareModule";
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
+import { required } from "../../../../foundation/native/required";
 import { t } from "../../../../i18n/i18n";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
@@ -11,24 +12,19 @@ export const hasShareableAudioFile = async (path: string) => (await findAudioFil
 
 /** Hands the recording on under its date. */
 export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
-  try {
-    const row = await voiceHistoryActions.getHistoryItem(id);
-    const file = row?.audio_local_path && (await findAudioFile(row.audio_local_path));
-    if (!file) return sayThereIsNone();
-    const { temporary } = FileSystemModule.getConstants();
-    const stamp = formatShareAudioTimestamp(getHistoryRecordDate(row));
-    const target = joinPath(temporary, `Talvoran-audio-${stamp}.${file.kind}`);
-    if (await FileSystemModule.exists(target))
-      await FileSystemModule.remove(target).catch(() => {});
-    await FileSystemModule.copy(file.path, target);
-    await FileShareModule?.share({ title: "Share audio", path: target });
-  } catch (error) {
-    console.error("A recording could not be shared:", error);
-    sayThereIsNone();
+  const row = await voiceHistoryActions.getHistoryItem(id);
+  const file = row?.audio_local_path && (await findAudioFile(row.audio_local_path));
+  if (!file) {
+    GlobalToast.error(t("messages__error__no_audio_file"));
+    return;
   }
+  const { temporary } = FileSystemModule.getConstants();
+  const stamp = formatShareAudioTimestamp(getHistoryRecordDate(row));
+  const target = joinPath(temporary, `Talvoran-audio-${stamp}.${file.kind}`);
+  if (await FileSystemModule.exists(target)) await FileSystemModule.remove(target).catch(() => {});
+  await FileSystemModule.copy(file.path, target);
+  await required(FileShareModule, "FileShareModule").share({ title: "Share audio", path: target });
 }
-
-const sayThereIsNone = () => void GlobalToast.error(t("messages__error__no_audio_file"));
 
 type Dated = Pick<VoiceHistoryModel, "created_at" | "updated_at" | "audio_context">;
 

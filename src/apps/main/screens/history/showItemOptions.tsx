@@ -1,4 +1,3 @@
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { t } from "../../../../i18n/i18n";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
@@ -6,6 +5,7 @@ import { voiceHistoryActions } from "../../../../services/history/voiceHistorySt
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import type { ActionSheetOption } from "../../../../ui/overlays/sheet/ActionSheetButtonGroup";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { historyItemStatus } from "./historyItemStatus";
@@ -64,16 +64,16 @@ async function recordingOptions(
     ...needsFile,
     icon: <AppIconSet.ShareIcon size={20} className="text-typography-primary" />,
     text: t("history__actions__share_audio"),
-    onPress: () => shareAudioFile(row),
+    onPress: () => runAsked(shareAudioFile(row)),
   };
   const staffOptions: ActionSheetOption[] = [
     {
       text: t("history__actions__share_debug"),
-      onPress: () => runBeside(shareDebugFile(row)),
+      onPress: () => runAsked(shareDebugFile(row)),
     },
     {
       text: t("history__actions__show_debug"),
-      onPress: () => runBeside(showDebugInfo(row)),
+      onPress: () => runAsked(showDebugInfo(row)),
     },
   ];
   const hasOwnRetry = isDismissed || isEmpty || isError;

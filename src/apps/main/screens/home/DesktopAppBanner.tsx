@@ -1,7 +1,6 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
 import { AppState, View } from "react-native";
-import { ClipboardModule } from "../../../../foundation/native/ClipboardModule";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
@@ -13,8 +12,10 @@ import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { copyText } from "../../../../ui/overlays/copyText";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 
 const TOAST = { id: "desktop-app-banner-link-copy" };
 
@@ -27,9 +28,7 @@ export function DesktopAppBanner() {
   const copy = async () => {
     if (GlobalToast.isActive(TOAST.id)) return;
     try {
-      if (!ClipboardModule) throw new Error("This phone has no clipboard.");
-      await ClipboardModule.setText(DESKTOP_APP_DOWNLOAD_URL);
-      GlobalToast.success(t("home__desktop_banner__copy_success"), TOAST);
+      await copyText(DESKTOP_APP_DOWNLOAD_URL, TOAST.id, "home__desktop_banner__copy_success");
     } catch {
       GlobalToast.error(t("home__desktop_banner__copy_failed"), TOAST);
     }
@@ -77,7 +76,7 @@ function useVisibility() {
     });
     return () => subscription.remove();
   }, [ask]);
-  const dismiss = (stored: Promise<void>) => runBeside(stored.then(() => setIsVisible(false)));
+  const dismiss = (stored: Promise<void>) => runAsked(stored.then(() => setIsVisible(false)));
   return { isVisible, dismiss };
 }
 

@@ -1,5 +1,4 @@
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
 import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputMethods";
 import { toKeyboardEntry } from "../../../../input-methods/settings/keyboardEntries";
@@ -8,6 +7,7 @@ import {
   useKeyboardSettingsState,
 } from "../../../../input-methods/settings/keyboardSettingsState";
 import { accountStore } from "../../../../services/account/accountStore";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 
 /** As the person has arranged it, until the last change is stored. */
 const useUnstoredList = accountStore<{ entries: KeyboardAppEntry[] | null }>({ entries: null });
@@ -27,7 +27,7 @@ function change(update: (entries: KeyboardAppEntry[]) => KeyboardAppEntry[]): vo
   const previous = getKeyboardList();
   const entries = update(previous);
   useUnstoredList.setState({ entries });
-  runBeside(write(entries, previous, ++changes));
+  runAsked(write(entries, previous, ++changes));
 }
 
 async function write(

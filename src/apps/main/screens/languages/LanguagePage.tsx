@@ -3,6 +3,7 @@ import { useRef } from "react";
 import { Animated, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useTranslation } from "../../../../i18n/i18n";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
@@ -65,10 +66,8 @@ function useGoBackOnce() {
       }, BACK_DELAY);
     };
     // Also when it could not be stored: the page has nothing more to say.
-    chosen.then(leave, (error) => {
-      console.error("A language was not stored:", error);
-      leave();
-    });
+    chosen.then(leave, leave);
+    runAsked(chosen);
   };
 }
 

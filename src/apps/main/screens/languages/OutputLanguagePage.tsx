@@ -18,6 +18,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageContent } from "../../../../ui/page/PageContent";
 import { PageHeader } from "../../../../ui/page/PageHeader";
@@ -43,7 +44,7 @@ export function OutputLanguagePage() {
     const codes = options.map(({ code }) => code);
     const value = codes.find((code) => code === chosen?.[key]) ?? codes[0];
     const choose = (code: string) =>
-      runBeside(userSettingsActions.updateOutputLanguages({ ...chosen, [key]: code }));
+      runAsked(userSettingsActions.updateOutputLanguages({ ...chosen, [key]: code }));
     return {
       title: t(`output_language__${name}_title`),
       extra: nameOf(value),

@@ -13,6 +13,7 @@ import {
 import { CustomSwitch } from "../../../../ui/controls/CustomSwitch";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { sectionHeader } from "./sectionHeader";
 
 export function KeyboardSectionCard() {
@@ -46,7 +47,7 @@ export function KeyboardSectionCard() {
               showThumbIcon={false}
               value={areKeysFelt}
               onValueChange={(enableInputMethodHaptics) =>
-                runBeside(updateSharedLocalSettings({ enableInputMethodHaptics }))
+                runAsked(updateSharedLocalSettings({ enableInputMethodHaptics }))
               }
             />
           ),

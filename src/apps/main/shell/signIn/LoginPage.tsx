@@ -11,6 +11,7 @@ import { ButtonIcon } from "../../../../ui/controls/button/ButtonIcon";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenPicture } from "../../onboarding/guide/FullScreenPicture";
@@ -68,7 +69,7 @@ export function LoginPage() {
                 "h-14 w-full rounded-full",
                 !isDark && "border border-outline-200 bg-background-0",
               )}
-              onPress={() => runBeside(signIn())}
+              onPress={() => runAsked(signIn())}
             >
               <ButtonIcon as={icon} size={20} className={isDark ? undefined : TEXT} />
               <ButtonText className={isDark ? undefined : TEXT}>{t(text)}</ButtonText>

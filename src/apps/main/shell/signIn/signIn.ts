@@ -1,6 +1,7 @@
 import { AppState } from "react-native";
 import { browserViewService } from "../../../../foundation/browserViewService";
 import { TIME_UNITS } from "../../../../foundation/configConstants";
+import { ERROR_MESSAGES } from "../../../../foundation/errorMessages";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { LocaleModule } from "../../../../foundation/native/LocaleModule";
 import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
@@ -8,6 +9,7 @@ import { localStorageService } from "../../../../foundation/storage/localStorage
 import { insist } from "../../../../foundation/tasks/insist";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { t } from "../../../../i18n/i18n";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { adjustActions } from "../../../../services/account/adjustActions";
 import { funcControlActions } from "../../../../services/account/funcControlState";
@@ -20,6 +22,7 @@ import { userSettingsActions } from "../../../../services/account/userSettingsSt
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
+import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
 import { onboardingActions } from "../../onboarding/onboardingActions";
 import { makeRoomFor } from "./leftovers";
@@ -45,6 +48,9 @@ export const signIn = (link?: Partial<AuthInfo>): Promise<void> =>
     try {
       await enter(link);
       isStillIn = await settle();
+    } catch (error) {
+      GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
+      throw error;
     } finally {
       GlobalFeedback.close();
     }

@@ -1,5 +1,6 @@
 import { FileShareModule } from "../../../../../foundation/native/FileShareModule";
 import { FileSystemModule } from "../../../../../foundation/native/FileSystemModule";
+import { required } from "../../../../../foundation/native/required";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
 import { DebugCard } from "../DebugCard";
@@ -10,7 +11,11 @@ const PATH = `${FileSystemModule.getConstants().documents}/talvoranDB.db`;
 
 async function share(): Promise<void> {
   if (!(await FileSystemModule.exists(PATH))) console.warn("Database file does not exist");
-  else await FileShareModule?.share({ title: "Share database", path: `file://${PATH}` });
+  else
+    await required(FileShareModule, "FileShareModule").share({
+      title: "Share database",
+      path: `file://${PATH}`,
+    });
 }
 
 export function DatabaseSectionCard() {

@@ -1,4 +1,5 @@
 import { FileShareModule } from "../../../../../foundation/native/FileShareModule";
+import { required } from "../../../../../foundation/native/required";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { DEBUG_FILE_NAMES, debugFileService } from "../../../../../services/audio/debugFileService";
 import { DebugCard } from "../DebugCard";
@@ -10,7 +11,8 @@ const LOG = DEBUG_FILE_NAMES.RECORDING_LOG;
 /** The end of the log tells most. */
 const SHOWN_BYTES = 40_000;
 
-const share = async (path: string) => FileShareModule?.share({ title: "Share log", path });
+const share = async (path: string) =>
+  required(FileShareModule, "FileShareModule").share({ title: "Share log", path });
 
 export function LogFileSectionCard() {
   const path = debugFileService.getPath(LOG);

@@ -9,11 +9,11 @@ import { CustomSwitch } from "../../../../../ui/controls/CustomSwitch";
 import { SectionCard } from "../../../../../ui/controls/section/SectionCard";
 import { Text } from "../../../../../ui/controls/Text";
 import { TextInput } from "../../../../../ui/controls/TextInput";
+import { copyText } from "../../../../../ui/overlays/copyText";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
 import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
-import { copyText } from "../showText";
 import { buildNotification, FIRST_DRAFT, type NotificationDraft } from "./buildNotification";
 
 const TYPES = ["info", "warning", "success", "error"];
