@@ -22,6 +22,9 @@ export const Animated = new Proxy<Record<string, unknown>>(
 /** Modules of views are loaded also where nobody draws them. */
 export const StyleSheet = { create: <Styles>(styles: Styles) => styles };
 
+/** Warnings over a screen that nobody draws. */
+export const LogBox = { ignoreLogs() {} };
+
 // Node draws no pictures. The timer is looked up late, so that a test can replace it.
 globalThis.requestAnimationFrame ??= (run) =>
   setTimeout(() => run(performance.now()), 16) as unknown as number;

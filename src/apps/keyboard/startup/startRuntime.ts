@@ -3,6 +3,7 @@ import { startErrorReporting } from "../../../foundation/errorReporting";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { initI18n } from "../../../i18n/initI18n";
+import { syncKeyboardSettingsSnapshot } from "../../../input-methods/settings/keyboardSettingsState";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
 import { followPerson } from "./followPerson";
 
@@ -15,8 +16,10 @@ export function startRuntime(): void {
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  // Or the first guide would flash before those who have long finished it.
+  // The first showing begins with these: it would flash a guide that was finished long
+  // ago, and draw its pages a second time once their list is read.
   appOnboardingStateActions.syncAppOnboardingState().catch(() => {});
+  syncKeyboardSettingsSnapshot().catch(() => {});
   followPerson();
   // Left behind by earlier versions.
   sharedStorageService.remove("trackedTranscriptState").catch(() => {});

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { createElement } from "react";
 import { expect, it, vi } from "vitest";
+import { keyboardsOf } from "../../../../phone/process/keyboardsOf";
 import { mountHook } from "../../../../phone/testing/mountHook";
 import { TestPhone } from "../../../../phone/testing/phone";
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
@@ -8,10 +9,12 @@ import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voice
 const load = async () => {
   const app = {
     ...(await import("./AppInit")),
+    ...(await import("./startRuntime")),
     ...(await import("../../../foundation/state/appOnboardingState")),
     ...(await import("../../../foundation/state/appDebugSettings")),
     ...(await import("../../../foundation/storage/sharedStorageService")),
     ...(await import("../../../i18n/initI18n")),
+    ...(await import("../../../input-methods/settings/keyboardSettingsState")),
     ...(await import("../../../keyboard-engine/host/contextSnapshot")),
     ...(await import("../../../keyboard-engine/transcript/trackedTranscriptActions")),
     ...(await import("../../../keyboard-engine/transcript/trackedTranscriptState")),
@@ -84,4 +87,14 @@ it("lets a dictation go on that began while the keyboard was still starting", as
   // Nothing tells that the keyboard has left it alone.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(app.useVoiceRecorderState.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
+});
+
+it("has read the list of pages before it is first shown", async () => {
+  const { startRuntime, sharedStorageService, useKeyboardSettingsState } = await openKeyboard();
+  const settings = keyboardsOf(["de-DE:qwertz"]);
+  await sharedStorageService.setItem("clientSettings.keyboard_settings", settings);
+  startRuntime();
+  await vi.waitFor(() =>
+    expect(useKeyboardSettingsState.getState().entries).toEqual(settings.enabled_keyboards),
+  );
 });
