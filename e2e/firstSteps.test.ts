@@ -68,6 +68,11 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await tap(page.getByRole("button", { name: "Back", exact: true }));
 
   await expect.poll(() => button("Enable Talvoran Keyboard").count()).toBe(0);
+  // Their first keyboards went to the server, and it was not asked again and again.
+  const writes = phone.server.control
+    .log()
+    .filter(({ path }) => path.endsWith("set_keyboard_settings"));
+  expect(writes).toHaveLength(1);
   // What newcomers see is reported from the first moment, before the server's key is there.
   expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
 });

@@ -31,7 +31,9 @@ function connectFrame(): FrameConnection | null {
 }
 
 function overPort(connection: FrameConnection): Bridge {
-  const { port, modules } = connection;
+  const { modules } = connection;
+  // Taken over from the page, so that what arrives is of this frame's own kind, as on a device.
+  const port = structuredClone(connection.port, { transfer: [connection.port] });
   // Made by the page's own function, so that the page finds arrays and bytes of its own kind.
   const clone = window.parent.structuredClone as typeof structuredClone;
   const open = new Map<number, { resolve(value: unknown): void; reject(error: unknown): void }>();
