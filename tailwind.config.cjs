@@ -36,7 +36,7 @@ module.exports = {
       success: colors("success", STATES),
       warning: colors("warning", STATES),
       info: colors("info", STATES),
-      accent: colors("accent", STATES, []),
+      accent: { ...colors("accent", STATES, []), soft: "rgba(31, 93, 242, 0.1)" },
       typography: colors("typography", ROLES),
       outline: colors("outline", ROLES),
       background: colors(
@@ -45,8 +45,10 @@ module.exports = {
         [...STEPS, "error", "warning", "success", "muted", "info"],
       ),
       indicator: colors("indicator", [], ["primary", "info", "error"]),
-      // No token of the theme names this one: the ground of quiet buttons.
+      // No token of the theme names these: the ground of quiet buttons, a text to press, feedback.
       soft: "rgba(119, 119, 119, 0.1)",
+      link: "rgba(52, 107, 255, 1)",
+      feedback: "rgba(122, 90, 248, 1)",
     },
     fontSize: variables("font-size", [...SIZES, ...HEADINGS]),
     lineHeight: variables("line-height", [...SIZES, ...HEADINGS]),

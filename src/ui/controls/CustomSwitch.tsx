@@ -12,6 +12,7 @@ import { playImpact } from "../../foundation/playImpact";
 import { useLatestRef } from "../hooks/useLatestRef";
 import { AppIconSet } from "../icons/AppIconSet";
 import { lightColors } from "../theme/colors";
+import { THUMB_SHADOW } from "../theme/shadow";
 
 interface Props extends ViewProps {
   value?: boolean;
@@ -44,8 +45,8 @@ export function CustomSwitch(props: Props) {
     padding = 4,
     activeBgColor = lightColors.accent.main,
     inactiveBgColor = lightColors.primary.disable,
-    activeCircleColor = "white",
-    inactiveCircleColor = "white",
+    activeCircleColor = lightColors.background.main,
+    inactiveCircleColor = lightColors.background.main,
     showThumbIcon = true,
     style,
     circleStyle,
@@ -88,7 +89,7 @@ export function CustomSwitch(props: Props) {
             justifyContent: "center",
             borderRadius: 100,
             backgroundColor: between(inactiveCircleColor, activeCircleColor),
-            boxShadow: "0 2px 4px rgba(10, 13, 18, 0.1)",
+            ...THUMB_SHADOW,
           },
           circleStyle,
         ]}

@@ -9,6 +9,7 @@ import { runBeside } from "../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../i18n/i18n";
 import { Text } from "../../../ui/controls/Text";
 import { AppIconSet } from "../../../ui/icons/AppIconSet";
+import { darkColors, lightColors } from "../../../ui/theme/colors";
 import { byBrand } from "./guide/byBrand";
 
 const PICTURE = byBrand({ samsung: pictureSamsung, motorola: pictureMotorola, other: picture });
@@ -26,7 +27,7 @@ export function SetupKeyboard() {
     >
       <View
         className="gap-4 rounded-3xl p-4"
-        style={{ backgroundColor: isDark ? "rgb(60, 59, 59)" : "rgb(29, 26, 26)" }}
+        style={{ backgroundColor: isDark ? darkColors.primary.disable : lightColors.primary.main }}
       >
         <View className="flex-row items-center justify-between overflow-hidden rounded-2xl bg-background-0">
           <Image source={logo} style={LOGO} resizeMode="contain" />

@@ -2,12 +2,14 @@ import { StyleSheet, View } from "react-native";
 import { IS_TALVORAN_DEBUG } from "../../../../foundation/configConstants";
 import { useAppDebugSettings } from "../../../../foundation/state/appDebugSettings";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+import { useKeyboardColors } from "../../keyboardColors";
 
 /** On the server's words, for those who work on them: blue when the engine does not know it, else red. */
 export function ServerMark({ candidate }: { candidate: InputMethodCandidate }) {
   const isShown = useAppDebugSettings((state) => state.showCandidateSourceIndicator);
+  const { info, error } = useKeyboardColors();
   if (!IS_TALVORAN_DEBUG && !isShown) return null;
-  const backgroundColor = candidate.index === undefined ? "#007AFF" : "red";
+  const backgroundColor = candidate.index === undefined ? info : error;
   return <View style={[styles.mark, { backgroundColor }]} />;
 }
 

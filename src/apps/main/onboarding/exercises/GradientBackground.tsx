@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { View } from "react-native";
 import Svg, { Defs, RadialGradient, Rect, Stop } from "react-native-svg";
+import { lightColors } from "../../../../ui/theme/colors";
 
 /** An ellipse as wide as two screens and as high as one: a circle, pressed flat. */
 const FLAT = "translate(0 0.25) scale(1 0.5)";
@@ -13,8 +14,8 @@ export function GradientBackground({ children }: { children?: ReactNode }) {
         {children}
         <Defs>
           <RadialGradient id="radial" cx="0.5" cy="0.5" r="1" gradientTransform={FLAT}>
-            <Stop offset="0%" stopColor="#1F5DF2" stopOpacity={0.06} />
-            <Stop offset="100%" stopColor="#346BFF" stopOpacity={0.005} />
+            <Stop offset="0%" stopColor={lightColors.accent.main} stopOpacity={0.06} />
+            <Stop offset="100%" stopColor={lightColors.accent.main} stopOpacity={0.005} />
           </RadialGradient>
         </Defs>
         <Rect width="100%" height="100%" fill="url(#radial)" />

@@ -63,7 +63,10 @@ export function KeyboardEditIcon({ style }: Props) {
       className="items-center justify-center rounded-full border border-outline-main"
       style={[{ width: side, height: side }, place, style]}
     >
-      <AppIconSet.RewriteIcon size={IS_LARGE_SCREEN ? 18 : 16} fill="rgba(0, 0, 0, 0.75)" />
+      <AppIconSet.RewriteIcon
+        size={IS_LARGE_SCREEN ? 18 : 16}
+        className="text-typography-secondary"
+      />
     </View>
   );
 }

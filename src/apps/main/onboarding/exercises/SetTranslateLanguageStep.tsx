@@ -77,10 +77,7 @@ export function SelectTranslateLanguage() {
 
 function Attention() {
   return (
-    <View
-      className="h-[26px] w-[26px] items-center justify-center rounded-full"
-      style={{ backgroundColor: "rgba(31, 93, 242, 0.1)" }}
-    >
+    <View className="h-[26px] w-[26px] items-center justify-center rounded-full bg-accent-soft">
       <View className="h-[10px] w-[10px] rounded-full bg-accent-main" />
     </View>
   );

@@ -3,6 +3,7 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
+import { lightColors } from "../../../../ui/theme/colors";
 
 const HEIGHT = 88;
 
@@ -15,8 +16,8 @@ export function HavingTrouble({ onPress }: { onPress(): void }) {
         <Svg width="100%" height={HEIGHT}>
           <Defs>
             <LinearGradient id="shade" x1="0" y1="0" x2="0" y2="1">
-              <Stop offset="0" stopColor="#777" stopOpacity={0} />
-              <Stop offset="1" stopColor="#111" stopOpacity={0.75} />
+              <Stop offset="0" stopColor={lightColors.typography.main} stopOpacity={0} />
+              <Stop offset="1" stopColor={lightColors.typography.main} stopOpacity={0.75} />
             </LinearGradient>
           </Defs>
           <Rect width="100%" height={HEIGHT} fill="url(#shade)" />

@@ -3,6 +3,7 @@ import { View } from "react-native";
 import Svg, { Line } from "react-native-svg";
 import { IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
 import { Text } from "../../../../ui/controls/Text";
+import { lightColors } from "../../../../ui/theme/colors";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 export interface HelpStep {
@@ -27,7 +28,7 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
             y1="0"
             x2={1}
             y2="100%"
-            stroke="rgba(17, 17, 17, 0.25)"
+            stroke={lightColors.typography.disable}
             strokeWidth={0.8}
             strokeDasharray="2 3"
           />
@@ -78,8 +79,8 @@ export function HelpListIcon({ children }: { children: NonNullable<HelpStep["ico
 export function HelpListPoint() {
   return (
     <View
-      className="rounded-full"
-      style={{ width: POINT, height: POINT, backgroundColor: "rgba(0, 0, 0, 0.6)" }}
+      className="rounded-full bg-typography-main opacity-60"
+      style={{ width: POINT, height: POINT }}
     />
   );
 }

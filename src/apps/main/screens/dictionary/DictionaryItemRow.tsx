@@ -37,13 +37,13 @@ export const DictionaryItemRow = memo(function DictionaryItemRow(props: Props) {
         <>
           <ListActionButton
             className="bg-success-main"
-            icon={<AppIconSet.EditIcon size={20} fill="white" />}
+            icon={<AppIconSet.EditIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__edit")}
             onPress={closing(edit)}
           />
           <ListActionButton
             className="bg-error-main"
-            icon={<AppIconSet.DeleteOutlineIcon size={20} fill="white" />}
+            icon={<AppIconSet.DeleteOutlineIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__delete")}
             onPress={closing(askToDelete)}
           />

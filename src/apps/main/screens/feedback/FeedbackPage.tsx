@@ -47,10 +47,8 @@ export function FeedbackPage({ route }: Props) {
   return (
     <>
       {!IS_IOS && (
-        <Animated.View
-          style={[StyleSheet.absoluteFill, { backgroundColor: "black", opacity: darkness }]}
-        >
-          <Pressable testID="backdrop" className="flex-1" onPress={leave} />
+        <Animated.View style={[StyleSheet.absoluteFill, { opacity: darkness }]}>
+          <Pressable testID="backdrop" className="flex-1 bg-primary-main" onPress={leave} />
         </Animated.View>
       )}
       <KeyboardAvoidingView

@@ -54,20 +54,20 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
           {hasText && (
             <ListActionButton
               className="bg-success-main"
-              icon={<AppIconSet.CopyIcon size={20} fill="white" />}
+              icon={<AppIconSet.CopyIcon size={20} className="text-background-0" />}
               title={t("history__actions__copy")}
               onPress={closing(actions.copy)}
             />
           )}
           <ListActionButton
-            className="bg-[#7A5AF8]"
-            icon={<AppIconSet.FeedbackIcon size={20} fill="white" />}
+            className="bg-feedback"
+            icon={<AppIconSet.FeedbackIcon size={20} className="text-background-0" />}
             title={t("history__actions__feedback")}
             onPress={closing(actions.feedback)}
           />
           <ListActionButton
             className="bg-background-800"
-            icon={<AppIconSet.MoreHorizIcon size={20} fill="white" />}
+            icon={<AppIconSet.MoreHorizIcon size={20} className="text-background-0" />}
             title={t("history__actions__more")}
             onPress={() => actions.more(row)}
           />
@@ -95,7 +95,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
       </View>
       {row.audio_local_path && isLost && (
         <ListActionButton
-          className="h-14 bg-[#E9EFFE]"
+          className="h-14 bg-accent-soft"
           icon={<AppIconSet.RefreshIcon size={20} className="text-accent-main" />}
           title={
             <Text numberOfLines={1} className="px-1 text-accent-main text-xs">

@@ -6,6 +6,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { lightColors } from "../../../../ui/theme/colors";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { SelectLanguageList } from "../languages/SelectLanguageList";
 import type { InputMethodGroup } from "./inputMethodGroups";
@@ -99,7 +100,8 @@ function DoneButton({ isEnabled, onPress }: { isEnabled: boolean; onPress(): voi
         name="done"
         width={20}
         height={18}
-        color={isEnabled ? "white" : "rgba(0, 0, 0, 0.35)"}
+        color={isEnabled ? lightColors.background.main : lightColors.typography.main}
+        opacity={isEnabled ? 1 : 0.35}
       />
     </Touchable>
   );

@@ -15,7 +15,7 @@ export function EditButton({ isDone, onPress }: { isDone: boolean; onPress(): vo
           testID="done"
           className="h-10 w-10 items-center justify-center rounded-full bg-primary-main"
         >
-          <AppIconSet.CheckIcon size={24} fill="white" />
+          <AppIconSet.CheckIcon size={24} className="text-background-0" />
         </View>
       ) : (
         <Text

@@ -46,7 +46,7 @@ export function KeyboardList({ isEditing, rows, choose, add }: Props) {
       }}
       onScrollBeginDrag={() => rows.closeAll()}
     >
-      <View className="rounded-t-2xl bg-[#F2F1F0]" style={{ height: end }}>
+      <View className="rounded-t-2xl bg-background-100" style={{ height: end }}>
         {entries.map((entry) => (
           <KeyboardRow
             key={entry.id}
@@ -67,9 +67,7 @@ export function KeyboardList({ isEditing, rows, choose, add }: Props) {
         className="min-h-[58px] justify-center rounded-b-2xl border-outline-main border-x border-b bg-background-main px-4"
         onPress={add}
       >
-        <Text className="text-md" style={{ color: "rgba(52, 107, 255, 1)" }}>
-          {t("keyboard_settings__add_new_keyboard")}
-        </Text>
+        <Text className="text-link text-md">{t("keyboard_settings__add_new_keyboard")}</Text>
       </Touchable>
     </ScrollView>
   );

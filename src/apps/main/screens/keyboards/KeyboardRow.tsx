@@ -7,6 +7,7 @@ import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { DRAGGED_SHADOW } from "../../../../ui/theme/shadow";
 import { heightOf } from "./arrangement";
 import { keyboardListActions } from "./keyboardList";
 import { keyboardNames } from "./keyboardNames";
@@ -50,7 +51,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         height: heightOf(entry),
         zIndex: isDragged ? 1 : 0,
         transform: [{ translateY: place }],
-        boxShadow: isDragged ? "0 14px 14px rgba(0, 0, 0, 0.03)" : undefined,
+        ...(isDragged && DRAGGED_SHADOW),
       }}
     >
       <SwipeRow
@@ -66,7 +67,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         buttons={() => (
           <ListActionButton
             className="bg-error-main"
-            icon={<AppIconSet.DeleteOutlineIcon size={20} fill="white" />}
+            icon={<AppIconSet.DeleteOutlineIcon size={20} className="text-background-0" />}
             title={t("keyboard_settings__delete")}
             onPress={() => {
               rows.closeAll();
@@ -99,7 +100,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
               // Elsewhere a finger that moves scrolls the list.
               className="h-full touch-none justify-center"
             >
-              <AppIconSet.DragHandleIcon size={32} fill="black" opacity={0.25} />
+              <AppIconSet.DragHandleIcon size={32} className="text-typography-disable" />
             </View>
           </>
         )}

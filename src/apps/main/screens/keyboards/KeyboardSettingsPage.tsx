@@ -44,10 +44,7 @@ export function KeyboardSettingsPage() {
         rightNode={<EditButton isDone={isDone} onPress={press} />}
       />
       <View className="flex-1 px-4 pt-2">
-        <View
-          className="rounded-2xl px-4 pt-4"
-          style={{ backgroundColor: "rgba(119, 119, 119, 0.05)" }}
-        >
+        <View className="rounded-2xl bg-outline-tertiary px-4 pt-4">
           <View className="overflow-hidden rounded-t-lg" style={{ aspectRatio: 329 / 120 }}>
             <KeyboardSketch />
           </View>

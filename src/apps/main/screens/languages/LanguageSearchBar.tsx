@@ -6,6 +6,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { lightColors } from "../../../../ui/theme/colors";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 export const SEARCH_BAR_HEIGHT = 62;
@@ -76,9 +77,9 @@ function Fade() {
     <Svg style={{ position: "absolute", inset: 0 }} width="100%" height="100%">
       <Defs>
         <LinearGradient id="fade" x1="0" y1="0" x2="0" y2="1">
-          <Stop offset="0" stopColor="white" stopOpacity="0" />
-          <Stop offset="0.4" stopColor="white" stopOpacity="0.8" />
-          <Stop offset="0.8" stopColor="white" stopOpacity="1" />
+          <Stop offset="0" stopColor={lightColors.background.main} stopOpacity="0" />
+          <Stop offset="0.4" stopColor={lightColors.background.main} stopOpacity="0.8" />
+          <Stop offset="0.8" stopColor={lightColors.background.main} stopOpacity="1" />
         </LinearGradient>
       </Defs>
       <Rect width="100%" height="100%" fill="url(#fade)" />

@@ -87,7 +87,7 @@ const DOT = {
   height: 10,
   borderRadius: 5,
   borderWidth: 1,
-  borderColor: "white",
+  borderColor: lightColors.background.main,
   backgroundColor: lightColors.error.main,
 };
 

@@ -27,7 +27,7 @@ export function SwipeBackPage() {
   };
   const height = SCREEN_HEIGHT - top - bottom - PAGE_HEADER_HEIGHT - WORDS;
   return (
-    <PageContainer className="bg-[rgb(250,250,250)]">
+    <PageContainer className="bg-background-50">
       <PageHeader
         className="bg-transparent"
         rightNode={
