@@ -45,6 +45,9 @@ export const ONBOARDING_ENABLE_KEYBOARD_STEPS: readonly OnboardingStep[] = [
   ONBOARDING_STEP_MAP.TRANSLATE,
 ];
 
+export const needsKeyboard = (step: number) =>
+  ONBOARDING_ENABLE_KEYBOARD_STEPS.includes(step as OnboardingStep);
+
 /** The two people in every sample of the onboarding. */
 export const ONBOARDING_SAMPLE_NAMES = { to: "Nora", from: "Elias" } as const;
 

@@ -1,44 +1,48 @@
 import { expect, test } from "vitest";
-import { completeOnboarding, completeStep, stepAfter, stepBefore } from "./stepMoves";
+import { completeOnboarding, completeStep, stepBack, stepOn } from "./stepMoves";
+
+/** What somebody may have completed before. */
+const COMPLETED = [undefined, 1, 2, 3, 4, 5, 6, 7, 8, 9, 12];
 
 test.each([
   // The steps 3 to 5 are left out of the way, and somebody can still stand there.
-  { step: 1, before: undefined, after: 2 },
-  { step: 2, before: 1, after: 6 },
-  { step: 3, before: 2, after: 6 },
-  { step: 5, before: 2, after: 6 },
-  { step: 6, before: 2, after: 7 },
-  { step: 9, before: 8, after: undefined },
-  { step: 12, before: 9, after: undefined },
-])("from step $step", ({ step, before, after }) => {
-  expect([stepBefore(step), stepAfter(step)]).toEqual([before, after]);
-});
-
-test.each([
-  ["a newcomer", {}, { completedOnboardingStep: 1, hasFinishOnboarding: false }],
-  [
-    "on the way",
-    { currentOnboardingStep: 8, completedOnboardingStep: 7 },
-    { completedOnboardingStep: 8, hasFinishOnboarding: false },
-  ],
-  ["on a step done before", { currentOnboardingStep: 2, completedOnboardingStep: 2 }, {}],
-  ["back from further on", { currentOnboardingStep: 2, completedOnboardingStep: 9 }, {}],
-  [
-    "at the end",
-    { currentOnboardingStep: 9, completedOnboardingStep: 8 },
-    { completedOnboardingStep: 9, hasFinishOnboarding: true },
-  ],
-])("stores what is done: %s", (_, progress, change) => {
-  expect(completeStep(progress)).toEqual(change);
-});
-
-test("ends once the last questions are answered, whatever step was stored", () => {
-  expect(completeOnboarding({ currentOnboardingStep: 0 }, false)).toEqual({
-    completedOnboardingStep: 9,
-    hasFinishOnboarding: false,
+  { stored: undefined, back: undefined, on: 2, done: [1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 12] },
+  { stored: 1, back: 1, on: 2, done: [1, 1, 2, 3, 4, 5, 6, 7, 8, 9, 12] },
+  { stored: 2, back: 1, on: 6, done: [2, 2, 2, 3, 4, 5, 6, 7, 8, 9, 12] },
+  { stored: 3, back: 2, on: 6, done: [3, 3, 3, 3, 4, 5, 6, 7, 8, 9, 12] },
+  { stored: 4, back: 2, on: 6, done: [4, 4, 4, 4, 4, 5, 6, 7, 8, 9, 12] },
+  { stored: 5, back: 2, on: 6, done: [5, 5, 5, 5, 5, 5, 6, 7, 8, 9, 12] },
+  { stored: 6, back: 2, on: 7, done: [6, 6, 6, 6, 6, 6, 6, 7, 8, 9, 12] },
+  { stored: 7, back: 6, on: 8, done: [7, 7, 7, 7, 7, 7, 7, 7, 8, 9, 12] },
+  { stored: 8, back: 7, on: 9, done: [8, 8, 8, 8, 8, 8, 8, 8, 8, 9, 12] },
+  { stored: 9, back: 8, on: 9, done: [9, 9, 9, 9, 9, 9, 9, 9, 9, 9, 12] },
+  // Nobody knows this one: it looks like the last.
+  { stored: 11, back: 9, on: 11, done: [11, 11, 11, 11, 11, 11, 11, 11, 11, 11, 12] },
+])("from step $stored", ({ stored, back, on, done }) => {
+  COMPLETED.forEach((completed, column) => {
+    const before = { currentOnboardingStep: stored, completedOnboardingStep: completed };
+    const after = (step?: number, completedAfter = completed) => ({
+      currentOnboardingStep: step,
+      completedOnboardingStep: completedAfter,
+    });
+    const isMoved = on !== stored;
+    expect({ ...before, ...stepBack(before) }).toEqual(after(back));
+    expect({ ...before, ...stepOn(before) }).toMatchObject(
+      after(on, isMoved ? done[column] : completed),
+    );
+    expect({ ...before, ...completeStep(before) }).toMatchObject(after(stored, done[column]));
+    for (const hasFinishOnboarding of [false, true]) {
+      expect({ ...before, ...completeOnboarding(before, hasFinishOnboarding) }).toEqual({
+        ...after(stored, Math.max(done[column] ?? 0, 9)),
+        hasFinishOnboarding,
+      });
+    }
   });
-  expect(completeOnboarding({ currentOnboardingStep: 12 }, true)).toEqual({
-    completedOnboardingStep: 12,
-    hasFinishOnboarding: true,
+});
+
+test("only the answers to the last questions finish it", () => {
+  expect(completeStep({ currentOnboardingStep: 8, hasFinishOnboarding: true })).toEqual({
+    completedOnboardingStep: 8,
+    hasFinishOnboarding: false,
   });
 });

@@ -13,28 +13,38 @@ export type Progress = Pick<
 export const currentStepOf = ({ currentOnboardingStep }: Progress): number =>
   currentOnboardingStep ?? ONBOARDING_STEP_MAP.START_DICTATE;
 
-/** Somebody can stand on a step that the way leaves out: it goes on from there. */
-export const stepBefore = (step: number) => ONBOARDING_STEP_LIST.findLast((other) => other < step);
-export const stepAfter = (step: number) => ONBOARDING_STEP_LIST.find((other) => other > step);
-
-const isFinish = (step: number) => step >= ONBOARDING_STEP_MAP.FINISH;
-
 export const hasCompleted = ({ completedOnboardingStep = 0 }: Progress, step: number): boolean =>
   completedOnboardingStep >= step;
 
-/** What is stored once the current step is done. Who has come further keeps that. */
-export function completeStep(progress: Progress): Partial<Progress> {
+// Each move gives what it changes. Somebody can stand on a step that the way leaves out: it goes on from there.
+
+export function stepBack(progress: Progress): Progress {
+  const current = currentStepOf(progress);
+  const before = ONBOARDING_STEP_LIST.findLast((step) => step < current);
+  return before ? { currentOnboardingStep: before } : {};
+}
+
+export function stepOn(progress: Progress): Progress {
+  const current = currentStepOf(progress);
+  const next = ONBOARDING_STEP_LIST.find((step) => step > current);
+  return next ? { ...completeStep(progress), currentOnboardingStep: next } : {};
+}
+
+/** The current step is done. Who has come further keeps that. */
+export function completeStep(progress: Progress): Progress {
   const step = currentStepOf(progress);
   if (hasCompleted(progress, step)) return {};
-  return { completedOnboardingStep: step, hasFinishOnboarding: isFinish(step) };
+  const hasFinishOnboarding = step >= ONBOARDING_STEP_MAP.FINISH;
+  return { completedOnboardingStep: step, hasFinishOnboarding };
 }
 
 /** The end. Without the answers to the last questions it is not quite one. */
-export const completeOnboarding = (
-  progress: Progress,
-  isSurveySubmitted: boolean,
-): Partial<Progress> => ({
-  // The first page reads from it that only the questions are left, whatever step was stored.
-  completedOnboardingStep: Math.max(currentStepOf(progress), ONBOARDING_STEP_MAP.FINISH),
-  hasFinishOnboarding: isSurveySubmitted,
-});
+export function completeOnboarding(progress: Progress, isSurveySubmitted: boolean): Progress {
+  const { completedOnboardingStep = 0 } = progress;
+  const { FINISH } = ONBOARDING_STEP_MAP;
+  return {
+    // The first page reads from it that only the questions are left, whatever step was stored.
+    completedOnboardingStep: Math.max(currentStepOf(progress), completedOnboardingStep, FINISH),
+    hasFinishOnboarding: isSurveySubmitted,
+  };
+}

@@ -1,17 +1,14 @@
 import { useEffect, useRef, useState } from "react";
 import backgroundSource from "../../../../assets/images/onboarding_survey_question_1_background.png";
 import backgroundRole from "../../../../assets/images/onboarding_survey_question_2_background.png";
-import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { onboardingAnalysisService } from "../../../../services/account/onboardingAnalysisService";
 import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
-import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
-import type { SurveyAnswers } from "../../../../services/account/requests/sendSurvey";
 import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { restartPages } from "../../shell/signIn/restartPages";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { finishSurvey } from "./finishSurvey";
 import { SurveyStep } from "./SurveyStep";
 import { AnswerOptions1, AnswerOptions2, buildShuffledOptions } from "./surveyOptions";
 
@@ -34,7 +31,7 @@ export function SurveyPage() {
     if (isSubmitting.current || !source || !role) return;
     isSubmitting.current = true;
     try {
-      await finish({
+      await finishSurvey({
         how_did_you_hear_about_us: source,
         which_option_best_describes_your_role: role,
       });
@@ -69,14 +66,4 @@ export function SurveyPage() {
       )}
     </PageContainer>
   );
-}
-
-async function finish(answers: SurveyAnswers): Promise<void> {
-  await onboardingSurveyActions.submitOnboardingSurvey(answers);
-  try {
-    await appSettingsActions.updateAppSettings({ hasFinishOnboarding: true });
-  } catch (error) {
-    console.error("[Survey] mark onboarding finished after submit failed", error);
-  }
-  restartPages();
 }

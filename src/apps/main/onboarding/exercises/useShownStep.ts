@@ -1,0 +1,30 @@
+import { useEffect } from "react";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { ONBOARDING_STEP_MAP as STEP } from "../../../../keyboard-engine/onboardingSteps";
+import { onboardingAnalysisService } from "../../../../services/account/onboardingAnalysisService";
+import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+
+const VIEWED_IDS: Record<number, OnboardingStepViewedId | undefined> = {
+  [STEP.START_DICTATE]: OnboardingStepViewedId.DictateIntro,
+  [STEP.DICTATE]: OnboardingStepViewedId.DictateSample,
+  [STEP.START_EDIT]: OnboardingStepViewedId.EditIntro,
+  [STEP.EDIT_SELECTED]: OnboardingStepViewedId.EditSample,
+  [STEP.START_TRANSLATE]: OnboardingStepViewedId.TranslateIntro,
+  [STEP.SET_TRANSLATE_LANGUAGE]: OnboardingStepViewedId.TranslateTargetLanguage,
+  [STEP.TRANSLATE]: OnboardingStepViewedId.TranslateSample,
+  [STEP.FINISH]: OnboardingStepViewedId.FeatureOverview,
+};
+
+/** The keyboard knows which exercise is on screen, and the server who has seen it. */
+export function useShownStep(step: number, isKeyboardReady: boolean): void {
+  useEffect(() => {
+    const { updateAppOnboardingState } = appOnboardingStateActions;
+    runBeside(updateAppOnboardingState({ currentOnboardingStep: step }));
+  }, [step]);
+  useEffect(() => () => runBeside(appOnboardingStateActions.keepOnboardingProgress()), []);
+  const id = isKeyboardReady ? VIEWED_IDS[step] : OnboardingStepViewedId.SwitchKeyboard;
+  useEffect(() => {
+    if (id) runBeside(onboardingAnalysisService.sendOnboardingStepViewed(id));
+  }, [id]);
+}
