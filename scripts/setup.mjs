@@ -18,6 +18,7 @@ const PACKAGES = {
     { name: "skkdic", for: "typing with candidates" },
     { name: "fonts-droid-fallback", for: "Chinese and Japanese letters" },
     { name: "fonts-nanum", for: "Korean letters" },
+    { name: "fonts-vlgothic", for: "Chinese and Japanese signs such as ㊀" },
     { name: "fonts-noto-core", for: "Indian, Ethiopian and Thai letters" },
   ],
   test: [
