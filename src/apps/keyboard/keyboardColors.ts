@@ -55,6 +55,8 @@ const ROWS = {
 
   bubble: ["rgba(255, 255, 255, 1)", "rgba(61, 61, 63, 1)"],
   bubbleLine: ["rgba(17, 17, 17, 0.26)", "rgba(242, 241, 240, 0.26)"],
+  /** Around the key in the middle of its flicks. */
+  flickCenterLine: [lightColors.border.secondary, darkColors.border.main],
   bubbleChoice: ["rgba(119, 119, 119, 0.15)", "rgba(39, 37, 37, 1)"],
   bubbleShadow: "rgba(17, 17, 17, 0.03)",
 

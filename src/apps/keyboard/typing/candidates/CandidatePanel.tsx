@@ -17,8 +17,10 @@ import { CELL_PADDING, CELL_WIDTH, FONT_SIZE, packRows } from "./packRows";
 import { ServerMark } from "./ServerMark";
 
 const ROW_HEIGHT = 52;
-/** Under the panel's toggle. */
-const RIGHT_INSET = 42;
+/** Beside the rows, most of it under the panel's toggle. */
+const INSET = 42;
+/** The first word stands under the strip's first one. */
+const LEFT_INSET = 6;
 /** So many fill the panel, and so many questions may bring them. */
 const ENOUGH = 32;
 const MOST_PAGES = 2;
@@ -30,7 +32,7 @@ export function CandidatePanel() {
   const candidates = useInputMethodEngineState((state) => state.candidates);
   const [width, setWidth] = useState(0);
   const rows = useMemo(
-    () => (width === 0 ? [] : packRows(candidates, width - RIGHT_INSET)),
+    () => (width === 0 ? [] : packRows(candidates, width - INSET)),
     [candidates, width],
   );
   const isEmpty = candidates.length === 0;
@@ -123,7 +125,8 @@ const styles = StyleSheet.create({
   panel: { flex: 1, marginTop: INPUT_KEY_GRID_TOP },
   row: {
     height: ROW_HEIGHT,
-    marginRight: RIGHT_INSET,
+    marginLeft: LEFT_INSET,
+    marginRight: INSET - LEFT_INSET,
     flexDirection: "row",
     justifyContent: "space-between",
   },

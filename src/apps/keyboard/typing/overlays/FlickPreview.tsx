@@ -4,6 +4,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { labelOf } from "../../shell/labelOf";
 import type { InputKeyCell } from "../keys/buildCells";
+import { fitLabel } from "../keys/fitLabel";
 import { FLICK_SHADOW } from "./bubbleShadow";
 import { getArmSpan } from "./flickDirections";
 import type { FlickDirection } from "./KeyOverlay";
@@ -14,16 +15,17 @@ interface Props {
   choice: FlickDirection;
 }
 
+const FONT_SIZE = 22;
 const CORNER = 6;
 const DIRECTIONS: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
 
 /** A cross over a held key: the finger chooses an arm, or stays in the middle. */
 export function FlickPreview({ cell, flicks, choice }: Props) {
-  const { text: color, bubble, bubbleChoice } = useKeyboardColors();
+  const { text: color, bubble, bubbleChoice, flickCenterLine } = useKeyboardColors();
   const { x, y, width, height } = cell.layout;
   const arm = getArmSpan(cell);
   const places = {
-    center: { left: x, top: y, width, height },
+    center: { left: x, top: y, width, height, borderWidth: 1, borderColor: flickCenterLine },
     left: { left: x - arm.x, top: y, width: arm.x, height, ...LEFT },
     top: { left: x, top: y - arm.y, width, height: arm.y, ...TOP },
     right: { left: x + width, top: y, width: arm.x, height, ...RIGHT },
@@ -35,6 +37,7 @@ export function FlickPreview({ cell, flicks, choice }: Props) {
       {DIRECTIONS.map((direction) => {
         const entry = flicks[direction];
         if (!entry) return null;
+        const label = labelOf(entry);
         return (
           <View
             key={direction}
@@ -43,7 +46,9 @@ export function FlickPreview({ cell, flicks, choice }: Props) {
             {direction === chosen && (
               <View style={[StyleSheet.absoluteFill, { backgroundColor: bubbleChoice }]} />
             )}
-            <Text style={[styles.label, { color }]}>{labelOf(entry)}</Text>
+            <Text style={{ color, fontSize: fitLabel(label, FONT_SIZE, places[direction].width) }}>
+              {label}
+            </Text>
           </View>
         );
       })}
@@ -59,5 +64,4 @@ const RIGHT = { borderTopRightRadius: CORNER, borderBottomRightRadius: CORNER };
 const styles = StyleSheet.create({
   cross: { filter: FLICK_SHADOW },
   arm: { position: "absolute", alignItems: "center", justifyContent: "center", overflow: "hidden" },
-  label: { fontSize: 22 },
 });

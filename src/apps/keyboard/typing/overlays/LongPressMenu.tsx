@@ -18,6 +18,8 @@ interface Props {
 }
 
 const FONT_SIZE = 25;
+/** Between wide signs that fill their slots. */
+const GAP = 4;
 
 /** What else a held key types. */
 export function LongPressMenu({ keyLayout, items, choice }: Props) {
@@ -39,7 +41,7 @@ export function LongPressMenu({ keyLayout, items, choice }: Props) {
           >
             <Text
               numberOfLines={1}
-              style={{ color, fontSize: fitLabel(labelOf(item), FONT_SIZE, slotWidth) }}
+              style={{ color, fontSize: fitLabel(labelOf(item), FONT_SIZE, slotWidth - GAP) }}
             >
               {labelOf(item)}
             </Text>
