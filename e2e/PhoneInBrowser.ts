@@ -226,13 +226,8 @@ export class PhoneInBrowser {
     await this.#touch("touchCancel", []);
   }
 
+  /** In one go: on a busy machine the finger would stay too long, and hold what it touches. */
   async tap(point: Point): Promise<void> {
-    await this.press(point);
-    await this.lift();
-  }
-
-  /** A key that also answers being held: on a busy machine a tap would last too long. */
-  async tapQuickly(point: Point): Promise<void> {
     await Promise.all([this.press(point), this.lift()]);
   }
 

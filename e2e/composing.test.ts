@@ -11,7 +11,7 @@ async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const key of keys.split(" ")) {
     const name = /^\[(.+)\]$/.exec(key)?.[1];
     if (name) await phone.tap(await middle(offered(phone, name)));
-    else await phone.tapQuickly(await phone.key(key));
+    else await phone.tap(await phone.key(key));
   }
 }
 

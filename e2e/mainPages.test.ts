@@ -64,8 +64,8 @@ it("does once what a quick finger asks for twice", async () => {
   const phone = await openPage("Settings");
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   const chosen = phone.main.getByTestId("chosen");
-  const tapTwice = async (text: string) => {
-    const place = await atRest(seen(text));
+  const tapTwice = async (text: string, drawn = seen(text)) => {
+    const place = await atRest(drawn);
     await phone.tap(place);
     await phone.tap(place);
   };
@@ -80,11 +80,13 @@ it("does once what a quick finger asks for twice", async () => {
 
   // A slow answer to one question does not close the next one.
   await phone.tap(await atRest(seen("Dialog")));
-  await tapTwice("Confirm");
+  await tapTwice("Confirm", phone.main.getByRole("alertdialog").getByText("Confirm"));
   await phone.tap(await atRest(seen("Cancel")));
   await seen("Eat the apple?").waitFor({ state: "detached" });
   await phone.tap(await atRest(seen("Dialog")));
-  await phone.page.waitForTimeout(1200);
+  await atRest(seen("Cancel"));
+  await phone.main.locator("body").evaluate(() => window.app.digest());
+  await phone.page.waitForTimeout(500);
   expect(await seen("Eat the apple?").isVisible()).toBe(true);
   expect(await chosen.textContent()).toBe("Plum Pear eaten");
 });

@@ -30,7 +30,7 @@ it("chooses among a key's characters by quick taps and by flicks", async () => {
   await type(phone, "ABC ☆123");
   const one = await phone.key("1");
   // At once: a pause would begin a new character.
-  await Promise.all([phone.tapQuickly(one), phone.tapQuickly(one), phone.tapQuickly(one)]);
+  await Promise.all([phone.tap(one), phone.tap(one), phone.tap(one)]);
   const two = await phone.key("2");
   for (const [x, y] of [
     [-40, 0],
@@ -83,7 +83,7 @@ it("misses no letter of two thumbs that overlap, and draws only what they press"
     }).observe(body, { subtree: true, childList: true, attributes: true, characterData: true });
     return names;
   });
-  await phone.tapQuickly(places.get("g") ?? { x: 0, y: 0 });
+  await phone.tap(places.get("g") ?? { x: 0, y: 0 });
   await expect.poll(() => phone.text()).toBe("Tg");
   await expect.poll(() => changed.evaluate((names) => [...names].sort())).toEqual(["g", "preview"]);
 

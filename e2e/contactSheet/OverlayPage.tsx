@@ -99,9 +99,11 @@ export function OverlayPage() {
         {...(question ?? QUESTION)}
         isOpen={question !== null}
         onClose={() => ask(null)}
-        onConfirm={async () => {
+        onConfirm={() => {
           choose("eaten");
-          await new Promise((resolve) => setTimeout(resolve, 1000));
+          return new Promise<void>((resolve) => {
+            window.app.digest = resolve;
+          });
         }}
       />
     </PageContainer>

@@ -33,6 +33,8 @@ const app = {
   },
   /** Asks in a dialog, while the page of overlays is there. */
   ask(_question: Question): void {},
+  /** Ends what the dialog's last confirmation has begun. */
+  digest(): void {},
 };
 
 declare global {
