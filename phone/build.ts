@@ -48,7 +48,7 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
   [
     "/createReactDOMStyle.js",
     /var SYSTEM_FONT_STACK = '.*';/,
-    `var SYSTEM_FONT_STACK = '"Roboto Variable",Roboto,"Droid Sans Fallback",sans-serif';`,
+    "var SYSTEM_FONT_STACK = 'var(--system-font)';",
   ],
   // It would complain that a browser has no native animations.
   [
@@ -76,6 +76,8 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
     "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
   ],
+  // A line that is too long is cut at its end, not at the feet of tall letters.
+  ["/exports/Text/index.js", /overflow: 'hidden',(?=\s*textOverflow)/, "overflowX: 'clip',"],
   // Long pages would scroll as a browser's whole document does.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];

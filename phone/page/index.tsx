@@ -1,6 +1,5 @@
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import "@fontsource-variable/roboto/wght.css";
 import { PhoneApi } from "./PhoneApi";
 import { PhonePage } from "./PhonePage";
 import { keepPlace } from "./place";

@@ -21,11 +21,11 @@ function FittingText(props: Props): ReactNode {
     const element = ref.current;
     if (!element) return;
     const shrink = () => {
-      let zoom = 1;
-      do {
-        element.style.setProperty("zoom", String(zoom));
-        zoom -= STEP;
-      } while (zoom > SMALLEST && isCut(element));
+      // Nothing is written for a text that is whole: with many on a page, each would lay it out anew.
+      if (element.style.zoom) element.style.zoom = "";
+      for (let zoom = 1 - STEP; zoom > SMALLEST && isCut(element); zoom -= STEP) {
+        element.style.zoom = String(zoom);
+      }
     };
     shrink();
     const observer = new ResizeObserver(shrink);
