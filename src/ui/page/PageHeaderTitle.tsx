@@ -18,6 +18,7 @@ export function PageHeaderTitle(props: Props) {
     <Text
       role="heading"
       numberOfLines={1}
+      adjustsFontSizeToFit
       className={mergeClasses(
         "max-w-[70%] font-semibold text-typography-primary",
         TEXT_SIZES[size],

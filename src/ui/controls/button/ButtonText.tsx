@@ -8,6 +8,7 @@ export function ButtonText({ className, ...text }: ComponentProps<typeof Text>) 
   return (
     <Text
       numberOfLines={1}
+      adjustsFontSizeToFit
       {...text}
       className={mergeClasses(
         "shrink font-semibold",

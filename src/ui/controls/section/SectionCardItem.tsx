@@ -3,7 +3,6 @@ import { type StyleProp, type TextStyle, View, type ViewStyle } from "react-nati
 import type { AppIcon } from "../../icons/AppIconSet";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { Text } from "../Text";
-import { TextOrView } from "../TextOrView";
 import { Touchable } from "../Touchable";
 
 type TextProps = Omit<ComponentProps<typeof Text>, "children">;
@@ -37,14 +36,21 @@ export function SectionCardItem(props: SectionCardItemProps) {
   const content = (
     <>
       {Icon && <Icon size={20} className="text-typography-secondary" />}
-      <Words {...props} />
-      {extra && (
-        // Gives way first: the title stays whole as long as it can.
-        <View className="min-w-10 items-end" style={{ flexShrink: 9999 }}>
-          <TextOrView numberOfLines={1} className="text-right text-md text-typography-tertiary">
-            {extra}
-          </TextOrView>
+      {typeof extra === "string" ? (
+        // Words that have no room beside the title go below it.
+        <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
+          <Words {...props} />
+          {extra !== "" && (
+            <Text numberOfLines={2} className="min-w-10 text-md text-typography-tertiary">
+              {extra}
+            </Text>
+          )}
         </View>
+      ) : (
+        <>
+          <Words {...props} />
+          {extra && <View className="min-w-10 items-end">{extra}</View>}
+        </>
       )}
       {Chevron && <Chevron size={18} className="text-typography-secondary" />}
     </>
@@ -75,7 +81,7 @@ function Words(props: SectionCardItemProps) {
   return (
     <View className={mergeClasses("min-w-0 shrink grow", props.contentClassName)}>
       <Text
-        numberOfLines={1}
+        numberOfLines={2}
         className={mergeClasses("text-md text-typography-primary leading-[26px]", titleClassName)}
         style={titleStyle}
         {...titleProps}

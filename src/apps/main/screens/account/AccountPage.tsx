@@ -48,6 +48,7 @@ export function AccountPage() {
             {
               icon: AppIconSet.MailIcon,
               title: email,
+              titleProps: { numberOfLines: 1, adjustsFontSizeToFit: true },
               chevron: ChevronIcon,
               onPress: () => navigation.navigate("AccountSettings"),
             },

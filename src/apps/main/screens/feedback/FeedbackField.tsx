@@ -33,7 +33,7 @@ export function FeedbackField({ row, text, setText }: Props) {
       style={{ height: HEIGHT }}
     >
       <Touchable className="flex-row items-center gap-1 self-start" hitSlop={8} onPress={explain}>
-        <Text numberOfLines={1} className="shrink text-sm text-typography-tertiary leading-sm">
+        <Text className="shrink text-sm text-typography-tertiary leading-sm">
           {t("feedback__transcript__title")}
         </Text>
         <AppIconSet.InfoIcon size={14} className="text-typography-tertiary" />

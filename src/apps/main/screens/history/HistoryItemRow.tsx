@@ -97,11 +97,8 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
         <ListActionButton
           className="h-14 bg-accent-soft"
           icon={<AppIconSet.RefreshIcon size={20} className="text-accent-main" />}
-          title={
-            <Text numberOfLines={1} className="px-1 text-accent-main text-xs">
-              {t("history__item__retry")}
-            </Text>
-          }
+          title={t("history__item__retry")}
+          titleClassName="text-accent-main"
           onPress={() => actions.retry(row)}
         />
       )}

@@ -64,12 +64,14 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
         onPress={showOptions}
       >
         <AppIconSet.ComputerIcon size={20} className="text-typography-secondary" />
-        <Text numberOfLines={2} className="shrink grow text-md text-typography-primary leading-md">
-          {t("history__header__keep_history")}
-        </Text>
-        <Text numberOfLines={1} className="text-md text-typography-tertiary leading-md">
-          {labelOf(shown?.name ?? "forever")}
-        </Text>
+        <View className="min-w-0 shrink grow flex-row flex-wrap gap-x-3">
+          <Text className="shrink grow text-md text-typography-primary leading-md">
+            {t("history__header__keep_history")}
+          </Text>
+          <Text className="text-md text-typography-tertiary leading-md">
+            {labelOf(shown?.name ?? "forever")}
+          </Text>
+        </View>
         <AppIconSet.ChevronRightIcon size={18} className="text-typography-secondary" />
       </Touchable>
       <View className="flex-row gap-3 px-4 pb-4">

@@ -43,8 +43,10 @@ export function DesktopAppBanner() {
         <Text className="font-semibold text-lg text-typography-main">
           {t("home__desktop_banner__title")}
         </Text>
-        <Button className="h-9 rounded-full px-4" onPress={() => runBeside(copy())}>
-          <ButtonText className="text-sm">{t("home__desktop_banner__copy_button")}</ButtonText>
+        <Button className="h-auto min-h-9 rounded-full px-4 py-2" onPress={() => runBeside(copy())}>
+          <ButtonText numberOfLines={2} className="text-center text-sm">
+            {t("home__desktop_banner__copy_button")}
+          </ButtonText>
         </Button>
       </View>
       <Touchable

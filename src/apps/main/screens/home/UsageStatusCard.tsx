@@ -89,7 +89,7 @@ function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
           </Text>
         ))}
       </Text>
-      <Text numberOfLines={2} className="text-sm text-typography-tertiary">
+      <Text numberOfLines={2} adjustsFontSizeToFit className="text-sm text-typography-tertiary">
         {t(`home__usage_status__${name}`)}
       </Text>
     </View>

@@ -40,7 +40,10 @@ export function KeyboardSettingsPage() {
     <PageContainer disableBottomEdge className="bg-background-main">
       <PageHeader
         leftNode={!isEditing && <PageHeaderBackButton />}
-        mainNode={<PageHeaderTitle>{t("keyboard_settings__title")}</PageHeaderTitle>}
+        mainNode={
+          // The button beside it has words, too.
+          <PageHeaderTitle className="max-w-[55%]">{t("keyboard_settings__title")}</PageHeaderTitle>
+        }
         rightNode={<EditButton isDone={isDone} onPress={press} />}
       />
       <View className="flex-1 px-4 pt-2">

@@ -67,7 +67,7 @@ export function MainNavigation() {
           component={component}
           options={{
             tabBarLabel: ({ color }) => (
-              <Text numberOfLines={1} className="text-xs" style={{ color }}>
+              <Text numberOfLines={1} adjustsFontSizeToFit className="text-xs" style={{ color }}>
                 {t(`${name.toLowerCase()}__title`)}
               </Text>
             ),
