@@ -213,9 +213,9 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /** An app that died while it was dictating left a row without an end: it can be tried again. */
-  async endInterruptedHistories(): Promise<void> {
-    if (!(await database.isUsable())) return;
-    await this.repository.updateByQuery(
+  async endInterruptedHistories(): Promise<VoiceHistoryModel[]> {
+    if (!(await database.isUsable())) return [];
+    return this.repository.updateByQuery(
       [
         where("status", "=", null),
         where("title", "=", null),

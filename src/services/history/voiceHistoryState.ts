@@ -70,9 +70,6 @@ async function load(
   const isWanted = () => load === loads && getState()[flag];
   setState({ [flag]: true });
   try {
-    // On a full disk that cannot be written, and the list is where room can be made.
-    if (flag === "isRefreshing")
-      await voiceHistoryService.endInterruptedHistories().catch(complain);
     const found = await voiceHistoryService.getPaginationHistories({
       page,
       pageSize,
@@ -97,6 +94,7 @@ async function load(
 
 /** Whoever comes back from another app finds the list where they left it, with what is new in front. */
 async function reloadHistory(): Promise<void> {
+  inBackground(showInterrupted());
   const pages = Math.ceil(Math.min(getState().data.length, RENEWED) / PAGE_SIZE);
   const pageSize = Math.max(1, pages) * PAGE_SIZE;
   await load("isRefreshing", 1, pageSize, (found, held) => {
@@ -110,6 +108,11 @@ async function reloadHistory(): Promise<void> {
     if (!last || found.length < pageSize || !known.has(last.id)) return rows;
     return [...rows, ...held.slice(held.findIndex(({ id }) => id === last.id) + 1)];
   });
+}
+
+/** Nobody who looks for their latest sentence waits for these. */
+async function showInterrupted(): Promise<void> {
+  for (const row of await voiceHistoryService.endInterruptedHistories()) upsertRow(row);
 }
 
 async function loadMoreHistory(): Promise<void> {

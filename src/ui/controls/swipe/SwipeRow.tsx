@@ -38,7 +38,7 @@ export function SwipeRow(props: Props) {
   return (
     <View
       className={mergeClasses(
-        "overflow-hidden border-outline-main border-x border-t bg-background-main",
+        "overflow-hidden border-outline-secondary border-x border-t bg-background-main",
         isFirst && "rounded-t-2xl",
         isLast && "rounded-b-2xl border-b",
         className,

@@ -20,7 +20,7 @@ export function NotificationCard() {
       ? requestNotifications()
       : openNotificationSettings();
   return (
-    <View className="flex-row gap-3 rounded-2xl border border-outline-main p-4">
+    <View className="flex-row gap-3 rounded-2xl border border-outline-secondary p-4">
       <View className="mt-2.5 h-2 w-2 rounded-full bg-error-main" />
       <View className="flex-1 gap-1">
         <View className="flex-row items-center gap-1">

@@ -1,4 +1,4 @@
-import { memo, useMemo, useState } from "react";
+import { memo, useMemo } from "react";
 import { FlatList, RefreshControl } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
@@ -7,7 +7,7 @@ import {
   userDictionaryActions,
   useUserDictionaryState,
 } from "../../../../services/account/userDictionaryState";
-import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { EmptyList } from "../../../../ui/page/EmptyList";
 import { DictionaryItemRow } from "./DictionaryItemRow";
@@ -15,14 +15,14 @@ import { filterWords, type WordFilter } from "./filterWords";
 
 interface Props {
   filter: WordFilter;
+  rows: OpenRows;
   edit(word: UserDictionaryEntry): void;
   ask(question: Question): void;
 }
 
-export const DictionaryList = memo(function DictionaryList({ filter, edit, ask }: Props) {
+export const DictionaryList = memo(function DictionaryList({ filter, rows, edit, ask }: Props) {
   const { t } = useTranslation();
   const { data, loading } = useUserDictionaryState();
-  const [rows] = useState(() => new OpenRows());
   const words = useMemo(() => filterWords(data, filter), [data, filter]);
   const askToDelete = useMemo(
     () =>

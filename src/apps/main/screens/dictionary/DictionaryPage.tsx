@@ -3,13 +3,12 @@ import { useCallback, useEffect, useState } from "react";
 import { AppState } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
-import { Fab } from "../../../../ui/controls/fab/Fab";
-import { FabIcon } from "../../../../ui/controls/fab/FabIcon";
-import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { useQuestion } from "../../../../ui/overlays/useQuestion";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
+import { AddWordButton } from "./AddWordButton";
 import { DictionaryList } from "./DictionaryList";
 import { DictionaryTabBar } from "./DictionaryTabBar";
 import { EditDialog } from "./EditDialog";
@@ -22,6 +21,8 @@ export function DictionaryPage() {
   const [filter, setFilter] = useState<WordFilter>("all");
   const [word, setWord] = useState<UserDictionaryEntry>();
   const [isEditing, setEditing] = useState(false);
+  const [isRowOpen, setRowOpen] = useState(false);
+  const [rows] = useState(() => new OpenRows(setRowOpen));
   const { ask, dialog } = useQuestion();
   useFreshDictionary();
 
@@ -51,14 +52,8 @@ export function DictionaryPage() {
         }
       />
       <DictionaryTabBar activeTab={filter} onTabChange={setFilter} />
-      <DictionaryList filter={filter} edit={edit} ask={ask} />
-      <Fab
-        aria-label={t("dictionary__edit_dialog__add_word")}
-        className="right-6 bottom-6 h-12 w-12"
-        onPress={() => edit()}
-      >
-        <FabIcon as={AppIconSet.AddIcon} size={24} />
-      </Fab>
+      <DictionaryList filter={filter} rows={rows} edit={edit} ask={ask} />
+      <AddWordButton isAside={isRowOpen} onPress={() => edit()} />
       <EditDialog word={word} isOpen={isEditing} close={close} />
       {dialog}
     </PageContainer>

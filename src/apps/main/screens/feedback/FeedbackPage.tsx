@@ -11,6 +11,7 @@ import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { ConfirmDialog } from "../../../../ui/overlays/ConfirmDialog";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FLOATING_SHADOW } from "../../../../ui/theme/shadow";
 import type { RootStackParams } from "../../shell/navigation/RootStackParams";
 import { FeedbackField } from "./FeedbackField";
@@ -75,13 +76,18 @@ export function FeedbackPage({ route }: Props) {
             <FeedbackField row={history} text={text} setText={setText} />
             <Button
               disabled={isEmpty || isBusy}
-              className="mt-4 h-12 rounded-full"
+              className={mergeClasses(
+                "mt-4 h-12 rounded-full",
+                isEmpty && "bg-primary-disable opacity-100",
+              )}
               onPress={() => runBeside(send())}
             >
               {isBusy ? (
                 <ButtonSpinner size="small" />
               ) : (
-                <ButtonText>{t("feedback__button__send")}</ButtonText>
+                <ButtonText className={mergeClasses(isEmpty && "text-typography-disable")}>
+                  {t("feedback__button__send")}
+                </ButtonText>
               )}
             </Button>
           </View>

@@ -13,7 +13,7 @@ export function UsageStatusCard() {
   const usage = useUserUsageState();
   const { ClockIcon, DictatedIcon, HourglassIcon, FlashIcon } = AppIconSet;
   return (
-    <View className="gap-6 rounded-2xl border border-outline-main p-5">
+    <View className="gap-6 rounded-2xl border border-outline-secondary p-5">
       <View className="flex-row gap-4">
         <TimeTile
           icon={ClockIcon}

@@ -64,7 +64,7 @@ export function KeyboardList({ isEditing, rows, choose, add }: Props) {
       </View>
       <Touchable
         activeOpacity={0.7}
-        className="min-h-[58px] justify-center rounded-b-2xl border-outline-main border-x border-b bg-background-main px-4"
+        className="min-h-[58px] justify-center rounded-b-2xl border-outline-secondary border-x border-b bg-background-main px-4"
         onPress={add}
       >
         <Text className="text-link text-md">{t("keyboard_settings__add_new_keyboard")}</Text>

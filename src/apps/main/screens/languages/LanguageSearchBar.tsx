@@ -29,7 +29,7 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
     <View
       className={mergeClasses(
         "absolute right-0 bottom-0 left-0 flex-row items-center gap-3 px-4",
-        isSearching && "px-2",
+        isSearching && "pl-2",
       )}
       style={{
         height: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom),
@@ -74,15 +74,18 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
 /** From nothing to the page's white. */
 function Fade() {
   return (
-    <Svg style={{ position: "absolute", inset: 0 }} width="100%" height="100%">
-      <Defs>
-        <LinearGradient id="fade" x1="0" y1="0" x2="0" y2="1">
-          <Stop offset="0" stopColor={lightColors.background.main} stopOpacity="0" />
-          <Stop offset="0.4" stopColor={lightColors.background.main} stopOpacity="0.8" />
-          <Stop offset="0.8" stopColor={lightColors.background.main} stopOpacity="1" />
-        </LinearGradient>
-      </Defs>
-      <Rect width="100%" height="100%" fill="url(#fade)" />
-    </Svg>
+    // One point further down: a list that ends between two pixels would look out under it.
+    <View pointerEvents="none" className="absolute inset-0 -bottom-px">
+      <Svg width="100%" height="100%">
+        <Defs>
+          <LinearGradient id="fade" x1="0" y1="0" x2="0" y2="1">
+            <Stop offset="0" stopColor={lightColors.background.main} stopOpacity="0" />
+            <Stop offset="0.4" stopColor={lightColors.background.main} stopOpacity="0.8" />
+            <Stop offset="0.8" stopColor={lightColors.background.main} stopOpacity="1" />
+          </LinearGradient>
+        </Defs>
+        <Rect width="100%" height="100%" fill="url(#fade)" />
+      </Svg>
+    </View>
   );
 }

@@ -55,9 +55,12 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
           ListEmptyComponent={
-            <Text className="py-6 text-center text-md text-typography-tertiary">
-              {t("interface_language__empty__no_options")}
-            </Text>
+            // Before there are any languages, none is missing.
+            data.length > 0 ? (
+              <Text className="py-6 text-center text-md text-typography-tertiary">
+                {t("interface_language__empty__no_options")}
+              </Text>
+            ) : null
           }
           renderItem={({ item, index }) => (
             <LanguageRow
@@ -111,7 +114,7 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
       disabled={isDisabled || !isSelectable}
       pressedClassName="bg-outline-main"
       className={mergeClasses(
-        "flex-row items-center gap-4 border-outline-main border-x border-t px-4 py-3",
+        "flex-row items-center gap-4 border-outline-secondary border-x border-t px-4 py-3",
         isFirst && "rounded-t-2xl",
         isLast && "rounded-b-2xl border-b",
       )}
@@ -123,7 +126,7 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
           {name}
         </Text>
       </View>
-      {isChosen && <AppIconSet.SelectedIcon size={24} />}
+      {isChosen && <AppIconSet.SelectedIcon size={24} className="text-typography-main" />}
     </Touchable>
   );
 }) as <Item extends LanguageListItem>(props: RowProps<Item>) => React.ReactNode;

@@ -1,0 +1,38 @@
+import { useEffect, useState } from "react";
+import { Animated } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Fab } from "../../../../ui/controls/fab/Fab";
+import { FabIcon } from "../../../../ui/controls/fab/FabIcon";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+
+const FADE = 150;
+
+interface Props {
+  /** While a row shows its buttons: it would lie over those of the lowest ones. */
+  isAside: boolean;
+  onPress(): void;
+}
+
+export function AddWordButton({ isAside, onPress }: Props) {
+  const { t } = useTranslation();
+  const [opacity] = useState(() => new Animated.Value(1));
+  useEffect(() => {
+    const toValue = isAside ? 0 : 1;
+    Animated.timing(opacity, { toValue, duration: FADE, useNativeDriver: true }).start();
+  }, [isAside, opacity]);
+  return (
+    <Animated.View
+      pointerEvents={isAside ? "none" : "box-none"}
+      aria-hidden={isAside}
+      style={{ position: "absolute", right: 0, bottom: 0, opacity }}
+    >
+      <Fab
+        aria-label={t("dictionary__edit_dialog__add_word")}
+        className="right-6 bottom-6 h-12 w-12"
+        onPress={onPress}
+      >
+        <FabIcon as={AppIconSet.AddIcon} size={24} />
+      </Fab>
+    </Animated.View>
+  );
+}
