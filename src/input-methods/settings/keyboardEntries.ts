@@ -57,7 +57,9 @@ export function getKeyboardEntryByInterfaceLanguage(tag: string): KeyboardAppEnt
 export async function buildDefaultKeyboardEntries(
   snapshot: KeyboardSettingsSnapshot = {},
 ): Promise<KeyboardAppEntry[] | null> {
-  const enabled = snapshot.enabled_keyboards ?? [VOICE_KEYBOARD_ENTRY];
+  const enabled = snapshot.enabled_keyboards?.length
+    ? snapshot.enabled_keyboards
+    : [VOICE_KEYBOARD_ENTRY];
   const isRemoved = ({ id }: KeyboardAppEntry) => id in (snapshot.opted_out_keyboards ?? {});
   const isEnabled = (entry: KeyboardAppEntry) => enabled.some(({ id }) => id === entry.id);
   const english = getKeyboardEntryByInterfaceLanguage(ENGLISH);

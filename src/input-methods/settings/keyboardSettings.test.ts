@@ -78,6 +78,20 @@ it.each([
   expect(Object.keys(rebased.opted_out_keyboards ?? {})).toEqual(out.map((id) => `ime:${id}`));
 });
 
+it("keeps the keyboards that it can read among what another phone has written", async () => {
+  const { clientSettingsActions, keyboardSettingsActions, ...app } = await start();
+  const settings = keyboardsOf([A, B]);
+  app.server.accounts.setKeyboardSettings(app.auth.user_id, {
+    enabled_keyboards: [null, "voice", {}, ...(settings.enabled_keyboards ?? [])],
+    opted_out_keyboards: { [`ime:${C}`]: null },
+  });
+  await clientSettingsActions.refreshFromServer();
+  const { entries } = app.useKeyboardSettingsState.getState();
+  expect(idsOf({ enabled_keyboards: entries })).toEqual(["voice", A, B]);
+  await keyboardSettingsActions.setKeyboards(entries.slice(0, 2), entries);
+  await expect.poll(() => idsOf(app.stored())).toEqual(["voice", A]);
+});
+
 it("sends an edit three times at most, and the next one takes it along", async () => {
   const { keyboardSettingsService: service, server, auth, writes, stored, pending } = await start();
   server.accounts.setKeyboardSettings(auth.user_id, keyboardsOf([A]));

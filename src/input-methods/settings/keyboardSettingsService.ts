@@ -11,6 +11,7 @@ import {
   normalizeKeyboardSettingsEntries,
   VOICE_KEYBOARD_ENTRY,
 } from "./keyboardEntries";
+import { readKeyboardSettings } from "./readKeyboardSettings";
 import { rebaseKeyboardSettings } from "./rebaseKeyboardSettings";
 import { setKeyboardSettings } from "./setKeyboardSettings";
 
@@ -34,12 +35,11 @@ const handler: CategoryHandler = {
   rebase: ({ baseData, intended, serverData }) =>
     rebaseKeyboardSettings({ base: baseData, intended, serverData }),
   async hydrate(snapshot: KeyboardSettingsSnapshot): Promise<CategorySnapshot> {
-    const enabled_keyboards = isPristine(snapshot)
-      ? await buildDefaultKeyboardEntries(snapshot)
+    const settings = { schema_version: 1, ...snapshot, ...readKeyboardSettings(snapshot) };
+    const enabled_keyboards = isPristine(settings)
+      ? await buildDefaultKeyboardEntries(settings)
       : null;
-    if (!enabled_keyboards) return snapshot;
-    const { schema_version = 1, opted_out_keyboards = {} } = snapshot;
-    return { ...snapshot, schema_version, enabled_keyboards, opted_out_keyboards };
+    return enabled_keyboards ? { ...settings, enabled_keyboards } : snapshot;
   },
 };
 
@@ -110,9 +110,9 @@ type KeyboardSettings = KeyboardSettingsSnapshot & { enabled_keyboards: Keyboard
 
 function readSettings(stored: KeyboardSettingsSnapshot | null): KeyboardSettings {
   if (!stored) return buildDefaultKeyboardSettingsSnapshot();
-  const { enabled_keyboards } = stored;
-  const list = Array.isArray(enabled_keyboards) ? enabled_keyboards : [];
-  return { ...stored, enabled_keyboards: normalizeKeyboardSettingsEntries(list) };
+  const settings = readKeyboardSettings(stored);
+  const enabled_keyboards = normalizeKeyboardSettingsEntries(settings.enabled_keyboards);
+  return { ...stored, ...settings, enabled_keyboards };
 }
 
 export const keyboardSettingsService = new KeyboardSettingsService();

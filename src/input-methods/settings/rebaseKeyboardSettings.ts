@@ -6,6 +6,7 @@ import type {
   KeyboardSettingsSnapshot,
 } from "../../foundation/native/stored/KeyboardSettings";
 import { newOptOut } from "./optOut";
+import { readKeyboardSettings } from "./readKeyboardSettings";
 
 /** Makes the edit that leads from `base` to `intended` again, on top of what the server has. */
 export function rebaseKeyboardSettings(edit: {
@@ -13,7 +14,11 @@ export function rebaseKeyboardSettings(edit: {
   intended: CategoryData;
   serverData: CategoryData;
 }): KeyboardSettingsSnapshot {
-  const [base, intended, server] = [edit.base, edit.intended, edit.serverData].map(readSettings);
+  const [base, intended, server] = [edit.base, edit.intended, edit.serverData].map((settings) => {
+    const { enabled_keyboards: list, opted_out_keyboards: optOuts } =
+      readKeyboardSettings(settings);
+    return { list, optOuts };
+  });
   if (!base || !intended || !server) throw new Error("A rebase needs three lists.");
   const now = new Date();
   const removed = base.list.filter(({ id }) => !has(intended.list, id));
@@ -45,12 +50,6 @@ export function rebaseKeyboardSettings(edit: {
     "warning",
   );
   return edit.serverData;
-}
-
-/** A list that is missing or none counts as empty. */
-function readSettings({ enabled_keyboards, opted_out_keyboards }: KeyboardSettingsSnapshot) {
-  const list: KeyboardAppEntry[] = Array.isArray(enabled_keyboards) ? enabled_keyboards : [];
-  return { list, optOuts: opted_out_keyboards ?? {} };
 }
 
 const has = (entries: KeyboardAppEntry[], id: string) => entries.some((entry) => entry.id === id);

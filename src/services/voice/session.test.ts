@@ -179,6 +179,12 @@ it.each<[string, Partial<Rule>[], object, string]>([
     "error",
   ],
   [
+    "a close whose reason is no text",
+    [{ silent: true, close: { code: 4001, reason: '{"code":4001,"reason":{"en":"No"}}' } }],
+    { status: "error", errorDetails: { message: poor } },
+    "error",
+  ],
+  [
     "nothing on the socket, and the upload is quicker",
     [
       { at: "clip", silent: true },

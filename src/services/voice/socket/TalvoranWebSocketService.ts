@@ -11,6 +11,7 @@ import { networkInfoService } from "../../api/networkInfoService";
 import { securityService } from "../../api/securityService";
 import { POOR_CONNECTION_CLOSE_CODES, WEBSOCKET_CLOSE_REASONS } from "./closeReasons";
 import { getTalvoranWebSocketUrl } from "./getTalvoranWebSocketUrl";
+import { readCloseReason, type ServerCloseReason } from "./readCloseReason";
 import { readServerMessage } from "./readServerMessage";
 import type {
   ClientVoiceMessage,
@@ -432,7 +433,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #readReason(reason: string): ServerCloseReason | null {
     if (!reason || reason === CLIENT_CLOSE_REASON) return null;
     try {
-      return JSON.parse(reason);
+      return readCloseReason(reason);
     } catch {
       console.error("[WebSocketService] Error parsing close event reason:", reason);
       return null;
@@ -458,12 +459,6 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #log(type: string, content: unknown): void {
     this.emit("onLog", type, content);
   }
-}
-
-interface ServerCloseReason {
-  code?: number;
-  reason?: string;
-  detail?: { server_time?: number | string };
 }
 
 /** Null for a close that the app wanted itself. */
