@@ -35,6 +35,7 @@ export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
   readonly #edits = new EditQueue();
   readonly #reports = new HostReports();
+  #editCount = 0;
 
   constructor() {
     onNativeEvent("onTextWillChange", () => this.#reports.expect());
@@ -48,7 +49,13 @@ export class KeyboardInputService {
    * edit, never wait for another one.
    */
   edit<Result>(author: FieldAuthor, run: () => Promise<Result>): Promise<Result> {
+    this.#editCount++;
     return this.#edits.run(author, run);
+  }
+
+  /** How many have been asked for. */
+  get editCount(): number {
+    return this.#editCount;
   }
 
   /** Whose edit runs now. The keyboard's actions are told of before their edit ends. */

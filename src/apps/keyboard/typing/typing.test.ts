@@ -50,6 +50,8 @@ it.each([
   ["た た", "ち"],
   ["た た た た た た", "た"],
   ["た な た", "たなた"],
+  // What the last tap typed has gone.
+  ["な た backspace@405 た", "なた"],
   ["や や や や", "や"],
   ["､｡?! ､｡?!", "、、"],
   // Held or at once, a finger chooses by where it goes; where nothing lies, it stays.

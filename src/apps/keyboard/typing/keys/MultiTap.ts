@@ -1,3 +1,4 @@
+import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfo } from "../inputMethodInfo";
 import { getInputMethodKeyValue, type InputKey } from "./InputKey";
 import { buildTapSequence } from "./lastCharacter";
@@ -5,9 +6,19 @@ import { buildTapSequence } from "./lastCharacter";
 /** From the end of one tap to the beginning of the next. */
 const CONSECUTIVE_TAP_WINDOW_MS = 500;
 
+interface Tap {
+  value: string;
+  viewMode: string;
+  /** In what the key walks through. */
+  index: number;
+  at: number;
+  /** Of the text, before this tap's own. */
+  edits: number;
+}
+
 /** Quick taps on one key walk through its flick set. */
 export class MultiTap {
-  #last: { value: string; viewMode: string; index: number; at: number } | null = null;
+  #last: Tap | null = null;
 
   /** What takes the place of the character that the tap before has typed. */
   tap(info: InputMethodInfo, key: InputKey, pressedAt: number): string | undefined {
@@ -20,12 +31,15 @@ export class MultiTap {
     const flicks = key.type === "character" ? view.flickPress?.[value] : undefined;
     const sequence = flicks ? buildTapSequence(flicks) : [];
     if (sequence.length === 0) return;
+    const { editCount } = keyboardInputService;
     const isNext =
       last?.value === value &&
       last.viewMode === viewMode &&
+      // Else something other than that tap stands before the caret now.
+      editCount === last.edits + 1 &&
       pressedAt - last.at <= CONSECUTIVE_TAP_WINDOW_MS;
     const index = isNext ? (last.index + 1) % sequence.length : 0;
-    this.#last = { value, viewMode, index, at: Date.now() };
+    this.#last = { value, viewMode, index, at: Date.now(), edits: editCount };
     return isNext ? sequence[index] : undefined;
   }
 
