@@ -22,7 +22,7 @@ it("writes in each of the languages that are composed", async () => {
     // Only the server knows these, and what follows them.
     ["zh-CN:pinyin_full", "w o m e n space m i n g t i a n [明天见] [！]", "我们明天见！"],
     ["zh-TW:pinyin_full", "w o m e n space x i e x i e space", "我們謝謝"],
-    ["zh-CN:pinyin_9key", "MNO GHI GHI ABC MNO [mi] [米高] 换行", "米高\n"],
+    ["zh-CN:pinyin_9key", "PQRS 重输 MNO GHI GHI ABC MNO [mi] [米高] 换行", "米高\n"],
     ["ja-JP:kana_12key_flick", "あ さ か ら 空白", "朝から"],
     ["ko-KR:dubeolsik", "ㅎ ㅏ ㄴ ㄱ ㅡ ㄹ space ㅇ ㅏ ㄴ", "한글 안"],
   ] as const) {

@@ -35,5 +35,8 @@ export const getInputMethodKeyLabel = (key: InputKey, shiftState: ShiftState): s
 /** What the key is at this moment: some are another one while something is being composed. */
 export function resolveCompositionKey(key: InputKey): InputKey {
   const { isComposing } = useInputMethodEngineState.getState();
-  return isComposing && key.compositionOverride ? toInputKey(key.compositionOverride) : key;
+  if (!isComposing) return key;
+  if (key.compositionOverride) return toInputKey(key.compositionOverride);
+  const label = key.props?.composingLabel;
+  return label ? { ...key, label, uppercaseLabel: label } : key;
 }

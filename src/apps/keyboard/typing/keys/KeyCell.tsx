@@ -27,7 +27,7 @@ export const KeyCell = memo(function KeyCell(props: Props) {
     case "return":
       return <ReturnKey {...props} />;
     default:
-      if (key.compositionOverride) return <ChangingKey {...props} />;
+      if (key.compositionOverride || key.props?.composingLabel) return <ChangingKey {...props} />;
       return <PlainKey {...props} inputKey={key} />;
   }
 });

@@ -1,5 +1,4 @@
 import { StyleSheet } from "react-native";
-import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -33,8 +32,6 @@ export function KeyContent({ cell, inputKey, label }: Props) {
       return <ReturnIcon />;
     case "character":
       return <CharacterLabel cell={cell} inputKey={inputKey} label={label} />;
-    case "newline":
-      return <NewlineLabel cell={cell} inputKey={inputKey} label={label} />;
     case "space":
       if (!label) return <ShortLabel />;
   }
@@ -66,12 +63,6 @@ function CharacterLabel({ cell, inputKey, label }: Props) {
       style={{ ...padding, transform }}
     />
   );
-}
-
-function NewlineLabel({ cell, inputKey, label }: Props) {
-  const isComposing = useInputMethodEngineState((state) => state.isComposing);
-  const text = isComposing ? (inputKey.props?.composingLabel ?? label) : label;
-  return <KeyLabel text={text} size={OTHER_SIZE} width={cell.layout.width} />;
 }
 
 /** The language, small in the corner of the space bar. */
