@@ -76,8 +76,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
     "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
   ],
-  // A line that is too long is cut at its end, not at the feet of tall letters.
-  ["/exports/Text/index.js", /overflow: 'hidden',(?=\s*textOverflow)/, "overflowX: 'clip',"],
+  // What is too long is cut at its end, not at the heads and feet of tall letters.
+  [
+    "/exports/Text/index.js",
+    /overflow: 'hidden',(\s*textOverflow[\s\S]*?)overflow: 'clip',/,
+    "overflowX: 'clip',$1overflow: 'clip', overflowClipMargin: 3,",
+  ],
   // Long pages would scroll as a browser's whole document does.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];

@@ -35,5 +35,10 @@ function FittingText(props: Props): ReactNode {
   return <WebText {...props} ref={ref} />;
 }
 
-const isCut = (element: HTMLElement): boolean =>
-  element.scrollWidth > element.clientWidth || element.scrollHeight > element.clientHeight + 1;
+function isCut(element: HTMLElement): boolean {
+  const words = document.createRange();
+  words.selectNodeContents(element);
+  // A fraction of a point too much is enough for the dots; `scrollWidth` has none.
+  const excess = words.getBoundingClientRect().width - element.getBoundingClientRect().width;
+  return excess > 0.05 || element.scrollHeight > element.clientHeight + 1;
+}

@@ -21,6 +21,7 @@ export interface SectionCardItemProps {
   contentClassName?: string;
   /** At the row's end: words, or a control that works without the row. */
   extra?: ReactNode;
+  extraClassName?: string;
   chevron?: AppIcon;
   /** The row fades that far under a finger, in place of the grey ground. */
   activeOpacity?: number;
@@ -41,7 +42,13 @@ export function SectionCardItem(props: SectionCardItemProps) {
         <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
           <Words {...props} />
           {extra !== "" && (
-            <Text numberOfLines={2} className="min-w-10 text-md text-typography-tertiary">
+            <Text
+              numberOfLines={2}
+              className={mergeClasses(
+                "min-w-10 text-md text-typography-tertiary",
+                props.extraClassName,
+              )}
+            >
               {extra}
             </Text>
           )}

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { mergeClasses } from "../../theme/mergeClasses";
-import { Text } from "../Text";
+import { NarrowText } from "../NarrowText";
 import { Touchable, type TouchableProps } from "../Touchable";
 
 interface Props extends Omit<TouchableProps, "children"> {
@@ -18,14 +18,11 @@ export function ListActionButton(props: Props) {
       className={mergeClasses("w-[72px] items-center justify-center gap-1 rounded-xl", className)}
     >
       {icon}
-      <Text
-        // Two words may stand below each other; a long one shrinks, as it would break anywhere.
-        numberOfLines={title.includes(" ") ? 2 : 1}
-        adjustsFontSizeToFit
+      <NarrowText
         className={mergeClasses("px-1 text-center text-typography-0 text-xs", titleClassName)}
       >
         {title}
-      </Text>
+      </NarrowText>
     </Touchable>
   );
 }

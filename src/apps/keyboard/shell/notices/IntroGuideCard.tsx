@@ -29,7 +29,7 @@ export function IntroGuideCard() {
         </View>
         <View style={styles.footer} onLayout={measureFooter}>
           <Text
-            numberOfLines={2}
+            numberOfLines={3}
             adjustsFontSizeToFit
             style={[styles.title, { color: colors.text }]}
           >

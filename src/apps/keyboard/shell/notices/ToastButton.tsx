@@ -1,5 +1,5 @@
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
-import { Text } from "../../../../ui/controls/Text";
+import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { useKeyboardColors } from "../../keyboardColors";
 import { getButtonProps } from "./noticeLook";
 
@@ -20,13 +20,19 @@ export function ToastButton({ text, type, icon, style, onPress }: Props) {
       onPress={onPress}
       style={({ pressed }) => [styles.button, buttonProps, style, pressed && styles.pressed]}
     >
-      <Text style={[styles.text, textProps]}>{text}</Text>
+      <NarrowText style={[styles.text, textProps]}>{text}</NarrowText>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
-  button: { minHeight: 32, justifyContent: "center", paddingHorizontal: 12, borderRadius: 6 },
+  button: {
+    maxWidth: "45%",
+    minHeight: 32,
+    justifyContent: "center",
+    paddingHorizontal: 12,
+    borderRadius: 6,
+  },
   text: { fontSize: 14, lineHeight: 16, textAlign: "center" },
   pressed: { opacity: 0.85 },
 });

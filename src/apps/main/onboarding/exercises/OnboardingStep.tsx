@@ -130,7 +130,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
           variant="outline"
           action="secondary"
           size="lg"
-          className="rounded-full px-6"
+          className="max-w-[45%] rounded-full px-6"
           disabled={props.disableBack}
           onPress={goBack}
         >
@@ -146,8 +146,11 @@ export function OnboardingStep(props: OnboardingStepProps) {
           onPress={() => props.onFinish?.(text)}
         >
           <ButtonText
-            adjustsFontSizeToFit
-            className={mergeClasses(disableFinish && "text-typography-disable")}
+            numberOfLines={props.finishText ? 2 : 1}
+            className={mergeClasses(
+              "text-center leading-md",
+              disableFinish && "text-typography-disable",
+            )}
           >
             {props.finishText ?? t("onboarding__step__continue")}
           </ButtonText>

@@ -54,12 +54,11 @@ export function SelectTranslateLanguage() {
         className="px-0 pb-0"
         title={t("translation_language__title")}
         titleProps={{ numberOfLines: 3 }}
-        contentClassName="min-w-[48%] basis-0"
+        contentClassName="min-w-[48%]"
+        extraClassName="text-typography-secondary"
         extra={
           target ? (
-            <Text numberOfLines={1} className="text-right text-md text-typography-secondary">
-              {t(`language__language_name__${getTranslationLanguage(target).tag}`)}
-            </Text>
+            t(`language__language_name__${getTranslationLanguage(target).tag}`)
           ) : (
             <View className="flex-row items-center gap-1">
               <Attention />

@@ -24,14 +24,20 @@ export function NotificationCard() {
       <View className="mt-2.5 h-2 w-2 rounded-full bg-error-main" />
       <View className="flex-1 gap-1">
         <View className="flex-row items-center gap-1">
-          <Text className="font-semibold text-md text-typography-main">
-            {t("account__notification__title")}
-          </Text>
-          <Text className="flex-1 text-md text-typography-main" numberOfLines={1}>
-            {t("account__notification__status_off")}
-          </Text>
+          <View className="min-w-0 flex-1 flex-row flex-wrap gap-x-1">
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              className="font-semibold text-md text-typography-main"
+            >
+              {t("account__notification__title")}
+            </Text>
+            <Text className="text-md text-typography-main">
+              {t("account__notification__status_off")}
+            </Text>
+          </View>
           <Button
-            className="h-7 rounded-full bg-outline-main px-3"
+            className="h-7 max-w-[45%] rounded-full bg-outline-main px-3"
             onPress={() => runAsked(turnOn())}
           >
             <ButtonText className="text-sm text-typography-main">

@@ -5,6 +5,7 @@ import {
   useUserUsageTimeValue,
 } from "../../../../services/account/usageValues";
 import { useUserUsageState } from "../../../../services/account/userUsageState";
+import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 
@@ -89,9 +90,9 @@ function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
           </Text>
         ))}
       </Text>
-      <Text numberOfLines={2} adjustsFontSizeToFit className="text-sm text-typography-tertiary">
+      <NarrowText className="text-sm text-typography-tertiary">
         {t(`home__usage_status__${name}`)}
-      </Text>
+      </NarrowText>
     </View>
   );
 }
