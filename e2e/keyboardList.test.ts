@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { keyboardsOf } from "../phone/process/keyboardsOf";
 import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
@@ -48,5 +49,33 @@ it("arranges the keyboards, and their pages follow", async () => {
     const page = phone.keyboard.getByTestId(`page-${index}`);
     await expect.poll(() => page.textContent()).toBe(label);
   }
+  expect(phone.errors).toEqual([]);
+});
+
+it("has the pages that were chosen on another phone, and one for speaking once signed out", async () => {
+  const phone = await openPhone();
+  const { accounts } = phone.server;
+  const pages = async () => {
+    // The list is read at every showing.
+    await phone.page.evaluate(() => window.phone.keyboard.hide());
+    await phone.write();
+    return phone.keyboard.getByRole("tab").allTextContents();
+  };
+  expect(await pages()).toEqual(["", "EN"]);
+
+  const owner = accounts.find("demo@talvoran.example") ?? "";
+  accounts.setKeyboardSettings(owner, keyboardsOf(["de-DE:qwertz", "fr-FR:azerty"]));
+  const openAccount = () => window.phone.open("talvoran://account-settings");
+  await phone.page.evaluate(openAccount);
+  await expect.poll(pages).toEqual(["", "DE", "FR"]);
+
+  await phone.page.evaluate(openAccount);
+  const signOut = phone.main.getByRole("button", { name: "Sign out", exact: true }).last();
+  await signOut.tap();
+  await phone.main.getByRole("heading", { name: "Sign out" }).waitFor();
+  await signOut.tap();
+  await phone.main.getByRole("button", { name: "Continue with email" }).last().waitFor();
+  await expect.poll(pages).toEqual([""]);
+  await phone.keyboard.getByTestId("add-keyboard").waitFor();
   expect(phone.errors).toEqual([]);
 });
