@@ -58,8 +58,6 @@ const isOver = (status: VoiceRecorderStatusEnum) =>
 
 export const autoCloseAudioActions = { resetStopTimer, clearStopTimer };
 
-export const useAutoCloseAudioActions = () => autoCloseAudioActions;
-
 export function useInitAutoCloseAudio(): void {
   const microphone = useMicrophoneRecorderState(({ status }) => status);
   const dictation = useVoiceRecorderState(({ status }) => status);

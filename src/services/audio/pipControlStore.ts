@@ -6,12 +6,3 @@ export const usePIPControlState = create<PIPControlState>()(() => pipControlServ
 
 export const isPIPActive = ({ status }: PIPControlState): boolean =>
   status === PIPControlStatusEnum.ACTIVE;
-
-const actions = {
-  setupPIP: () => pipControlService.setup(),
-  cleanupPIP: () => pipControlService.cleanup(),
-  enterPictureInPicture: () => pipControlService.enterPictureInPicture(),
-  exitPictureInPicture: () => pipControlService.exitPictureInPicture(),
-};
-
-export const usePIPControlActions = () => actions;

@@ -87,5 +87,3 @@ async function isPhoneReady(): Promise<boolean> {
 }
 
 export const onboardingActions = { resetOnboarding, resetOnboardingWithUserInfo };
-
-export const useOnboardingActions = () => onboardingActions;

@@ -3,7 +3,7 @@ import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
 import { replyWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
-const figure = v.optional(v.number(), 0);
+const figure = v.nullish(v.number(), 0);
 
 const Usage = v.looseObject({
   voice_transcription: v.looseObject({

@@ -343,7 +343,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       const url = await this.#findUrl();
       if (url) this.#open(url);
     } catch (error) {
-      console.warn("[WebSocketService] No connection:", error);
+      console.warn("[WebSocketService] No connection:", nameOf(error));
     } finally {
       this.#isEstablishing = false;
     }
@@ -402,7 +402,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       }
       this.emit("onReceiveMessage", message);
     } catch (error) {
-      console.error("[WebSocketService] Error parsing message:", error);
+      console.error("[WebSocketService] Error parsing message:", nameOf(error));
       this.#log("WebSocket message parsing failed", data);
     }
   }
@@ -460,6 +460,9 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.emit("onLog", type, content);
   }
 }
+
+/** Without the message: that quotes the address, and so the credential, or somebody's words. */
+const nameOf = (error: unknown) => (error instanceof Error ? error.name : typeof error);
 
 /** Null for a close that the app wanted itself. */
 function errorOfClose(

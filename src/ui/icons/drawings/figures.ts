@@ -65,14 +65,6 @@ export function polygon(radius: number, ...corners: Corner[]): string {
   return `M${turns.join("").slice(1)}z`;
 }
 
-/** The same with two loose ends. */
-export function bent(radius: number, ...corners: Corner[]): string {
-  const turns = corners.map((_, index) =>
-    turn(index && index < corners.length - 1 ? radius : 0, corners, index),
-  );
-  return `M${turns.join("").slice(1)}`;
-}
-
 function turn(common: number, corners: readonly Corner[], index: number): string {
   const at = (place: number) => corners[(place + corners.length) % corners.length] as Corner;
   const [x, y, radius = common] = at(index);

@@ -89,8 +89,6 @@ export const onboardingSampleActions = {
   },
 };
 
-export const useOnboardingSampleActions = () => onboardingSampleActions;
-
 /** Nobody's sentence changes while it is read: a new one waits for the next showing. */
 export function useOnboardingSampleText(key: OnboardingSampleKeyEnum): string | undefined {
   const { i18n } = useTranslation();

@@ -113,5 +113,3 @@ export const permissionInfoActions = {
 
   openNotificationSettings: () => notificationPermissionService.openSettings(),
 };
-
-export const usePermissionInfoActions = () => permissionInfoActions;
