@@ -88,3 +88,9 @@ export const indicators = {
   light: { primary: "55 55 55", info: "83 153 236", error: "185 28 28" },
   dark: { primary: "247 247 247", info: "161 199 245", error: "232 70 69" },
 };
+
+/** For drawings, which take no class names. */
+export function colorOfStep(name: PaletteName, step: (typeof PALETTE_STEPS)[number]): string {
+  const channels = palettes.light[name][PALETTE_STEPS.indexOf(step)] ?? "";
+  return `rgb(${channels.replaceAll(" ", ", ")})`;
+}

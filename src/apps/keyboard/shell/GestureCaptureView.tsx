@@ -30,6 +30,6 @@ export function GestureCaptureView({ style, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // A view that draws nothing at all would let the touches through.
+  // biome-ignore lint/plugin: no colour, but a view that draws nothing would let the touches through
   container: { flex: 1, backgroundColor: "rgba(0, 0, 0, 0.002)" },
 });

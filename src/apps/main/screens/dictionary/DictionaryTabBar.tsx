@@ -5,6 +5,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { colorOfStep } from "../../../../ui/theme/palettes";
 import type { WordFilter } from "./filterWords";
 import { WordIcon } from "./WordIcon";
 
@@ -62,6 +63,7 @@ export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
 
 /** Tells that there is more on the right. */
 function Fade() {
+  const ground = colorOfStep("background", 100);
   return (
     <Svg
       pointerEvents="none"
@@ -71,8 +73,8 @@ function Fade() {
     >
       <Defs>
         <LinearGradient id="more" x1="0" y1="0" x2="1" y2="0">
-          <Stop offset="0" stopColor="rgb(242, 241, 241)" stopOpacity="0" />
-          <Stop offset="1" stopColor="rgb(242, 241, 241)" stopOpacity="1" />
+          <Stop offset="0" stopColor={ground} stopOpacity="0" />
+          <Stop offset="1" stopColor={ground} stopOpacity="1" />
         </LinearGradient>
       </Defs>
       <Rect width="100%" height="100%" fill="url(#more)" />
