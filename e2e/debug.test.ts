@@ -1,8 +1,10 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { unzipSync } from "fflate";
 import { expect, it, onTestFinished } from "vitest";
-import { startTalvoranServer } from "../server/startTalvoranServer";
+import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
+import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -18,11 +20,10 @@ async function startServers() {
   return servers as [(typeof servers)[0], (typeof servers)[0]];
 }
 
-it("lets staff point the keyboard at another server, and send it a notice", async () => {
-  const [first, second] = await startServers();
-  const phone = await openPhone(SILENT_ROOM);
-  const { link: _, ...auth } = first.signIn({ email: "ada@morvex.local" });
-  await phone.page.evaluate(
+/** Somebody of the staff has the phone, and looks at the main app. */
+async function signInStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
+  const { link: _, ...auth } = server.signIn({ email: "ada@morvex.local" });
+  await page.evaluate(
     async ({ auth, url }) => {
       const { user_id, email } = auth;
       await window.phone.storage.set("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", url);
@@ -31,8 +32,15 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
       window.phone.show("main");
       window.phone.restart("main");
     },
-    { auth, url: first.url },
+    { auth, url: server.url },
   );
+  return auth;
+}
+
+it("lets staff point the keyboard at another server, and send it a notice", async () => {
+  const [first, second] = await startServers();
+  const phone = await openPhone(SILENT_ROOM);
+  await signInStaff(phone, first);
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   await seen("Account").tap();
   await seen("Debug").tap();
@@ -60,4 +68,62 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
   await phone.keyboard.getByText("Update now", { exact: true }).tap();
   const opened = () => phone.page.evaluate(() => JSON.stringify(window.phone.log()));
   await expect.poll(opened).toContain("http://127.0.0.1:4600/downloads");
+});
+
+it("hands on what happened on a phone, and nothing that signs anybody in", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  const { access_token, refresh_token } = await signInStaff(phone, phone.server);
+  const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
+  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  await phone.write();
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "thank you very much");
+  await phone.tap(await phone.key("Tap again to finish"));
+  await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("Thank you very much.");
+
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await tap("History");
+  await phone.pull(await atRest(seen("Thank you very much.")), { x: -150, y: 0 });
+  await tap("More");
+  await tap("Share debug file(debug option)");
+  await phone.page.getByRole("link", { name: "Download" }).waitFor();
+  await phone.page.getByRole("button", { name: "Close" }).click();
+  await tap("Account");
+  await tap("Debug");
+  // The dialog comes up under the finger, and its first field is the one to try.
+  await seen("Keyboard return type").scrollIntoViewIfNeeded();
+  await tap("Keyboard return type");
+  await phone.settled(".keyboard");
+  const inFocus = phone.main.locator("input:focus");
+  expect(await inFocus.getAttribute("placeholder")).toBe("done");
+  await phone.page.evaluate(() => window.phone.back());
+  await phone.page.evaluate(() => window.phone.back());
+  await inFocus.waitFor({ state: "detached" });
+
+  await seen("Show user info").scrollIntoViewIfNeeded();
+  await tap("Show user info");
+  await tap("Copy");
+  await seen("Copied").waitFor();
+
+  const file = (...path: string[]) => readFileSync(join(phone.folder, ...path));
+  const archive = unzipSync(file("temporary", "share_temp.zip"));
+  const handedOn: Record<string, Uint8Array> = {
+    ...archive,
+    log: file("caches", "recording_log.log"),
+    database: file("documents", "talvoranDB.db"),
+    account: Buffer.from(await phone.page.evaluate(() => navigator.clipboard.readText())),
+  };
+  // What it is good for stands in it.
+  const names = Object.keys(archive).join();
+  expect(names).toMatch(/record_audio\.ogg/);
+  expect(names).toMatch(/recording_log\.log/);
+  const has = (name: string, text: string) => Buffer.from(handedOn[name] ?? []).includes(text);
+  expect(has("log", "MicrophoneRecorder")).toBe(true);
+  expect(has("debug_info.json", "thank you very much")).toBe(true);
+  expect(has("database", "Thank you very much.")).toBe(true);
+  expect(has("account", "created_at")).toBe(true);
+  for (const name of Object.keys(handedOn)) {
+    expect(has(name, access_token) || has(name, refresh_token), name).toBe(false);
+  }
 });

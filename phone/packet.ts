@@ -32,7 +32,8 @@ export function decodePacket(packet: Uint8Array): unknown {
   const length = new DataView(packet.buffer, packet.byteOffset, packet.byteLength).getUint32(0);
   const bytes = packet.subarray(4 + length);
   const json = new TextDecoder().decode(packet.subarray(4, 4 + length));
-  if (bytes.length === 0) return JSON.parse(json);
+  // An empty file has bytes too, only none of them.
+  if (!json.includes('"$bytes"')) return JSON.parse(json);
   return JSON.parse(json, (_, value) => {
     const mark = (value as BytesMark | null)?.$bytes;
     return mark ? bytes.slice(mark[0], mark[0] + mark[1]) : value;

@@ -40,5 +40,7 @@ function isCut(element: HTMLElement): boolean {
   words.selectNodeContents(element);
   // A fraction of a point too much is enough for the dots; `scrollWidth` has none.
   const excess = words.getBoundingClientRect().width - element.getBoundingClientRect().width;
-  return excess > 0.05 || element.scrollHeight > element.clientHeight + 1;
+  // Tight lines leave a few points of their letters outside; one line too many is more.
+  const letter = Number.parseFloat(getComputedStyle(element).fontSize);
+  return excess > 0.05 || element.scrollHeight > element.clientHeight + letter / 2;
 }

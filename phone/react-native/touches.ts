@@ -29,21 +29,29 @@ export function startTouches(): void {
   }
   const isKeyboard = document.documentElement.dataset.app === "keyboard";
   for (const { view } of Object.values(KINDS)) {
-    // The click after a release would hold back every other task until the next
-    // picture, and with it the letter. Nothing on the keyboard needs one.
-    const endsHere = isKeyboard && view === "touchend";
+    const isEnd = view === "touchend";
     window.addEventListener(
       view,
       (event) => {
         if (!event.isTrusted) return;
         event.stopImmediatePropagation();
-        // None follows a finger that has moved, and then the browser forbids this.
-        if (endsHere && event.cancelable) event.preventDefault();
+        // The click after a release would hold back every other task until the next
+        // picture, and with it the letter. Nothing on the keyboard needs one. None
+        // follows a finger that has moved, and then the browser forbids this.
+        if (isEnd && event.cancelable && (isKeyboard || isCovered(event as TouchEvent))) {
+          event.preventDefault();
+        }
       },
-      { capture: true, passive: !endsHere },
+      { capture: true, passive: !isEnd },
     );
   }
   window.addEventListener("contextmenu", (event) => event.preventDefault(), true);
+}
+
+/** What the press has opened lies under the finger now: the click would be for that. */
+function isCovered({ target, changedTouches: [touch] }: TouchEvent): boolean {
+  const top = touch && document.elementFromPoint(touch.clientX, touch.clientY);
+  return !(target as Element).contains(top ?? null);
 }
 
 /** The system takes the fingers away; what they still do counts for nothing. */

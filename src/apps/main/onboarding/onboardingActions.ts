@@ -1,3 +1,4 @@
+import type { AppSettings } from "../../../foundation/native/stored/AppSettings";
 import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
 import { IS_ANDROID, PLATFORM } from "../../../foundation/platformConstants";
 import { appSettingsActions } from "../../../foundation/settings/appSettingsState";
@@ -13,14 +14,15 @@ const { getAppSettings, updateAppSettings } = appSettingsActions;
 export const hasCompletedCurrentPlatformOnboarding = (userInfo: UserInfo | null): boolean =>
   userInfo?.onboarding?.[PLATFORM]?.completed === true;
 
-/** Back to the start. The keyboard's own guides stay known. */
-async function resetOnboarding(): Promise<void> {
+/** Back to the start, or to where `progress` says. The keyboard's own guides stay known. */
+async function resetOnboarding(progress: Partial<AppSettings> = {}): Promise<void> {
   await updateAppSettings({
     hasAllowPrivate: false,
     hasActiveKeyboard: false,
     currentOnboardingStep: undefined,
     completedOnboardingStep: undefined,
     hasFinishOnboarding: false,
+    ...progress,
   });
   await appOnboardingStateActions.updateAppOnboardingState((state) => ({
     hasStartDictation: false,
@@ -45,24 +47,22 @@ async function resetOnboardingWithUserInfo(userInfo: UserInfo | null): Promise<v
   const hadFinished = isAnswered(userInfo)
     ? hasCompletedCurrentPlatformOnboarding(userInfo)
     : hasFinishOnboarding;
-  await resetOnboarding();
-  if (!hadFinished) return;
-  if (await isPhoneReady()) {
-    await updateAppSettings({
-      hasAllowPrivate: true,
-      ...(IS_ANDROID && { hasActiveKeyboard: true }),
-      currentOnboardingStep: FINISH,
-      completedOnboardingStep: FINISH,
-      hasFinishOnboarding: true,
-    });
-  } else {
-    // The permissions first, then only the last page.
-    await updateAppSettings({
-      currentOnboardingStep: FINISH,
-      completedOnboardingStep: TRANSLATE,
-      hasFinishOnboarding: false,
-    });
+  // In one write: an app that is closed in between would take them for new.
+  await resetOnboarding(hadFinished ? await progressOfReturning() : {});
+}
+
+async function progressOfReturning(): Promise<Partial<AppSettings>> {
+  // The permissions first, then only the last page.
+  if (!(await isPhoneReady())) {
+    return { currentOnboardingStep: FINISH, completedOnboardingStep: TRANSLATE };
   }
+  return {
+    hasAllowPrivate: true,
+    ...(IS_ANDROID && { hasActiveKeyboard: true }),
+    currentOnboardingStep: FINISH,
+    completedOnboardingStep: FINISH,
+    hasFinishOnboarding: true,
+  };
 }
 
 /** The record of a sign-in that the server did not answer knows nothing of the account. */
@@ -86,4 +86,7 @@ async function isPhoneReady(): Promise<boolean> {
   );
 }
 
-export const onboardingActions = { resetOnboarding, resetOnboardingWithUserInfo };
+export const onboardingActions = {
+  resetOnboarding: () => resetOnboarding(),
+  resetOnboardingWithUserInfo,
+};

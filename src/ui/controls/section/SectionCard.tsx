@@ -22,7 +22,7 @@ interface Props {
 export function SectionCard(props: Props) {
   const { icon, iconStyle, title, titleClassName, titleSize = "sm", items } = props;
   return (
-    <View className={mergeClasses("gap-3 py-4", props.className)} style={props.style}>
+    <View className={mergeClasses("gap-3", props.className)} style={props.style}>
       {icon && title && (
         <View className="h-6 flex-row items-center gap-2">
           <HeaderIcon icon={icon} style={iconStyle} />
@@ -39,11 +39,11 @@ export function SectionCard(props: Props) {
           </Text>
         </View>
       )}
-      <View className="overflow-hidden rounded-2xl border border-outline-secondary">
+      <View className="overflow-hidden rounded-2xl border border-outline-main">
         {items.map((item, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place.
           <Fragment key={place}>
-            {place > 0 && <View className="h-px bg-outline-secondary" />}
+            {place > 0 && <View className="h-px bg-outline-main" />}
             <SectionCardItem {...item} />
           </Fragment>
         ))}

@@ -30,7 +30,7 @@ export function AboutPage() {
         leftNode={<PageHeaderBackButton />}
         mainNode={<PageHeaderTitle>{t("about__title")}</PageHeaderTitle>}
       />
-      <PageContent as={ScrollView}>
+      <PageContent as={ScrollView} contentContainerClassName="pt-2">
         <SectionCard
           items={[
             webPage("about__privacy_policy", "privacy"),

@@ -43,7 +43,6 @@ export function AccountPage() {
       <PageContent as={ScrollView} contentContainerClassName="gap-4 pt-2 pb-6">
         {!isNotified && <NotificationCard />}
         <SectionCard
-          className="py-0"
           items={[
             {
               icon: AppIconSet.MailIcon,
@@ -55,7 +54,6 @@ export function AccountPage() {
           ]}
         />
         <SectionCard
-          className="py-0"
           items={[
             {
               icon: AppIconSet.SettingsIcon,
@@ -72,7 +70,6 @@ export function AccountPage() {
           ]}
         />
         <SectionCard
-          className="py-0"
           items={[
             {
               icon: AppIconSet.HelpIcon,
@@ -89,10 +86,7 @@ export function AccountPage() {
           ]}
         />
         {isStaff && (
-          <SectionCard
-            className="py-0"
-            items={[{ title: "Debug", onPress: () => navigation.navigate("Debug") }]}
-          />
+          <SectionCard items={[{ title: "Debug", onPress: () => navigation.navigate("Debug") }]} />
         )}
       </PageContent>
     </PageContainer>

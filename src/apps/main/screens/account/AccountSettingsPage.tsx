@@ -20,12 +20,8 @@ export function AccountSettingsPage() {
         mainNode={<PageHeaderTitle>{t("account_settings__title")}</PageHeaderTitle>}
       />
       <PageContent as={ScrollView} contentContainerClassName="gap-4 pt-2">
+        <SectionCard items={[{ title: t("account_settings__email__title"), extra: email }]} />
         <SectionCard
-          className="py-0"
-          items={[{ title: t("account_settings__email__title"), extra: email }]}
-        />
-        <SectionCard
-          className="py-0"
           items={[
             {
               title: t("account_settings__sign_out"),

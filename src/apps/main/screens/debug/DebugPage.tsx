@@ -26,7 +26,7 @@ export function DebugPage() {
         leftNode={<PageHeaderBackButton />}
         mainNode={<PageHeaderTitle>Debug</PageHeaderTitle>}
       />
-      <PageContent as={ScrollView} contentContainerClassName="pb-12">
+      <PageContent as={ScrollView} contentContainerClassName="gap-8 pt-2 pb-12">
         <OnboardingSectionCard />
         <DeviceInfoSectionCard />
         <AdjustSectionCard />

@@ -20,7 +20,6 @@ export function VariantList({ group, chosen, choose }: Props) {
   return (
     <ScrollView className="flex-1" contentContainerClassName="p-4 pb-8">
       <SectionCard
-        className="my-0"
         items={group.methods.map((method) => ({
           title: getInputMethodVariantLabel(method.displayVariant) || method.displayLanguage,
           extra: method.id === marked ? <AppIconSet.SelectedIcon size={24} /> : <View />,

@@ -66,7 +66,7 @@ export function OutputLanguagePage() {
         mainNode={<PageHeaderTitle>{t("output_language__title")}</PageHeaderTitle>}
       />
       <PageContent as={ScrollView} contentContainerClassName="gap-3 pt-2 pb-12">
-        <SectionCard className="py-0" items={rows} />
+        <SectionCard items={rows} />
         <Text className="px-4 text-sm text-typography-tertiary">
           {t("output_language__description")}
         </Text>

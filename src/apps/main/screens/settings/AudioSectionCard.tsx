@@ -22,7 +22,6 @@ export function AudioSectionCard() {
   return (
     <View className="gap-2">
       <SectionCard
-        className="py-0"
         {...sectionHeader}
         icon={AppIconSet.MicrophoneOutlinedIcon}
         title={t("account__audio__title")}

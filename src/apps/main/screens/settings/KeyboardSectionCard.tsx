@@ -25,7 +25,6 @@ export function KeyboardSectionCard() {
   const { updateSharedLocalSettings } = sharedLocalSettingsActions;
   return (
     <SectionCard
-      className="py-0"
       {...sectionHeader}
       icon={AppIconSet.KeyboardIcon}
       title={t("keyboard_settings__title")}

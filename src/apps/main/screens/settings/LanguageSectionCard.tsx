@@ -45,7 +45,6 @@ export function LanguageSectionCard() {
       {rows.map(({ name, note, page, extra }, index) => (
         <View key={name} className="gap-2">
           <SectionCard
-            className="py-0"
             {...(index === 0 && {
               ...sectionHeader,
               icon: AppIconSet.LanguageIcon,

@@ -30,6 +30,8 @@ export async function removeLeftovers(): Promise<void> {
     ...PERSONAL.local.map((key) => localStorageService.removeItem(key)),
     ...PERSONAL.shared.map((key) => sharedStorageService.removeItem(key)),
   ]);
-  await darwinEventBusService.emit("onVoiceRecorderStateUpdate");
-  await darwinEventBusService.emit("onImportantNotificationUpdate");
+  await Promise.all([
+    darwinEventBusService.emit("onVoiceRecorderStateUpdate"),
+    darwinEventBusService.emit("onImportantNotificationUpdate"),
+  ]);
 }

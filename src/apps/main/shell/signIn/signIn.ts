@@ -94,10 +94,13 @@ async function enter(auth: AuthInfo): Promise<void> {
  */
 async function settle(): Promise<() => boolean> {
   const isStillIn = untilPersonChanges();
+  // Two answers come as soon as one.
+  const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted();
   await learnAccount(isStillIn).catch((error) => {
     console.error("[AUTH] The onboarding begins where it was:", error);
   });
-  if (isStillIn()) await bringUpToDate();
+  if (isStillIn()) bringUpToDate();
+  await survey;
   await insist(() => localStorageService.removeItem(UNFINISHED));
   return isStillIn;
 }
@@ -131,12 +134,11 @@ async function refreshSettings(): Promise<void> {
   await userSettingsActions.refreshUserSettings(locale?.languageTag);
 }
 
-/** Only the survey decides which page comes first. */
-async function bringUpToDate(): Promise<void> {
+/** Nobody waits for these. */
+function bringUpToDate(): void {
   runBeside(refreshSettings());
   runBeside(funcControlActions.refreshFuncControlInfo());
   runBeside(clientSettingsActions.refreshFromServerOnLogin());
   runBeside(onboardingSampleActions.refreshOnboardingSample());
   runBeside(voiceHistoryActions.reloadHistory());
-  await onboardingSurveyActions.refreshOnboardingSurveySubmitted();
 }

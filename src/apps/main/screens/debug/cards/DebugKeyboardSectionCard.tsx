@@ -93,7 +93,7 @@ export function DebugKeyboardSectionCard() {
                 key={name}
                 autoFocus={index === 0}
                 placeholder={name}
-                className="mb-2 h-11 rounded-xl border border-outline-main px-3 text-md text-typography-main"
+                className="mb-2 h-11 rounded-xl border border-outline-main px-3 text-md text-typography-main focus:border-typography-main"
                 {...field}
               />
             );

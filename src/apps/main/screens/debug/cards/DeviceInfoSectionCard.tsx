@@ -13,7 +13,8 @@ export function DeviceInfoSectionCard() {
       items={[
         {
           title: "Memory usage",
-          extra:
+          // Beside the title there is no room for both on a small phone.
+          description:
             used === null || total === null
               ? "loading..."
               : `${inMegabytes(used)}/${inMegabytes(total)}`,

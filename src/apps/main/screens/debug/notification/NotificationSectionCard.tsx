@@ -47,18 +47,21 @@ export function NotificationSectionCard() {
         title="Notification"
         items={[{ title: "Test important notification", onPress: () => setIsOpen(true) }]}
       />
-      <DialogWindow isOpen={isOpen} close={() => setIsOpen(false)}>
-        <Text className="pb-3 font-bold text-lg text-typography-main">important notification</Text>
+      <DialogWindow isOpen={isOpen} close={() => setIsOpen(false)} className="gap-3 px-4 py-5">
+        <Text className="font-bold text-lg text-typography-main">important notification</Text>
         {/* Brings up the keyboard, which shows the preview. */}
-        <TextInput autoFocus className="h-11 rounded-xl border border-outline-main px-3" />
+        <TextInput
+          autoFocus
+          className="h-11 shrink-0 rounded-xl border border-outline-main px-3 focus:border-typography-main"
+        />
         <ScrollView
-          className="grow-0"
+          className="shrink grow-0"
           style={{ maxHeight: 200 }}
           keyboardShouldPersistTaps="always"
         >
           <SectionCard items={rowsOf(draft, change, setEdited)} />
         </ScrollView>
-        <View className="flex-row justify-between gap-1 pt-2">
+        <View className="flex-row justify-between gap-1">
           <Button size="sm" variant="outline" onPress={() => setIsOpen(false)}>
             <ButtonText>Cancel</ButtonText>
           </Button>
