@@ -145,10 +145,9 @@ function useTouch(options: TouchOptions) {
       },
       onPanResponderRelease() {
         const { disabled, isShownOn, value, onValueChange } = latest.current;
-        if (disabled) return;
         narrow();
         // While the thumb still moves, the other value is the one it moves to.
-        if (!isMeant || isShownOn !== value) return;
+        if (disabled || !isMeant || isShownOn !== value) return;
         onValueChange?.(!isShownOn);
         playImpact();
       },
