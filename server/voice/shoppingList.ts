@@ -6,8 +6,9 @@ const CLOSINGS = ["thanks", "thank you", "many thanks", "best wishes", "see you 
 /** More of them would be taken for each other. */
 const NAMES = ["nora", "elias", "anna", "emma", "laura", "lisa", "paul", "peter", "thomas"];
 
+/** Not "soap": whoever began anew with "oh" had bought it. */
 const THINGS =
-  "bananas apples oranges lemons grapes tomatoes potatoes onions carrots garlic milk bread butter cheese yogurt cream eggs rice pasta flour sugar salt pepper oil chocolate cookies honey jam coffee tea water juice wine beer soap paper toothpaste".split(
+  "bananas apples oranges lemons grapes tomatoes potatoes onions carrots garlic milk bread butter cheese yogurt cream eggs rice pasta flour sugar salt pepper oil chocolate cookies honey jam coffee tea water juice wine beer paper toothpaste".split(
     " ",
   );
 const KINDS =

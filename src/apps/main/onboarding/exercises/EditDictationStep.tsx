@@ -32,7 +32,9 @@ export function EditDictationStep({ onSuccess, onReset, ...frame }: SampleStepPr
       templateText={ONBOARDING_SAMPLE_DEFAULTS[OnboardingSampleKeyEnum.EDIT_SELECTED]}
       successText={t("onboarding__edit_dictation__success_text")}
       {...sample}
-      inputContainerClassName="flex-1"
+      // The letter gets the room that the sentence leaves.
+      contentClassName="flex-initial"
+      inputContainerClassName="min-h-[100px] flex-1"
       renderInput={(input) => <TextInput {...input} numberOfLines={undefined} />}
       {...frame}
     />

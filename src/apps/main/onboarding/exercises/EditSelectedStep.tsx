@@ -59,7 +59,9 @@ export function EditSelectedStep(props: SampleStepProps) {
           })}
       successText={t("onboarding__edit_selected__success_text")}
       {...sample}
-      inputContainerClassName="flex-1"
+      // The letter gets the room that the sentence leaves.
+      contentClassName="flex-initial"
+      inputContainerClassName="min-h-[100px] flex-1"
       renderInput={(input) => (
         <TextInput
           {...input}

@@ -7,6 +7,7 @@ import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { Text } from "../../../../ui/controls/Text";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 
@@ -19,7 +20,10 @@ export function FinishStep({ onFinish }: { onFinish(): void }) {
   return (
     <View className="flex-1">
       <FullScreenPicture source={background} />
-      <View className="flex-1 justify-center px-6" style={{ gap: ABOVE_CARDS }}>
+      <View
+        className={mergeClasses("flex-1 justify-center px-6", IS_NARROW_SCREEN && "px-4")}
+        style={{ gap: ABOVE_CARDS }}
+      >
         <Text
           role="heading"
           className="text-center font-semibold text-h3 text-typography-primary leading-h3"

@@ -48,6 +48,7 @@ export interface OnboardingStepProps {
   onFinish?(text: string): void;
   templateTextViewRef?: RefObject<View | null>;
   onTemplateTextViewLayout?(): void;
+  contentClassName?: string;
   inputContainerClassName?: string;
 }
 
@@ -82,7 +83,6 @@ export function OnboardingStep(props: OnboardingStepProps) {
         className={mergeClasses(
           "mx-6",
           IS_NARROW_SCREEN && "mx-4",
-          IS_LARGE_SCREEN && "mx-8",
           // The whole result shows.
           isSuccess && "flex-1",
           props.inputContainerClassName,
@@ -99,12 +99,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
             {props.appTitle ?? "Gmail"}
           </Text>
         </View>
-        <View
-          className={mergeClasses(
-            "min-h-0 shrink grow rounded-b-2xl border border-outline-main border-t-0 p-4",
-            IS_SMALL_SCREEN && "py-3",
-          )}
-        >
+        <View className="min-h-0 shrink grow overflow-hidden rounded-b-2xl border border-outline-main border-t-0">
           <TextInput ref={hiddenRef} className="absolute h-0 w-full p-0" tabIndex={-1} />
           {renderInput({
             ref: inputRef,
@@ -115,7 +110,10 @@ export function OnboardingStep(props: OnboardingStepProps) {
             contextMenuHidden: true,
             textAlignVertical: "top",
             numberOfLines: isSuccess ? LINES_OF_RESULT : 1,
-            className: "min-h-0 shrink grow p-0 text-md text-typography-primary leading-xl",
+            className: mergeClasses(
+              "min-h-0 shrink grow p-4 text-md text-typography-primary leading-xl",
+              IS_SMALL_SCREEN && "py-3",
+            ),
           })}
         </View>
       </View>
@@ -134,7 +132,9 @@ export function OnboardingStep(props: OnboardingStepProps) {
           disabled={props.disableBack}
           onPress={goBack}
         >
-          <ButtonText>{props.backText ?? t("onboarding__step__back")}</ButtonText>
+          <ButtonText className="text-typography-primary">
+            {props.backText ?? t("onboarding__step__back")}
+          </ButtonText>
         </Button>
         <Button
           size="lg"
@@ -170,6 +170,7 @@ function Success({ text }: { text?: string }) {
         "p-6 font-bold text-2xl text-typography-primary leading-2xl",
         headerContainerClass,
         titleTextClass,
+        IS_NARROW_SCREEN && "px-4",
       )}
     >
       <Text className="text-typography-tertiary">{t("onboarding__step__success_prefix")}</Text>{" "}
@@ -185,6 +186,7 @@ function Sample(props: OnboardingStepProps) {
       className={mergeClasses(
         "min-h-0 flex-1 gap-4 p-6 pb-4",
         IS_NARROW_SCREEN && "gap-3 p-4 pb-3",
+        props.contentClassName,
       )}
     >
       <View className="flex-row gap-3">

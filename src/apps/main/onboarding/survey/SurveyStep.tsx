@@ -53,7 +53,7 @@ export function SurveyStep(props: Props) {
             className="rounded-full px-6"
             onPress={onBack}
           >
-            <ButtonText className="text-md">{t("survey__back")}</ButtonText>
+            <ButtonText className="text-md text-typography-primary">{t("survey__back")}</ButtonText>
           </Button>
         )}
         <Button
