@@ -1,44 +1,68 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { atRest } from "./PhoneInBrowser";
+import { ONBOARDING_INPUT_VALUE_MAP } from "../src/keyboard-engine/onboardingSteps";
+import { atRest, middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
 const TO_SERVER_AND_BACK = { timeout: 20_000 };
+const LETTER =
+  "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
 it("teaches a newcomer to dictate and to translate, and then asks its questions", async () => {
   const phone = await openPhone(SILENT_ROOM, { asNew: true });
-  const { page, main, keyboard } = phone;
+  const { page, main, keyboard, server } = phone;
   const tap = async (target: Locator) => phone.tap(await atRest(target));
   const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
   const heading = (name: string) => main.getByRole("heading", { name, exact: true }).last();
+  const box = main.getByRole("textbox").last();
+  const shows = (text: string) =>
+    expect.poll(() => box.inputValue(), TO_SERVER_AND_BACK).toBe(text);
+  const now = () => page.evaluate(() => Date.now());
+  /** Whether the keyboard came and went since then. */
+  const movesSince = (since: number) =>
+    page.evaluate(
+      (since) =>
+        window.phone
+          .log(since)
+          .map(({ name }) => name)
+          .filter((name) => /^keyboardDid(Show|Hide)$/.test(name)),
+      since,
+    );
   await page.evaluate(() => {
-    window.phone.set({
-      permissions: { microphone: "granted" },
-      keyboardEnabled: true,
-      keyboardActive: true,
-    });
+    window.phone.set({ permissions: { microphone: "granted" }, keyboardEnabled: true });
     window.phone.show("main");
   });
   await phone.signIn("ada@example.com");
-  await tap(button("Agree and Continue"));
+  const agree = await atRest(button("Agree and Continue"));
+  await page.evaluate(() => window.phone.set({ keyboardActive: false }));
+  await phone.tap(agree);
+  await tap(button("Switch Keyboard"));
+  await tap(page.locator(".screen").getByRole("button", { name: "Talvoran", exact: true }));
 
   await heading("Now, Dictate").waitFor();
+  const beforeLetter = await now();
   await tap(button("Continue"));
-  const letter = main.getByRole("textbox").last();
-  const read = async () => {
-    await phone.tap(await phone.key("Tap to speak"));
-    await say(phone, "hi nora here's my shopping list bananas oat milk thanks elias");
-    await phone.tap(await phone.key("Tap again to finish"));
-    await main.getByText("Watch as Talvoran").waitFor(TO_SERVER_AND_BACK);
-    await expect.poll(() => letter.inputValue()).toContain("Nora");
-  };
-  await read();
-  // Again, and the keyboard stays.
+  const sample = main.getByText("Hi Nora, here's my shopping list");
+  await phone.tap(await phone.key("Tap to speak"));
+  // Whoever follows the lines with a finger keeps the keyboard, and goes on speaking.
+  await tap(sample);
+  await phone.pull(await middle(sample), { x: 0, y: -40 });
+  await say(phone, LETTER);
+  await phone.tap(await phone.key("Tap again to finish"));
+  await shows(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
+  await main.getByText("Watch as Talvoran").waitFor();
+
+  // Taken back, and once more from the beginning.
+  await phone.tap(await middle(keyboard.getByTestId("undo")));
+  await shows("");
   await tap(button("Back"));
-  await expect.poll(() => letter.inputValue()).toBe("");
-  expect(await page.locator(".keyboard").getAttribute("data-shown")).toBe("true");
-  await read();
+  await sample.waitFor();
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, LETTER);
+  await phone.tap(await phone.key("Tap again to finish"));
+  await shows(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
+  expect(await movesSince(beforeLetter)).toEqual(["keyboardDidShow"]);
   await tap(button("Continue"));
 
   await heading("Now, Translate").waitFor();
@@ -47,19 +71,22 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await tap(main.getByPlaceholder("Search language"));
   await page.keyboard.type("German");
   await tap(main.getByText("German", { exact: true }).last());
+  await atRest(button("Continue"));
+  const beforeMessage = await now();
   await tap(button("Continue"));
   await phone.press(await phone.key("Tap to speak"));
   await keyboard.getByText("Release to cancel").waitFor();
-  const box = await page.locator(".keyboard").boundingBox();
-  if (!box) throw new Error("There is no keyboard.");
-  await phone.slide({ x: box.x + box.width / 2 + 100, y: box.y + 60 });
+  const { x, y } = await middle(page.locator(".keyboard"));
+  await phone.slide({ x: x + 100, y: y - 80 });
   await phone.lift();
   await say(phone, "i'll be there in about ten minutes");
   await phone.tap(await phone.key("Tap again to finish"));
-  await main.getByText("Watch as Talvoran").waitFor(TO_SERVER_AND_BACK);
+  await shows("Ich bin in etwa zehn Minuten da.");
+  expect(await movesSince(beforeMessage)).toEqual(["keyboardDidShow"]);
   await tap(button("Continue"));
 
   await tap(button("Let's go"));
+  server.control.addRule({ path: "*", times: 0, drop: true });
   // The answers stand in a new order each time.
   const choose = async (answer: string) => {
     await main.getByText(answer).scrollIntoViewIfNeeded();
@@ -70,5 +97,9 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await choose("Engineering / Data");
   await tap(button("Start speaking"));
   await main.getByText("Words dictated", { exact: true }).last().waitFor();
-  expect(phone.errors.filter((error) => !error.includes("missing_public_key"))).toEqual([]);
-});
+  server.control.reset();
+  const { user_id } = server.signIn({ email: "ada@example.com" });
+  await expect
+    .poll(() => server.accounts.surveys(user_id, "onboarding_survey"), TO_SERVER_AND_BACK)
+    .toHaveLength(1);
+}, 180_000);

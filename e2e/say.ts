@@ -12,7 +12,9 @@ export async function say(phone: PhoneInBrowser, text: string): Promise<void> {
       const state = await window.phone.storage.get("voiceRecorderState");
       // One that is given up before it has a name may still be closing the microphone.
       const { status, audioId } = (state ?? {}) as { status?: string; audioId?: string };
-      if (status === "recording" && audioId) break;
+      // The screen shows a recording at once; the microphone is open a little later.
+      const isOpen = document.querySelector('.levels[data-on="true"]') !== null;
+      if (status === "recording" && audioId && isOpen) break;
       await new Promise(requestAnimationFrame);
     }
     await window.phone.microphone.play(url);

@@ -17,7 +17,7 @@ const STEP = 0.05 * SAMPLE_RATE;
 const PAUSE_LEVEL = 0.1;
 
 /** Longer recordings are no single instruction. */
-const LONGEST_INSTRUCTION = 15 * SAMPLE_RATE;
+const LONGEST_INSTRUCTION = 30 * SAMPLE_RATE;
 
 /** How much better an instruction has to fit its grammar than free speech fits. */
 const GRAMMAR_GAIN = 0.65;
