@@ -77,6 +77,15 @@ it("knows a swipe from a letter although it hears of either too late", async () 
   expect([kana.field.text, kana.page()]).toEqual(["けき", 0]);
 });
 
+it("types no key under a candidate that was tapped, however late it hears of the finger", async () => {
+  const page = await openTypingPage("ime:zh-CN:pinyin_full");
+  const key = page.key("l");
+  page.openCandidates();
+  await page.swipeUnheard(key, 0, 0, page.closeCandidates);
+  expect(page.field.text).toBe("");
+  expect(await type(page, "l")).toBe("l");
+});
+
 it("sends what was typed a moment ago, and nothing from an empty field", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await type(page, "return")).toBe("");

@@ -79,6 +79,7 @@ export async function openTypingPage(
     page: swipe.actions.getCurrentIndex,
     turn: () => swipe.actions.navigateToPage(1),
     openCandidates: () => info.setState({ isCandidatePanelOpen: true }),
+    closeCandidates: () => info.setState({ isCandidatePanelOpen: false }),
     pass,
     finish,
     /** The middle of a key, by what it shows or what it is. */
@@ -107,7 +108,7 @@ export async function openTypingPage(
       down.delete(finger);
     },
     /** The keyboard is too busy to hear of the finger before it has lifted. */
-    async swipeUnheard(from: Point, x: number, y = 0) {
+    async swipeUnheard(from: Point, x: number, y = 0, afterwards = () => {}) {
       const to = { x: from.x + x, y: from.y + y };
       const events: Parameters<typeof tell>[] = [
         ["Start", 0, from],
@@ -115,6 +116,7 @@ export async function openTypingPage(
         ["End", 0, to],
       ];
       for (const event of events) feel(...event);
+      afterwards();
       for (const event of events) tell(...event);
       await pass(0);
     },

@@ -4,7 +4,7 @@ import type {
   NativeTouchEvent,
 } from "../../../../foundation/native/KeyboardServiceModule";
 import { KeyboardInputEventEmitter } from "../../../../keyboard-engine/host/keyboardInputService";
-import type { GestureInfoStore } from "../../shell/gestureInfo";
+import type { GestureInfo, GestureInfoStore } from "../../shell/gestureInfo";
 import type { SwipeInfo } from "../../shell/swipeInfo";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import type { InputKeyCell } from "../keys/buildCells";
@@ -38,8 +38,11 @@ export class KeyTouches {
   #held: (KeyHold & { finger: NativeTouch["id"] }) | null = null;
   /** Where each finger went down that the phone has told of. */
   readonly #down = new Map<NativeTouch["id"], Point>();
-  /** Where a finger went down that turned the page before the phone told of it. */
-  #swipedFrom: Point | null = null;
+  /**
+   * Where a finger went down that the phone has yet to tell of, and that is not
+   * for the keys: it has turned the page, or touched what lay over them.
+   */
+  #foreign: Point | null = null;
 
   constructor(private readonly options: Options) {
     this.#lock = new SwipeLock(options.swipe.actions);
@@ -47,7 +50,7 @@ export class KeyTouches {
 
   /** Listens to the fingers on this keyboard until the returned function is called. */
   follow(keyboardId: string): () => void {
-    const { info, swipe } = this.options;
+    const { info, swipe, gestures } = this.options;
     const on = (name: TouchEventName, each: (touch: NativeTouch) => void) =>
       KeyboardInputEventEmitter.addListener(name, (event: NativeTouchEvent) => {
         if (event.keyboardId && event.keyboardId !== keyboardId) return;
@@ -59,11 +62,15 @@ export class KeyTouches {
       on("onNativeTouchEnd", (touch) => this.#lift(touch)),
       on("onNativeTouchCancel", (touch) => this.#cancel(touch)),
     ];
+    const stopFingers = gestures.subscribe((now, before) => {
+      if (now.isPanning && !before.isPanning && this.#isCovered()) this.#ignore(now);
+    });
     const stopSwipe = swipe.store.subscribe((now) => now.isSwipeGesture && this.#leaveToPage());
     // They lie over the keys.
     const stopPanel = info.subscribe((now) => now.isCandidatePanelOpen && this.#letGo());
     return () => {
       for (const subscription of subscriptions) subscription.remove();
+      stopFingers();
       stopSwipe();
       stopPanel();
       this.#letGo();
@@ -86,8 +93,8 @@ export class KeyTouches {
   #start(touch: NativeTouch): void {
     const { info, swipe, hold } = this.options;
     this.#down.set(touch.id, touch);
-    if (isSame(touch, this.#swipedFrom)) {
-      this.#swipedFrom = null;
+    if (isSame(touch, this.#foreign)) {
+      this.#foreign = null;
       return;
     }
     if (swipe.actions.getSwipeGesture() || !this.#find(touch)) return;
@@ -123,10 +130,14 @@ export class KeyTouches {
   }
 
   #leaveToPage(): void {
-    const { startX: x, startY: y } = this.options.gestures.getState();
-    const isKnown = [...this.#down.values()].some((start) => isSame(start, { x, y }));
-    this.#swipedFrom = isKnown ? null : { x, y };
+    this.#ignore(this.options.gestures.getState());
     this.#letGo();
+  }
+
+  /** Of the finger that went down there. */
+  #ignore({ startX: x, startY: y }: GestureInfo): void {
+    const isKnown = [...this.#down.values()].some((start) => isSame(start, { x, y }));
+    this.#foreign = isKnown ? null : { x, y };
   }
 
   /** Whatever is held types nothing any more. */
@@ -144,11 +155,13 @@ export class KeyTouches {
     this.options.info.setState({ pressedCell: null, overlay: null });
   }
 
-  #find(point: Point): InputKeyCell | undefined {
+  #isCovered(): boolean {
     const { info, gestures } = this.options;
-    const { isCandidatePanelOpen, getCells } = info.getState();
-    const isCovered = gestures.getState().isDisabled || isCandidatePanelOpen;
-    return isCovered ? undefined : findCell(getCells(), point);
+    return gestures.getState().isDisabled || info.getState().isCandidatePanelOpen;
+  }
+
+  #find(point: Point): InputKeyCell | undefined {
+    return this.#isCovered() ? undefined : findCell(this.options.info.getState().getCells(), point);
   }
 
   /** A quick swipe from this key chooses a character, and turns no page. */
