@@ -2,7 +2,7 @@ import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { behindCharacter, type ContextSnapshot } from "./contextSnapshot";
 import type { HostTrail } from "./HostTrail";
 import { keyboardInputService } from "./keyboardInputService";
-import { endAlike, isBetween } from "./textPlace";
+import { endAlike, goesOn, isBetween } from "./textPlace";
 
 /** A character that keeps a place, and what stands between the two. */
 export interface Hold {
@@ -131,8 +131,9 @@ function findTaken(presses: number, states: readonly ContextSnapshot[]): string 
     const next = states[index + 1];
     const { textBeforeCursor, selectedText, textAfterCursor } = behindCharacter(state);
     if (selectedText || !next || next.selectedText) continue;
-    // A caret that has only moved there shows more behind it than before.
-    if (next.textAfterCursor.length > state.textAfterCursor.length) continue;
+    // A caret that has only moved there shows more behind it than before, if all of it was shown.
+    const isMore = next.textAfterCursor.length > state.textAfterCursor.length;
+    if (isMore && !goesOn(state.textAfterCursor, state)) continue;
     const taken = [...splitGraphemes(textBeforeCursor)].slice(-presses).join("");
     const left = textBeforeCursor.slice(0, textBeforeCursor.length - taken.length);
     const isLeft = (before: string, after: string) =>

@@ -5,7 +5,7 @@ import { HostTrail } from "./HostTrail";
 import { findWithinWord, type Hold, holdPlace } from "./holdPlace";
 import { keyboardInputService } from "./keyboardInputService";
 import { joinedWith, textModifierService } from "./textModifierService";
-import { distanceToEnd, findHeldText, isHeld } from "./textPlace";
+import { distanceToEnd, findHeldText, isHeld, mayBeCut } from "./textPlace";
 
 const ATTEMPTS = 3;
 
@@ -116,9 +116,10 @@ async function readHeldText(
   { own, text, left, right }: Change,
   trail: HostTrail,
 ): Promise<string | null> {
-  const isWhole = await trail.find((state) => isHeld(text, own, state));
+  const whole = await trail.find((state) => isHeld(text, own, state));
+  if (whole && mayBeCut(text, own, whole)) return null;
   const last = trail.told.at(right ? -2 : -1);
-  const held = isWhole || !last ? text : findHeldText(text, own, last);
+  const held = whole || !last ? text : findHeldText(text, own, last);
   return held?.slice(left.length, held.length - right.length) ?? null;
 }
 

@@ -36,7 +36,7 @@ function findInField(
 const widest = new Map<string, number>();
 
 /** Whether the text may go on beyond this side of the caret: less than the most is all that there is. */
-function goesOn(side: string, shown: ContextSnapshot): boolean {
+export function goesOn(side: string, shown: ContextSnapshot): boolean {
   const { hostAppBundleId, textBeforeCursor, textAfterCursor } = shown;
   const sides = [textBeforeCursor.length, textAfterCursor.length];
   const most = Math.max(widest.get(hostAppBundleId) ?? 0, ...sides);
@@ -88,6 +88,17 @@ export function isHeld(text: string, before: ContextSnapshot, now: ContextSnapsh
   const isAll = open === now.textBeforeCursor || goesOn(now.textBeforeCursor, now);
   const isSame = open.endsWith(now.textBeforeCursor);
   return isSame && isAll && isBetween(open, before.textAfterCursor, now);
+}
+
+/**
+ * Whether a field that has cut the text short would look the same. Of "no, no, no"
+ * a window that ends within it does not show how often it stands there.
+ */
+export function mayBeCut(text: string, before: ContextSnapshot, now: ContextSnapshot): boolean {
+  for (let length = text.length - 1; length >= 0; length--) {
+    if (isHeld(text.slice(0, length), before, now)) return true;
+  }
+  return false;
 }
 
 /**

@@ -2,7 +2,7 @@ import { behindCharacter, type ContextSnapshot, readSnapshot } from "./contextSn
 import { HostTrail } from "./HostTrail";
 import { keyboardInputService } from "./keyboardInputService";
 import { textModifierService } from "./textModifierService";
-import { findHeldText, isHeld } from "./textPlace";
+import { findHeldText, isHeld, mayBeCut } from "./textPlace";
 
 export interface WrittenText {
   /** What the field holds of it. */
@@ -23,12 +23,12 @@ export async function writeOwnText(text: string): Promise<WrittenText | null> {
     ]);
     // The person may have tapped elsewhere just before: the host tells that first.
     let before = shown;
-    const isWhole = await trail.find((state) => {
+    const whole = await trail.find((state) => {
       if (isHeld(text, before, state)) return true;
       before = behindCharacter(state);
       return false;
     });
-    if (isWhole) return { text, before };
+    if (whole) return mayBeCut(text, before, whole) ? null : { text, before };
     if (trail.isLeft) return null;
     const [now, last = shown] = trail.told.toReversed();
     // A host that never tells its text, or tells it too late, may still hold it.

@@ -2,7 +2,7 @@ import fc from "fast-check";
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { expect, vi } from "vitest";
 import { finish, pass } from "../../../phone/testing/fakeTime";
-import { KnownText, MAX_LENGTH } from "../../../phone/testing/KnownText";
+import { KnownText } from "../../../phone/testing/KnownText";
 import { removePhones, TestPhone } from "../../../phone/testing/phone";
 import { storm } from "../../../phone/testing/storm";
 import type { ContextSnapshot } from "../host/contextSnapshot";
@@ -21,10 +21,8 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     }),
   );
   const [input, tracker] = [keyboardInputService, transcriptTrackerService];
-  // Whether "no, no, no" was shortened, only a host can tell that shows all of it.
-  const isTold = habit !== "shortens" || textWindow >= MAX_LENGTH;
   const fields = [
-    new KnownText("com.example.notes", isTold ? habit : "none"),
+    new KnownText("com.example.notes", habit),
     new KnownText("com.example.notes"),
     new KnownText("com.example.chat"),
   ] as const;

@@ -114,6 +114,11 @@ it.each<[string, Start, (person: Person) => unknown]>([
     { text: LETTER, words: "See you.", reportDelay: 150 },
     ({ tap }) => tap(3),
   ],
+  [
+    "in a slow host right after a tap behind an emoji, with another where its window ends",
+    { text: `🙂${"a".repeat(998)}🙂 `, words: "See you. ", reportDelay: 150 },
+    ({ tap }) => tap(2),
+  ],
 ])("takes a dictation back and brings it again: %s", async (_, start, meanwhile) => {
   const person = await dictate(start);
   const { field, before, tracker } = person;
