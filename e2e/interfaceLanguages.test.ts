@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import keyboardInMalayalam from "../src/locales/keyboard/ml.json";
 import keyboardInSwahili from "../src/locales/keyboard/sw.json";
 import mainInHebrew from "../src/locales/main/he.json";
+import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
@@ -62,4 +63,39 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
     return { left: inner.left - outer.left, right: outer.right - inner.right };
   });
   expect(distances.right).toBeLessThan(distances.left);
+});
+
+it("keeps every text whole on the smallest phone", async () => {
+  const phone = await openPhone(SMALLEST, { webFolder: CONTACT_SHEET_FOLDER });
+  // The apps read the screen's size when they start.
+  await phone.page.reload();
+  await phone.page.evaluate(() => window.phone.ready);
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const cut = await phone.main.locator("body").evaluate(async (body) => {
+    const { navigationRef, changeInterfaceLanguageTag } = window.app;
+    const isCut = (text: Element) => {
+      const words = document.createRange();
+      words.selectNodeContents(text);
+      const excess = words.getBoundingClientRect().width - text.getBoundingClientRect().width;
+      return excess > 0.1 || text.scrollHeight > text.clientHeight + 1;
+    };
+    const drawn = async () => {
+      for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
+    };
+    while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") await drawn();
+    const found: string[] = [];
+    for (const page of ["Main", "About", "OutputLanguage", "KeyboardSettings", "Login"] as const) {
+      navigationRef.resetRoot({ routes: [{ name: page }] });
+      for (const language of ["de", "el", "es", "hy", "ml", "ru", "ta", "uk"] as const) {
+        await changeInterfaceLanguageTag(language);
+        await drawn();
+        for (const text of body.querySelectorAll("[dir=auto]")) {
+          const hasEnd = getComputedStyle(text).textOverflow === "ellipsis";
+          if (hasEnd && isCut(text)) found.push(`${page}, ${language}: ${text.textContent}`);
+        }
+      }
+    }
+    return found;
+  });
+  expect(cut).toEqual([]);
 });

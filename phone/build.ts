@@ -80,7 +80,7 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
   [
     "/exports/Text/index.js",
     /overflow: 'hidden',(\s*textOverflow[\s\S]*?)overflow: 'clip',/,
-    "overflowX: 'clip',$1overflow: 'clip', overflowClipMargin: 3,",
+    "overflowX: 'clip',$1overflow: 'clip', overflowClipMargin: 4,",
   ],
   // Long pages would scroll as a browser's whole document does.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],

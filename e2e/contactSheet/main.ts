@@ -1,6 +1,7 @@
 import "../../src/apps/main/index";
 import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRef";
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
+import { changeInterfaceLanguageTag } from "../../src/i18n/interfaceLanguageChoice";
 import {
   useVoiceHistoryState,
   voiceHistoryActions,
@@ -24,6 +25,7 @@ const app = {
   GlobalToast,
   voiceHistoryActions,
   useVoiceHistoryState,
+  changeInterfaceLanguageTag,
   /** Goes to a page, once the app has found its own way. */
   async open(name: "Settings" | "Debug"): Promise<void> {
     while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") {

@@ -43,7 +43,7 @@ export function SectionCardItem(props: SectionCardItemProps) {
           <Words {...props} />
           {extra !== "" && (
             <Text
-              numberOfLines={2}
+              numberOfLines={3}
               className={mergeClasses(
                 "min-w-10 text-md text-typography-tertiary",
                 props.extraClassName,

@@ -82,6 +82,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 12,
   },
-  message: { flexShrink: 1, fontSize: 14, lineHeight: 16 },
+  message: { flexShrink: 1, minWidth: 0, fontSize: 14, lineHeight: 16 },
   pressed: { opacity: 0.5 },
 });
