@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
@@ -7,6 +7,7 @@ import { startTalvoranServer, type TalvoranServer } from "../server/startTalvora
 import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
+import { widest } from "./widest";
 
 /** Two servers for the same accounts. */
 async function startServers() {
@@ -125,5 +126,65 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   expect(has("account", "created_at")).toBe(true);
   for (const name of Object.keys(handedOn)) {
     expect(has(name, access_token) || has(name, refresh_token), name).toBe(false);
+  }
+});
+
+/** What each row opens, and whether that brings the keyboard. */
+const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [
+  ["Microphone latency test", "microphone", false],
+  ["Custom host", "host", true],
+  ["Max queue size", "queue", true],
+  ["Test important notification", "notice", true],
+  ["Keyboard type", "keyboard-type", true],
+  ["Keyboard return type", "return-type", true],
+];
+
+it("has everything in reach on a phone of 360 points", async () => {
+  const pictures = ".build/pictures";
+  mkdirSync(pictures, { recursive: true });
+  const phone = await openPhone({ screen: { width: 360, height: 2600 } });
+  const { page, main } = phone;
+  const tap = async (text: string) => {
+    const seen = main.getByText(text, { exact: true }).last();
+    await seen.waitFor();
+    await seen.scrollIntoViewIfNeeded();
+    await phone.tap(await atRest(seen));
+  };
+  const picture = async (name: string) => {
+    expect(await widest(phone), name).toBeLessThanOrEqual(360);
+    const path = `${pictures}/debug-${name}.png`;
+    await page.locator(".phone").screenshot({ path, animations: "disabled" });
+  };
+  const back = () => page.evaluate(() => window.phone.back());
+  const openDebug = async () => {
+    await tap("Account");
+    await tap("Debug");
+    await atRest(main.getByText("Onboarding", { exact: true }));
+  };
+
+  // The whole page, as nobody's phone shows it.
+  await page.setViewportSize({ width: 1000, height: 2800 });
+  await signInStaff(phone, phone.server);
+  await openDebug();
+  await picture("page");
+
+  await page.evaluate(() => {
+    window.phone.set({ screen: { height: 740 } });
+    return window.phone.restart("main");
+  });
+  await openDebug();
+  const dialog = main.getByRole("alertdialog");
+  for (const [row, name, hasKeyboard] of DIALOGS) {
+    await tap(row);
+    await dialog.waitFor();
+    await phone.settled(".keyboard");
+    await atRest(dialog);
+    const box = await dialog.boundingBox();
+    const keyboard = await page.locator(".keyboard").boundingBox();
+    if (hasKeyboard && box && keyboard) expect(box.y + box.height).toBeLessThan(keyboard.y);
+    await picture(name);
+    if (hasKeyboard) await back();
+    await back();
+    await dialog.waitFor({ state: "detached" });
   }
 });

@@ -1,8 +1,9 @@
 import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
-import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
+import { widest } from "./widest";
 
 const PICTURES = ".build/pictures";
 const MINUTE = 60_000;
@@ -102,7 +103,3 @@ it.each([
   await phone.lift();
   expect(phone.errors).toEqual([]);
 });
-
-/** How far the page's content reaches. */
-const widest = (phone: PhoneInBrowser) =>
-  phone.main.locator("html").evaluate((page) => page.scrollWidth);

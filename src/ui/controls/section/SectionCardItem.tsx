@@ -44,10 +44,7 @@ export function SectionCardItem(props: SectionCardItemProps) {
           {extra !== "" && (
             <Text
               numberOfLines={3}
-              className={mergeClasses(
-                "min-w-10 text-md text-typography-tertiary",
-                props.extraClassName,
-              )}
+              className={mergeClasses("text-md text-typography-tertiary", props.extraClassName)}
             >
               {extra}
             </Text>

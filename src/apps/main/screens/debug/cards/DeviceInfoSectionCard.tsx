@@ -13,8 +13,7 @@ export function DeviceInfoSectionCard() {
       items={[
         {
           title: "Memory usage",
-          // Beside the title there is no room for both on a small phone.
-          description:
+          extra:
             used === null || total === null
               ? "loading..."
               : `${inMegabytes(used)}/${inMegabytes(total)}`,

@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { ScrollView, View } from "react-native";
+import { SCREEN_HEIGHT } from "../../../../../foundation/screenConstants";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { Button } from "../../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
@@ -9,6 +10,9 @@ import { DebugCard } from "../DebugCard";
 import type { MicrophoneLatencyResult } from "./measureRound";
 import { summaryOf } from "./summaryOf";
 import { ROUNDS, useMicrophoneTest } from "./useMicrophoneTest";
+
+/** With the title and the buttons, four fifths of the screen. */
+const LIST_HEIGHT = 0.8 * SCREEN_HEIGHT - 150;
 
 export function MicrophoneTestSectionCard() {
   const [isOpen, setIsOpen] = useState(false);
@@ -33,7 +37,12 @@ export function MicrophoneTestSectionCard() {
         <Text className="pb-4 font-bold text-lg text-typography-main">
           {`Microphone latency test (${results.length}/${ROUNDS})`}
         </Text>
-        <ScrollView ref={list} scrollEnabled={!isRunning} className="min-h-24 shrink grow-0">
+        <ScrollView
+          ref={list}
+          scrollEnabled={!isRunning}
+          className="min-h-24 shrink grow-0"
+          style={{ maxHeight: LIST_HEIGHT }}
+        >
           {results.map((result) => (
             <Round key={result.round} result={result} />
           ))}
