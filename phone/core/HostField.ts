@@ -152,10 +152,11 @@ export class HostField {
   setComposingText(text: string, caret: number, selected: number): void {
     this.#edit("markedText", () => {
       const { start, end } = this.#composing ?? this.#selection();
+      const after = this.#focused().read().text.length - end;
       this.#setComposing(null);
       this.#replace(start, end, text);
-      // A field may take less than all of it.
-      const written = this.#focused().read().end;
+      // A field may take less than all of it, and put the caret elsewhere.
+      const written = this.#focused().read().text.length - after;
       if (written <= start) return;
       this.#setComposing({ start, end: written });
       const place = (at: number) => Math.min(start + at, written);
