@@ -33,31 +33,43 @@ export class Microphone {
   }
 
   /** Both apps may listen at once. */
-  async open(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
-    let source = await this.#openSource(hear, lost);
-    let changes = 0;
-    const change = async () => {
-      const own = ++changes;
-      source.close();
-      try {
-        const next = await this.#openSource(hear, lost);
-        if (own === changes) source = next;
-        else next.close();
-      } catch {
-        if (own === changes) lost();
-      }
-    };
-    const unsubscribe = this.settings.subscribe((now, before) => {
-      if (now.computerMicrophone !== before.computerMicrophone) void change();
-    });
-    return {
-      device: source.device,
-      close() {
-        changes++;
+  open(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
+    return new Promise((resolve, reject) => {
+      let source: OpenMicrophone | null = null;
+      let choices = 0;
+      const leave = () => {
+        source?.close();
+        source = null;
+      };
+      const close = () => {
+        choices++;
         unsubscribe();
-        source.close();
-      },
-    };
+        leave();
+      };
+      const choose = async () => {
+        const own = ++choices;
+        leave();
+        try {
+          const next = await this.#openSource(hear, lost);
+          // The computer's microphone may open late: its user is asked first.
+          if (own !== choices) {
+            next.close();
+            return;
+          }
+          source = next;
+          resolve({ device: next.device, close });
+        } catch (error) {
+          if (own !== choices) return;
+          close();
+          reject(error);
+          lost();
+        }
+      };
+      const unsubscribe = this.settings.subscribe((now, before) => {
+        if (now.computerMicrophone !== before.computerMicrophone) void choose();
+      });
+      void choose();
+    });
   }
 
   /** From now on the phone hears such sounds only. Resolves when this one has ended. */

@@ -57,7 +57,8 @@ export class PlayedSounds implements SoundSource {
     const now = this.clock.now();
     const gap = Math.min(now - this.#heardUntil, LONGEST_GAP);
     this.#heardUntil = now;
-    for (let left = gap; left > 0; left -= STEP) this.#give(Math.min(left, STEP));
+    // In one piece: of several, the first would seem to be heard later than it was.
+    if (gap > 0) this.#give(gap);
     this.#running = this.#listeners.size > 0 || this.#sounds.length > 0;
     if (this.#running) this.clock.after(STEP, () => this.#step());
   }

@@ -30,7 +30,8 @@ const LISTENERS: BusListeners = {
     if (status === MicrophoneRecorderStatusEnum.ACTIVE)
       await microphoneRecorderService.stopService();
   },
-  onCancelVoiceRecording: () => voiceRecorderService.cancelRecording(),
+  // It may have opened for a start that is given up before the session hears of it.
+  onCancelVoiceRecording: () => voiceRecorderService.stopService(),
   onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
   onStopSilentDetection: () => microphoneRecorderService.stopSilentDetection(),
   onStopMicrophoneService: () => microphoneRecorderService.stopService(),

@@ -1,5 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { MAIN_APP_ID, type SettingsChange } from "../../../phone/contract";
+import { countMicrophones } from "../../../phone/testing/countMicrophones";
 import { PlainText } from "../../../phone/testing/PlainText";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import { TranscriptionModeEnum } from "./speechModeState";
@@ -33,5 +34,18 @@ it.each<[string, TranscriptionModeEnum, SettingsChange, string]>([
   expect(app.useErrorInfoState.getState()).toMatchObject({ message: notice });
   expect(app.speechModeActions.getSpeechModeState()).toMatchObject({
     interactionMode: app.InteractionModeEnum.IDLE,
+  });
+});
+
+it("closes the microphone that has opened for a start that comes to nothing", async () => {
+  const { phone } = await signedInPhone();
+  const open = vi.spyOn(phone.microphone, "open");
+  const openMicrophones = countMicrophones(phone);
+  const app = await phone.run("keyboard", load);
+  phone.focusField(new PlainText(MAIN_APP_ID));
+  await app.startVoiceRecording(TRANSLATION, "");
+  await vi.waitFor(() => {
+    expect(open).toHaveBeenCalledOnce();
+    expect(openMicrophones()).toBe(0);
   });
 });

@@ -9,6 +9,7 @@ import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
 import { storeKeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { trackedTranscriptActions } from "../transcript/trackedTranscriptActions";
@@ -16,7 +17,7 @@ import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState"
 import { transcriptTrackerService } from "../transcript/transcriptTrackerService";
 import { cancelVoiceRecording } from "./cancelVoiceRecording";
 import { resetErrorInfo } from "./errorInfoState";
-import { beginStart } from "./recordingStart";
+import { beginStart, voidStart } from "./recordingStart";
 import { restSpeechMode } from "./restSpeechMode";
 import { TranscriptionModeEnum } from "./speechModeState";
 import { askPhone, voiceActivationService } from "./voiceActivationService";
@@ -39,19 +40,22 @@ export async function startVoiceRecording(
   const before = useVoiceRecorderState.getState();
   microphoneRecorderService.prepareRecording();
   const answers = askPhone();
-  // Heard of below, unless the start ends before that.
-  answers.catch(() => {});
+  // What fails is heard of below, unless the start ends before that.
+  answers.then(([user, isPermitted]) => {
+    if (IS_IOS || !user?.auth || !isPermitted) return;
+    runBeside(voiceRecorderService.openMicrophone(isWanted));
+  }, ignore);
   try {
     const context = await readContext(mode, knownHost);
     if (!isWanted()) return;
     if (!context) {
-      restSpeechMode();
+      giveUp();
       return;
     }
     await trackedTranscriptActions.updatePendingSnapshot(context);
     // Whoever records reads it after that, but not before: the user speaks already.
     const isStored = storeKeyboardInputContext(context);
-    isStored.catch(() => {});
+    isStored.catch(ignore);
     if (IS_IOS) await isStored;
     if (!isWanted()) return;
     if (mode === TranscriptionModeEnum.REWRITE && !context.selectedText?.trim()) {
@@ -63,7 +67,7 @@ export async function startVoiceRecording(
     const result = await voiceActivationService.activateVoiceRecorder(context, isWanted, answers);
     if (!isWanted()) return;
     if (result.errorInfo) resetErrorInfo(result.errorInfo);
-    if (!result.isEnableAudio) restSpeechMode();
+    if (!result.isEnableAudio) giveUp();
     // The session may have told its own state already.
     else if (useVoiceRecorderState.getState() === before) showStarting();
     await isStored;
@@ -75,6 +79,15 @@ export async function startVoiceRecording(
     throw error;
   }
 }
+
+/** Nobody will record, and the microphone may have opened already. */
+function giveUp(): void {
+  voidStart();
+  restSpeechMode();
+  if (!IS_IOS) runBeside(voiceRecorderService.closeMicrophone());
+}
+
+const ignore = () => {};
 
 function showStarting(): void {
   useVoiceRecorderState.setState(

@@ -156,6 +156,11 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     this.#preparedOptions = readRecorderOptions();
   }
 
+  /** Ahead of a recording, which then finds the microphone open, or learns why it is not. */
+  async openAhead(): Promise<void> {
+    await this.#start("startService", {});
+  }
+
   async startRecording(options: Partial<AudioRecorderOptions> = {}): Promise<StartRecordingResult> {
     const native = await this.#start("startRecording", options);
     if (native.code === 0) this.#cutOff = null;
@@ -216,9 +221,11 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     if (status === "idle" || data) this.#cutOff = { code, data };
     if (status === "idle") {
       if (kind === "interruption_began") {
-        this.resetState({ isInterrupted: true });
-        // The phone would open it again afterwards, and in the keyboard nobody would use it.
-        if (isKeyboardApp()) runBeside(QVAudioRecorderModule.stopService());
+        // A start that is still to be answered gets the microphone afterwards, or learns that it is taken.
+        const isStarting = this.state.status === STARTING;
+        this.resetState({ isInterrupted: true, ...(isStarting && { status: STARTING }) });
+        // Otherwise nobody in the keyboard would use what the phone opens again.
+        if (isKeyboardApp() && !isStarting) runBeside(QVAudioRecorderModule.stopService());
       } else {
         this.resetState();
         this.cleanupKeepActive().catch(logFailure);
@@ -321,7 +328,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   ) {
     if (this.state.status === IDLE) this.resetState({ status: STARTING });
     const stored = this.#preparedOptions ?? readRecorderOptions();
-    this.#preparedOptions = null;
+    if (operation === "startRecording") this.#preparedOptions = null;
     this.#startOptions = stored;
     const native = await QVAudioRecorderModule[operation]({ ...(await stored), ...options });
     this.#log(operation === "startService" ? "start service" : "start recording", native);

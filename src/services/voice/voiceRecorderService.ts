@@ -112,6 +112,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** The number of the start under way; none while nothing starts. */
   #start: number | null = null;
   #starts = 0;
+  /** Whether somebody still decides on a start, which is to find the microphone open. */
+  #isStartExpected = () => false;
   #uploads = 0;
   /** The last one, until the next begins. */
   #recording: Recording | null = null;
@@ -196,9 +198,16 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await this.closeMicrophone();
   }
 
+  /** The microphone takes longest: it opens while a start is still being decided on. */
+  async openMicrophone(isStartExpected: () => boolean): Promise<void> {
+    if (!isStartExpected()) return;
+    this.#isStartExpected = isStartExpected;
+    await microphoneRecorderService.openAhead();
+  }
+
   /** Unless a newer recording has it by now, or is about to. */
   async closeMicrophone(): Promise<void> {
-    if (this.#start !== null || this.state.status === RECORDING) return;
+    if (this.#start !== null || this.state.status === RECORDING || this.#isStartExpected()) return;
     await microphoneRecorderService.stopService();
   }
 
@@ -211,6 +220,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** False when the start is refused or given up, or when there is a recording already. */
   async startRecording(): Promise<false | undefined> {
+    this.#isStartExpected = () => false;
     if (this.#start !== null || this.state.status === RECORDING) return false;
     const userStartTime = Date.now();
     this.#log("startRecording");

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import Sqlite from "better-sqlite3";
 import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
+import { countMicrophones } from "../../../../phone/testing/countMicrophones";
 import { finish, pass } from "../../../../phone/testing/fakeTime";
 import { decodeOpus } from "../../../../phone/testing/speech";
 import { storm } from "../../../../phone/testing/storm";
@@ -86,7 +87,7 @@ interface Session {
 /** Somebody dictates all day long, and speaks all the time. */
 class Speaker {
   readonly sessions: Session[] = [];
-  openMicrophones = 0;
+  readonly openMicrophones: () => number;
   /** Since when the keyboard shows a recording that nobody hears. */
   #seemsToListen = Date.now();
   #spokenSince = 0;
@@ -102,17 +103,7 @@ class Speaker {
       else for (const session of this.sessions) session.end = Math.min(session.end, Date.now());
       countRecording.call(phone, change);
     };
-    const { microphone } = phone;
-    const open = microphone.open.bind(microphone);
-    microphone.open = async (...args) => {
-      const opened = await open(...args);
-      this.openMicrophones++;
-      const close = () => {
-        this.openMicrophones--;
-        opened.close();
-      };
-      return { ...opened, close };
-    };
+    this.openMicrophones = countMicrophones(phone);
   }
 
   get status() {
@@ -249,7 +240,7 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
   expect(phone.text.text).toContain(refinedText);
 
   expect(["idle", "success"]).toContain(speaker.status);
-  expect([phone.isRecording, speaker.openMicrophones], "the microphone at rest").toEqual([
+  expect([phone.isRecording, speaker.openMicrophones()], "the microphone at rest").toEqual([
     false,
     0,
   ]);
