@@ -243,9 +243,9 @@ export class PhoneInBrowser {
       const way = step / steps;
       return { x: from.x + way * distance.x, y: from.y + way * distance.y };
     };
-    // Together: a finger that rests where it came down would hold what lies there.
-    await Promise.all([this.press(from), this.slide(at(1))]);
-    for (let step = 2; step <= steps; step++) await this.slide(at(step));
+    // Together: a finger that rests near where it came down would hold what lies there.
+    await Promise.all([this.press(from), this.slide(at(1)), this.slide(at(2))]);
+    for (let step = 3; step <= steps; step++) await this.slide(at(step));
     await this.lift();
   }
 
