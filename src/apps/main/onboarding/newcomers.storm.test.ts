@@ -63,8 +63,6 @@ const settings = fc.oneof(
   },
 );
 
-const turn = () => new Promise((resolve) => setImmediate(resolve));
-
 storm("nobody gets stuck on the way to the first page", { all: 1000, share: 15 }, async () => {
   for (const level of ["log", "warn", "error"] as const) {
     vi.spyOn(console, level).mockImplementation(() => {});
@@ -73,31 +71,21 @@ storm("nobody gets stuck on the way to the first page", { all: 1000, share: 15 }
   onTestFinished(() => server.close());
   return fc.asyncProperty(settings, deeds, async (settings, deeds) => {
     const newcomer = new Newcomer(pages);
-    /** Time passes with turns for the phone and the network. */
-    const live = async (milliseconds: number) => {
-      const end = Date.now() + milliseconds;
-      do {
-        for (let count = 0; count < 10; count++) await turn();
-        await newcomer.phone.served();
-        newcomer.draw();
-        vi.advanceTimersByTime(Math.min(milliseconds, 100));
-      } while (Date.now() < end);
-    };
     await newcomer.start(server, settings);
     vi.useFakeTimers({
       toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
     });
     try {
-      await live(1500);
+      await newcomer.live(1500);
       for (const { name, wait } of deeds) {
         const work = Promise.resolve(DEEDS[name]?.(newcomer)).catch(() => {});
         if (name === "kill") await work;
-        await live(wait);
+        await newcomer.live(wait);
       }
       newcomer.phone.settings.change({ online: true });
       for (let taps = 0; newcomer.page !== "Main" && taps < 40; taps++) {
         newcomer.goOn();
-        await live(1500);
+        await newcomer.live(1500);
       }
       expect(newcomer.page).toBe("Main");
       expect(newcomer.falls).toEqual([]);

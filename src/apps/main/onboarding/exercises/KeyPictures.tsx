@@ -28,7 +28,7 @@ const DICTATE_PLACES = {
   ltr: { down: IS_LARGE_SCREEN ? { android: 2, ios: 10 } : { android: 3, ios: 7 }, aside: both(0) },
   rtl: {
     down: IS_LARGE_SCREEN ? { android: 2, ios: 7 } : { android: 3, ios: 6 },
-    aside: { android: 3, ios: IS_LARGE_SCREEN ? -23 : -18 },
+    aside: { android: 0, ios: IS_LARGE_SCREEN ? -23 : -18 },
   },
 };
 
@@ -50,7 +50,7 @@ const EDIT_PLACES = {
   ltr: DICTATE_PLACES.ltr,
   rtl: {
     down: IS_LARGE_SCREEN ? { android: 2, ios: 7 } : { android: 3, ios: 5 },
-    aside: { android: 3, ios: IS_LARGE_SCREEN ? -15 : -10 },
+    aside: { android: 0, ios: IS_LARGE_SCREEN ? -15 : -10 },
   },
 };
 

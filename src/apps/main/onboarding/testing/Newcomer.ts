@@ -1,5 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { createElement, type ReactNode } from "react";
+import { createElement, type ReactNode, useEffect } from "react";
+import type { View } from "react-native";
+import { vi } from "vitest";
 import type { SettingsChange } from "../../../../../phone/contract";
 import { NEWCOMERS_SETTINGS } from "../../../../../phone/core/Settings";
 import { mountHook } from "../../../../../phone/testing/mountHook";
@@ -12,6 +14,7 @@ import {
 } from "../../../../foundation/native/stored/voiceEnums";
 import { SETTINGS_VERSION } from "../../../../foundation/settings/appSettings";
 import { ONBOARDING_STEP_MAP as STEP } from "../../../../keyboard-engine/onboardingSteps";
+import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
 import type { Pages } from "../../shell/testing/Pages";
 import type { Exercises } from "../exercises/useExercises";
 
@@ -21,6 +24,7 @@ const loadMain = async () => ({
   ...(await import("../../shell/testing/Pages")),
   ...(await import("../exercises/stepMoves")),
   ...(await import("../exercises/useExercises")),
+  ...(await import("../exercises/useOnboardingAnalysis")),
   ...(await import("../exercises/useOnboardingVoice")),
   ...(await import("../permissions/permissionInfoActions")),
   ...(await import("../permissionSteps/useKeyboardChosen")),
@@ -29,7 +33,10 @@ const loadMain = async () => ({
   ...(await import("../../../../foundation/settings/appSettingsState")),
   ...(await import("../../../../services/account/userInfoState")),
 });
-const loadKeyboard = () => import("../../../../services/voice/voiceRecorderStore");
+const loadKeyboard = async () => ({
+  ...(await import("../../../../foundation/darwinEventBusService")),
+  ...(await import("../../../../services/voice/voiceRecorderStore")),
+});
 
 const SPOKEN: Record<number, VoiceSessionModeEnum | undefined> = {
   [STEP.DICTATE]: VoiceSessionModeEnum.TRANSCRIPT,
@@ -42,6 +49,8 @@ const ANSWERS = {
   how_did_you_hear_about_us: "other",
   which_option_best_describes_your_role: "other",
 };
+
+const turn = () => new Promise((resolve) => setImmediate(resolve));
 
 /** What a page in front offers to a finger. */
 interface Offer {
@@ -83,7 +92,12 @@ export class Newcomer {
       if (completedOnboardingStep < this.#completed) this.falls.push(stored);
       this.#completed = completedOnboardingStep;
     };
-    this.keyboard = await phone.run("keyboard", loadKeyboard);
+    const keyboard = await phone.run("keyboard", loadKeyboard);
+    const { darwinEventBusService } = keyboard;
+    darwinEventBusService.addListener("onPingKeyboardApp", () =>
+      darwinEventBusService.emit("onKeyboardAppPong"),
+    );
+    this.keyboard = keyboard;
     phone.show("main");
     await this.open();
   }
@@ -112,8 +126,19 @@ export class Newcomer {
     this.phone.connect("main");
   }
 
-  /** Draws the pages that others have opened meanwhile. */
-  draw(): void {
+  /** Time passes on the test's clock, with turns for the phone and the network. */
+  async live(milliseconds: number, step = 100): Promise<void> {
+    const end = Date.now() + milliseconds;
+    do {
+      for (let count = 0; count < 10; count++) await turn();
+      await this.phone.served();
+      this.#draw();
+      vi.advanceTimersByTime(Math.min(milliseconds, step));
+    } while (Date.now() < end);
+  }
+
+  /** The pages that others have opened meanwhile. */
+  #draw(): void {
     const { routes } = this.pages.navigationRef;
     if (routes === this.#drawn) return;
     this.#drawn = routes;
@@ -206,9 +231,33 @@ function Onboarding({ newcomer }: Props) {
   if (!exercises.isKeyboardReady) {
     return createElement(SwitchKeyboard, { newcomer, onFinish: exercises.takeKeyboard });
   }
-  const key = newcomer.main.currentStepOf(exercises.progress);
-  return createElement(Exercise, { newcomer, key, ...exercises });
+  const step = newcomer.main.currentStepOf(exercises.progress);
+  const Screen = step === STEP.DICTATE ? Dictation : Exercise;
+  return createElement(Screen, { newcomer, key: step, ...exercises });
 }
+
+/** The letter stands on the screen, and tells how people get on with it. */
+function Dictation({ newcomer, ...exercises }: Props & Exercises) {
+  const { sendContinueClicked, onSampleTextViewLayout } = newcomer.main.useOnboardingAnalysis({
+    stepId: OnboardingStepViewedId.DictateSample,
+    voiceSessionMode: VoiceSessionModeEnum.TRANSCRIPT,
+    sampleTextViewRef: { current: LETTER },
+  });
+  useEffect(() => {
+    // Places are told a little later.
+    const timer = setTimeout(onSampleTextViewLayout, 20);
+    return () => clearTimeout(timer);
+  });
+  const goOn = () => {
+    sendContinueClicked();
+    exercises.goOn();
+  };
+  return createElement(Exercise, { newcomer, ...exercises, goOn });
+}
+
+const LETTER = {
+  measureInWindow: (tell: (...place: number[]) => void) => tell(24, 100, 312, 96),
+} as unknown as View;
 
 function SwitchKeyboard({ newcomer, onFinish }: Props & { onFinish(): void }) {
   const { main, offers, phone } = newcomer;

@@ -1,0 +1,67 @@
+// @vitest-environment jsdom
+import { afterEach, expect, it, onTestFinished, vi } from "vitest";
+import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
+import type { Pages } from "../../shell/testing/Pages";
+import { Newcomer } from "../testing/Newcomer";
+
+const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
+vi.mock("../../shell/navigation/navigationRef", () => pages);
+vi.mock("../../screens/keepActive/showKeepActiveModeSheet", () => ({}));
+vi.mock("../../../../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet: {} }));
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const HOUR = 60 * 60 * 1000;
+
+it("tells each thing once per showing and in order, also after an hour without network", async () => {
+  for (const level of ["log", "error"] as const) vi.spyOn(console, level).mockReturnValue();
+  const server = await startTalvoranServer({ clock: () => Date.now() });
+  onTestFinished(() => server.close());
+  const newcomer = new Newcomer(pages);
+  onTestFinished(() => newcomer.close());
+  newcomer.phone.settings.change({
+    online: false,
+    keyboardEnabled: true,
+    keyboardActive: true,
+    permissions: { microphone: "granted" },
+  });
+  await newcomer.start(server, { hasAllowPrivate: true, hasActiveKeyboard: true });
+  vi.useFakeTimers({
+    toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+  });
+  const goOn = async () => {
+    newcomer.goOn();
+    await newcomer.live(2000);
+  };
+  await newcomer.live(2000);
+  await goOn();
+  // Nobody hears it, however often it is said.
+  await goOn();
+  await goOn();
+  await newcomer.live(HOUR, 60_000);
+  newcomer.phone.settings.change({ online: true });
+  await goOn();
+  await goOn();
+
+  const reports = server.control
+    .log()
+    .filter(({ path }) => path === "/app/metrics_mp")
+    .map(({ body }) => (body as { info: { data?: Record<string, string> } }).info.data ?? {})
+    .flatMap(({ step_id, action = step_id }) => action ?? []);
+  expect(reports).toEqual([
+    "08_dictate_intro",
+    "09_dictate_sample",
+    "01_sample_text_visible",
+    "02_keyboard_shown",
+    "03_recording_started",
+    "05_transcription_started",
+    "07_transcription_failed",
+    "06_transcription_completed",
+    "08_text_inserted",
+    "09_continue_clicked",
+    "13_translate_intro",
+  ]);
+});
