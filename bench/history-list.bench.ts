@@ -2,19 +2,26 @@ import { setTimeout } from "node:timers/promises";
 import { buildContactSheet, CONTACT_SHEET_FOLDER } from "../e2e/contactSheet/build";
 import { fillHistory } from "../e2e/fillHistory";
 import { middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
-import { countFrames, lateShare } from "./frames";
+import { SILENT_ROOM, say } from "../e2e/say";
+import { countFrames, type Frames, lateShare } from "./frames";
 import { goal, summary } from "./report";
 
 const ROWS = 50_000;
 const LOADED = 10_000;
 const PAGE = 20;
 const SCROLLING = 5000;
+/** Late pictures are few: one round tells nothing. */
+const ROUNDS = 4;
+/** How much slower than this computer a phone is. */
+const SLOWER = 6;
+const DICTATIONS = 10;
+const SAID = "Please start without me.";
 const TEXT = "I will be ten minutes late for the meeting. ";
 
 /** Somebody who has dictated for years looks for a sentence. */
 export default async function historyList(): Promise<void> {
   await buildContactSheet();
-  const phone = await startPhone({}, { webFolder: CONTACT_SHEET_FOLDER });
+  const phone = await startPhone(SILENT_ROOM, { webFolder: CONTACT_SHEET_FOLDER });
   await fillHistory(phone, years());
   await phone.page.evaluate(async () => {
     await window.phone.restart("main");
@@ -25,6 +32,11 @@ export default async function historyList(): Promise<void> {
   const shown = phone.page.evaluate(firstRow);
   await phone.tap(tab);
   goal("the first rows stand after", `${(await shown).toFixed(0)} ms`, "100 ms");
+
+  const { median, p95 } = summary(await newRows(phone));
+  const delay = `${median.toFixed(0)} ms, 95th ${p95.toFixed(0)}`;
+  goal("after its text, a dictation is the first row", delay, "100 ms");
+  await phone.page.evaluate(() => window.phone.show("main"));
 
   const { times, bytes } = await phone.page.evaluate(loadMore, LOADED / PAGE);
   const [first, last] = [times.slice(0, PAGE), times.slice(-PAGE)].map(
@@ -37,12 +49,55 @@ export default async function historyList(): Promise<void> {
   // The list draws more than is in sight, a few rows at a time.
   await setTimeout(SCROLLING);
   const devtools = await phone.page.context().newCDPSession(phone.page);
-  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-  const list = await countFrames(phone, () => scroll(phone, false));
-  const plain = await countFrames(phone, () => scroll(phone, true));
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: SLOWER });
+  const list = { late: 0, all: 0 };
+  const plain = { late: 0, all: 0 };
+  for (let round = 0; round < ROUNDS; round++) {
+    add(list, await countFrames(phone, () => scroll(phone, false)));
+    add(plain, await countFrames(phone, () => scroll(phone, true)));
+  }
   goal("late frames while the list scrolls", lateShare(list), "1.3 × the next");
   goal("the same rows in a plain scroll view", lateShare(plain), "");
   await phone.close();
+}
+
+function add(sum: Frames, { late, all }: Frames): void {
+  sum.late += late;
+  sum.all += all;
+}
+
+/** How long after its text stands in the notes each of some dictations is the list's first row. */
+async function newRows(phone: PhoneInBrowser): Promise<number[]> {
+  phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: SAID, times: 0 });
+  const times: number[] = [];
+  while (times.length < DICTATIONS) {
+    await phone.write();
+    await phone.tap(await phone.key("Tap to speak"));
+    await say(phone, SAID);
+    const delay = phone.page.evaluate(firstRowAfterText);
+    await phone.tap(await phone.key("Tap again to finish"));
+    times.push(await delay);
+  }
+  return times;
+}
+
+function firstRowAfterText(): Promise<number> {
+  const { main } = window.frames as unknown as { main: Window & typeof globalThis };
+  const { getState, subscribe } = main.app.useVoiceHistoryState;
+  const before = getState().data[0]?.id;
+  const text = new Promise<number>((resolve) => {
+    const notes = document.querySelector(".notes textarea");
+    notes?.addEventListener("input", () => resolve(performance.now()), { once: true });
+  });
+  const row = new Promise<number>((resolve) => {
+    const stop = subscribe(({ data }) => {
+      if (data[0]?.id === before || !data[0]?.refined_text) return;
+      stop();
+      // Drawn by the end of the next task, also behind another app.
+      main.setTimeout(() => resolve(performance.now()));
+    });
+  });
+  return Promise.all([text, row]).then(([text, row]) => row - text);
 }
 
 function* years() {
@@ -96,22 +151,27 @@ const scroll = (phone: PhoneInBrowser, isPlain: boolean) =>
   phone.page.evaluate(
     async ([isPlain, duration]) => {
       const { document } = (window.frames as unknown as { main: Window }).main;
-      const lists = [...document.querySelectorAll<HTMLElement>("div")].filter(
+      const lists = [...document.querySelectorAll<HTMLElement>("div:not(.plain)")].filter(
         (each) => each.scrollHeight > each.clientHeight + 1000 && each.clientHeight > 300,
       );
-      let list = lists.at(-1) as HTMLElement;
+      const long = lists.at(-1) as HTMLElement;
+      let list = long;
       if (isPlain) {
-        const rows = [...list.querySelectorAll("[role=button]")].map((row) => row.outerHTML);
-        const plain = list.cloneNode(false) as HTMLElement;
-        plain.innerHTML = rows.join("").repeat(Math.ceil(1000 / rows.length));
-        list.replaceWith(plain);
-        list = plain;
+        const rows = [...long.querySelectorAll("[role=button]")].map((row) => row.outerHTML);
+        list = long.cloneNode(false) as HTMLElement;
+        list.classList.add("plain");
+        list.innerHTML = rows.join("").repeat(Math.ceil(1000 / rows.length));
+        long.before(list);
+        long.style.display = "none";
       }
       const start = performance.now();
       while (performance.now() - start < duration) {
         list.scrollTop += 30;
         await new Promise(requestAnimationFrame);
       }
+      if (!isPlain) return;
+      list.remove();
+      long.style.display = "";
     },
     [isPlain, SCROLLING] as const,
   );

@@ -1,7 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
-import { atRest } from "./PhoneInBrowser";
+import { atRest, middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { widest } from "./widest";
 
@@ -9,6 +9,7 @@ const PICTURES = ".build/pictures";
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
 
+const LONG = "And then we went on. ";
 const WORDS = [
   "Talvoran",
   "naïveté",
@@ -23,7 +24,7 @@ const rows = (now: number, audio_local_path: string) => [
   { created_at: now - 3 * MINUTE, refined_text: "", audio_local_path },
   { created_at: now - DAY, status: "dismissed", audio_local_path },
   { created_at: now - DAY - 1, refined_text: "נתראה מחר בבוקר, ואל תשכחו את המפתח." },
-  { created_at: now - 2 * DAY, refined_text: "And then we went on. ".repeat(400) },
+  { created_at: now - 2 * DAY, refined_text: LONG.repeat(400) },
   { created_at: null, refined_text: "🎉".repeat(80) },
 ];
 
@@ -77,11 +78,35 @@ it.each([
   await phone.pull(await part("feedback-handle"), { x: 0, y: 250 });
   await seen("Send feedback").waitFor({ state: "detached" });
 
+  // A row that is taller than the screen shows its buttons beside the finger.
+  const long = phone.main.getByText(LONG).last();
+  await long.evaluate((text) => text.scrollIntoView({ block: "start" }));
+  const { x } = await middle(long);
+  const { y } = await middle(phone.page.locator(".phone"));
+  await phone.pull({ x, y }, { x: -150, y: 0 });
+  await atRest(seen("Copy"));
+
   await tap("Dictionary");
   await tap("naïveté");
   await phone.settled(".keyboard");
   await atRest(seen("Save"));
   await picture("dictionary-dialog");
+  const message = "This word cannot be taken. ".repeat(18).trim();
+  phone.server.control.addRule({
+    path: "/user/dictionary/update",
+    status: 400,
+    body: { message },
+  });
+  await phone.main.getByRole("textbox").last().fill("Naomi");
+  await tap("Save");
+  const refusal = phone.main.getByRole("alert").last();
+  await atRest(refusal);
+  await picture("refusal");
+  const box = await refusal.boundingBox();
+  const keyboard = await phone.page.locator(".keyboard").boundingBox();
+  expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThan(keyboard?.y ?? 0);
+  await phone.tap(await atRest(refusal));
+  await refusal.waitFor({ state: "detached" });
   await tap("Cancel");
   await seen("Save").waitFor({ state: "detached" });
   await picture("dictionary");

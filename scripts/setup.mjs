@@ -19,6 +19,7 @@ const PACKAGES = {
     { name: "fonts-droid-fallback", for: "Chinese and Japanese letters" },
     { name: "fonts-nanum", for: "Korean letters" },
     { name: "fonts-vlgothic", for: "Chinese and Japanese signs such as ㊀" },
+    { name: "fonts-noto-color-emoji", for: "emoji" },
     { name: "fonts-noto-core", for: "Indian, Ethiopian and Thai letters" },
   ],
   test: [

@@ -36,7 +36,16 @@ async function getAllWords(
   if (load !== loads || !isSamePerson()) return;
   setState({ loading: false });
   if (!result.success) GlobalToast.error(result.message);
-  else if (result.data.data?.words) setState({ data: result.data.data.words });
+  else if (result.data.data?.words) setState({ data: renewed(result.data.data.words) });
+}
+
+/** A list redraws only what is a new object, and most words stay as they were. */
+function renewed(words: UserDictionaryEntry[]): UserDictionaryEntry[] {
+  const known = new Map(getState().data.map((word) => [word.user_dictionary_id, word]));
+  return words.map((word) => {
+    const before = known.get(word.user_dictionary_id);
+    return before?.term === word.term && before.auto === word.auto ? before : word;
+  });
 }
 
 /** Once the server has taken the change, the list shows it and is read anew. */

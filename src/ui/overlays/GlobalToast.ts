@@ -9,6 +9,9 @@ export interface ToastOptions {
   render?: (toast: { id: string }) => ReactElement;
 }
 
+/** In letters. */
+export const LONG_MESSAGE = 150;
+
 export type ToastVariant = "success" | "warning" | "info" | "error";
 
 /** Draws the toasts. The main app's root has one. */
@@ -27,11 +30,15 @@ export function setToastHost(next: ToastHost | undefined): void {
   host = next;
 }
 
+/** In milliseconds; a server may have more to say than this app, which is done in three seconds. */
+const readingTime = (message: ReactNode) =>
+  3000 + 50 * Math.max(0, (typeof message === "string" ? message.length : 0) - LONG_MESSAGE);
+
 const showing = (variant: ToastVariant) => (message: ReactNode, options?: ToastOptions) =>
   host?.show({
     render: host.renderVariant(variant, message),
     placement: "top",
-    duration: 3000,
+    duration: readingTime(message),
     ...options,
   });
 

@@ -3,6 +3,7 @@ import { Animated, View } from "react-native";
 import { mergeClasses } from "../../theme/mergeClasses";
 import type { OpenRows } from "./OpenRows";
 import { PressedGround } from "./PressedGround";
+import { useButtonsPlace } from "./useButtonsPlace";
 import { useSwipe } from "./useSwipe";
 
 interface Props {
@@ -34,9 +35,17 @@ export function SwipeRow(props: Props) {
   const { id, rows, buttonCount, buttons, isFirst, isLast, onPress, children } = props;
   const distance = buttonCount * (BUTTON + GAP) + GAP;
   const { disabled = false, isHeld = false, className, frontClassName } = props;
-  const { place, handlers, isOpen, open } = useSwipe({ id, rows, distance, disabled });
+  const buttonsPlace = useButtonsPlace();
+  const { place, handlers, isOpen, open } = useSwipe({
+    id,
+    rows,
+    distance,
+    disabled,
+    onBegin: buttonsPlace.placeAt,
+  });
   return (
     <View
+      ref={buttonsPlace.row}
       className={mergeClasses(
         "overflow-hidden border-outline-secondary border-x border-t bg-background-main",
         isFirst && "rounded-t-2xl",
@@ -44,7 +53,11 @@ export function SwipeRow(props: Props) {
         className,
       )}
     >
-      {isOpen && <View className="absolute inset-y-0 right-0 flex-row gap-2 p-2">{buttons()}</View>}
+      {isOpen && (
+        <View className="absolute right-0 flex-row gap-2 p-2" style={buttonsPlace.place}>
+          {buttons()}
+        </View>
+      )}
       <Animated.View {...handlers} style={{ flexGrow: 1, transform: [{ translateX: place }] }}>
         <PressedGround
           isHeld={isHeld || isOpen}

@@ -15,6 +15,8 @@ interface Options {
   /** How far the row opens. */
   distance: number;
   disabled: boolean;
+  /** Where on the screen a finger has begun. */
+  onBegin(y: number): void;
 }
 
 /** Lets a row follow the finger to the left, and come to rest open or closed. */
@@ -52,7 +54,8 @@ export function useSwipe(options: Options) {
         Math.abs(dx) > Math.max(MEANT, Math.abs(dy)) &&
         (dx < 0 || rest !== 0),
       onPanResponderTerminationRequest: () => false,
-      onPanResponderGrant() {
+      onPanResponderGrant(_, { y0 }) {
+        if (rest === 0) latest.current.onBegin(y0);
         place.stopAnimation((value) => {
           start = value;
         });

@@ -1,9 +1,11 @@
 import type { ReactNode } from "react";
-import { View } from "react-native";
+import { Pressable } from "react-native";
 import { TextOrView } from "../../controls/TextOrView";
 import { AppIconSet } from "../../icons/AppIconSet";
+import { mergeClasses } from "../../theme/mergeClasses";
 import { BOX_SHADOW } from "../../theme/shadow";
-import type { ToastVariant } from "../GlobalToast";
+import { LONG_MESSAGE, type ToastVariant } from "../GlobalToast";
+import { toastActions } from "./toastState";
 
 interface Props {
   id: string;
@@ -12,21 +14,28 @@ interface Props {
   children: ReactNode;
 }
 
+/** A touch sends it away. */
 export function VariantToast({ id, variant, children }: Props) {
+  const isLong = typeof children === "string" && children.length > LONG_MESSAGE;
   return (
-    <View
+    <Pressable
       nativeID={`toast-${id}`}
       className="mx-3 flex-row items-center justify-center gap-3 rounded-xl bg-primary-main p-3"
       style={BOX_SHADOW}
+      onPress={() => toastActions.close(id)}
     >
       {variant === "success" && <AppIconSet.CheckIcon size={20} className="text-success-main" />}
       {variant === "error" && <AppIconSet.InfoIcon size={20} className="text-error-main" />}
       <TextOrView
         role="alert"
-        className="min-w-0 shrink font-medium text-sm text-typography-0 leading-md"
+        className={mergeClasses(
+          "min-w-0 shrink font-medium text-sm text-typography-0 leading-md",
+          // Whole above the keyboard, also on the smallest phones.
+          isLong && "text-xs leading-sm",
+        )}
       >
         {children}
       </TextOrView>
-    </View>
+    </Pressable>
   );
 }
