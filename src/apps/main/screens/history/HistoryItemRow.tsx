@@ -11,6 +11,7 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { formatClock } from "./formatClock";
 import { HistoryItemInfo } from "./HistoryItemInfo";
+import { HistoryRowButtons } from "./HistoryRowButtons";
 import { historyItemStatus } from "./historyItemStatus";
 import type { HistoryRowActions } from "./historyRowActions";
 import { TextPlaceholder } from "./TextPlaceholder";
@@ -26,7 +27,6 @@ interface Props {
 /** One dictation. */
 export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
   const { row, isFirst, isLast, rows, actions } = props;
-  const { t } = useTranslation();
   const isRetrying = useVoiceRetryState((retries) => row.id in retries);
   const { isDismissed, isEmpty, isError, content } = historyItemStatus(isRetrying, row);
   const hasText = Boolean(row.refined_text);
@@ -37,10 +37,6 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
     if (hasText) actions.copy(row);
     else if (row.status === "error" || row.status === "dismissed") actions.retry(row);
   };
-  const closing = (act: (row: VoiceHistoryModel) => void) => () => {
-    rows.closeAll();
-    act(row);
-  };
   return (
     <SwipeRow
       id={row.id}
@@ -49,30 +45,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
       isLast={isLast}
       onPress={press}
       buttonCount={hasText ? 3 : 2}
-      buttons={() => (
-        <>
-          {hasText && (
-            <ListActionButton
-              className="bg-success-main"
-              icon={<AppIconSet.CopyIcon size={20} className="text-background-0" />}
-              title={t("history__actions__copy")}
-              onPress={closing(actions.copy)}
-            />
-          )}
-          <ListActionButton
-            className="bg-feedback"
-            icon={<AppIconSet.FeedbackIcon size={20} className="text-background-0" />}
-            title={t("history__actions__feedback")}
-            onPress={closing(actions.feedback)}
-          />
-          <ListActionButton
-            className="bg-background-800"
-            icon={<AppIconSet.MoreHorizIcon size={20} className="text-background-0" />}
-            title={t("history__actions__more")}
-            onPress={() => actions.more(row)}
-          />
-        </>
-      )}
+      buttons={() => <HistoryRowButtons row={row} rows={rows} actions={actions} />}
     >
       <View className="min-w-0 shrink grow gap-1">
         <Text className="text-typography-secondary text-xs leading-xs">
@@ -93,15 +66,20 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
           </Text>
         )}
       </View>
-      {row.audio_local_path && isLost && (
-        <ListActionButton
-          className="h-14 bg-accent-soft"
-          icon={<AppIconSet.RefreshIcon size={20} className="text-accent-main" />}
-          title={t("history__item__retry")}
-          titleClassName="text-accent-main"
-          onPress={() => actions.retry(row)}
-        />
-      )}
+      {row.audio_local_path && isLost && <RetryButton onPress={() => actions.retry(row)} />}
     </SwipeRow>
   );
 });
+
+function RetryButton({ onPress }: { onPress(): void }) {
+  const { t } = useTranslation();
+  return (
+    <ListActionButton
+      className="h-14 bg-accent-soft"
+      icon={<AppIconSet.RefreshIcon size={20} className="text-accent-main" />}
+      title={t("history__item__retry")}
+      titleClassName="text-accent-main"
+      onPress={onPress}
+    />
+  );
+}

@@ -1,7 +1,6 @@
 import { memo, useMemo } from "react";
 import { FlatList } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { useTranslation } from "../../../../i18n/i18n";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import {
@@ -10,10 +9,8 @@ import {
 } from "../../../../services/history/voiceHistoryState";
 import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
-import { Text } from "../../../../ui/controls/Text";
 import type { Question } from "../../../../ui/overlays/useQuestion";
-import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { formatSectionTitle } from "./formatSectionTitle";
+import { DayTitle } from "./DayTitle";
 import { HistoryItemRow } from "./HistoryItemRow";
 import { HistoryListEmpty } from "./HistoryListEmpty";
 import type { HistoryRowActions } from "./historyRowActions";
@@ -32,7 +29,6 @@ const SPINNER = { marginTop: 16, alignSelf: "center" } as const;
 type Item = string | VoiceHistoryModel;
 
 export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Props) {
-  const { t } = useTranslation();
   const today = useToday();
   const data = useVoiceHistoryState((state) => state.data);
   const isLoadingMore = useVoiceHistoryState(
@@ -52,15 +48,7 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
       keyExtractor={(item) => (typeof item === "string" ? item : item.id)}
       renderItem={({ item, index }) =>
         typeof item === "string" ? (
-          <Text
-            role="heading"
-            className={mergeClasses(
-              "pb-3 font-bold text-typography-primary text-xl leading-xl",
-              index > 0 && "pt-8",
-            )}
-          >
-            {formatSectionTitle(item, t, today)}
-          </Text>
+          <DayTitle date={item} today={today} isFirst={index === 0} />
         ) : (
           <HistoryItemRow
             row={item}
@@ -75,6 +63,8 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
       initialNumToRender={10}
       maxToRenderPerBatch={5}
       windowSize={11}
+      // The list draws far ahead: it need not look at every picture where it stands.
+      scrollEventThrottle={50}
       showsVerticalScrollIndicator={false}
       contentContainerClassName="grow px-4 pt-2 pb-8"
       ListHeaderComponent={<KeepHistoryCard hasRows={data.length > 0} ask={ask} />}

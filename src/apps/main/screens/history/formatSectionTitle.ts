@@ -1,5 +1,11 @@
 import type { t as translate } from "../../../../i18n/i18n";
 
+const LONG_DATE = new Intl.DateTimeFormat("en-US", {
+  month: "long",
+  day: "numeric",
+  year: "numeric",
+});
+
 /** Both dates as in "Wed Jan 07 2026". */
 export function formatSectionTitle(date: string, t: typeof translate, today: string): string {
   if (date === today) return t("history__section__today");
@@ -7,9 +13,5 @@ export function formatSectionTitle(date: string, t: typeof translate, today: str
   // The day before, also when a clock change made it longer or shorter.
   yesterday.setDate(yesterday.getDate() - 1);
   if (date === yesterday.toDateString()) return t("history__section__yesterday");
-  return new Date(date).toLocaleDateString("en-US", {
-    month: "long",
-    day: "numeric",
-    year: "numeric",
-  });
+  return LONG_DATE.format(new Date(date));
 }

@@ -50,13 +50,16 @@ export function OutputLanguagePage() {
       extra: nameOf(value),
       chevron: AppIconSet.ChevronRightIcon,
       onPress: () =>
-        GlobalActionSheet.showOptions({
-          options: codes.map((code) => ({
-            text: nameOf(code),
-            checked: code === value,
-            onPress: () => choose(code),
-          })),
-        }),
+        GlobalActionSheet.showOptions(
+          {
+            options: codes.map((code) => ({
+              text: nameOf(code),
+              checked: code === value,
+              onPress: () => choose(code),
+            })),
+          },
+          { indicatorClassName: "h-5" },
+        ),
     };
   });
   return (

@@ -1,0 +1,27 @@
+import { memo } from "react";
+import { useTranslation } from "../../../../i18n/i18n";
+import { Text } from "../../../../ui/controls/Text";
+import { mergeClasses } from "../../../../ui/theme/mergeClasses";
+import { formatSectionTitle } from "./formatSectionTitle";
+
+interface Props {
+  date: string;
+  today: string;
+  isFirst: boolean;
+}
+
+/** Stands over the dictations of one day. */
+export const DayTitle = memo(function DayTitle({ date, today, isFirst }: Props) {
+  const { t } = useTranslation();
+  return (
+    <Text
+      role="heading"
+      className={mergeClasses(
+        "pb-3 font-bold text-typography-primary text-xl leading-xl",
+        !isFirst && "pt-8",
+      )}
+    >
+      {formatSectionTitle(date, t, today)}
+    </Text>
+  );
+});

@@ -1,0 +1,45 @@
+import { useTranslation } from "../../../../i18n/i18n";
+import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
+import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
+import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import type { HistoryRowActions } from "./historyRowActions";
+
+interface Props {
+  row: VoiceHistoryModel;
+  rows: OpenRows;
+  actions: HistoryRowActions;
+}
+
+/** What a swipe lays open. */
+export function HistoryRowButtons({ row, rows, actions }: Props) {
+  const { t } = useTranslation();
+  const closing = (act: (row: VoiceHistoryModel) => void) => () => {
+    rows.closeAll();
+    act(row);
+  };
+  return (
+    <>
+      {row.refined_text && (
+        <ListActionButton
+          className="bg-success-main"
+          icon={<AppIconSet.CopyIcon size={20} className="text-background-0" />}
+          title={t("history__actions__copy")}
+          onPress={closing(actions.copy)}
+        />
+      )}
+      <ListActionButton
+        className="bg-feedback"
+        icon={<AppIconSet.FeedbackIcon size={20} className="text-background-0" />}
+        title={t("history__actions__feedback")}
+        onPress={closing(actions.feedback)}
+      />
+      <ListActionButton
+        className="bg-background-800"
+        icon={<AppIconSet.MoreHorizIcon size={20} className="text-background-0" />}
+        title={t("history__actions__more")}
+        onPress={() => actions.more(row)}
+      />
+    </>
+  );
+}
