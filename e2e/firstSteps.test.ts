@@ -43,6 +43,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await shows("Allow Microphone access");
   await tap(button("Allow Microphone"));
   await tap(system("Don't allow"));
+  await system("Don't allow").waitFor({ state: "detached" });
   await tap(button("Allow Microphone"));
   await tap(system("While using the app"));
 
