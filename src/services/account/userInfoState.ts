@@ -3,6 +3,7 @@ import { AppState } from "react-native";
 import { create } from "zustand";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { UserInfo } from "../../foundation/native/stored/UserInfo";
+import { insist } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
 import { noticePerson } from "./personChanges";
@@ -19,12 +20,13 @@ function show(record: UserInfo | null): UserInfo | null {
 
 /** Both apps read the record again when they hear of a change. */
 function announce(record: UserInfo | null): UserInfo | null {
-  runBeside(darwinEventBusService.emit("onUserInfoUpdate"));
+  runBeside(insist(() => darwinEventBusService.emit("onUserInfoUpdate")));
   return show(record);
 }
 
 export const userInfoActions = {
-  getUserInfo: async () => show(await userInfoService.getUserInfo()),
+  /** Whoever misses a sign-out would go on for the last person. */
+  getUserInfo: async () => show(await insist(() => userInfoService.getUserInfo())),
   setUserInfo: async (change: UserInfoChange) =>
     announce(await userInfoService.setUserInfo(change)),
   async clearUserInfo() {
