@@ -76,7 +76,7 @@ function Option(props: ActionSheetOption) {
     >
       {icon}
       <Text
-        numberOfLines={2}
+        numberOfLines={3}
         className={mergeClasses(
           "shrink grow text-md text-typography-primary leading-md",
           textClassName,

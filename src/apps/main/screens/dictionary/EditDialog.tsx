@@ -81,7 +81,10 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
       >
         <TextInput
           autoFocus
-          className="h-12 px-3 text-md text-typography-main"
+          className={mergeClasses(
+            "h-12 px-3 text-md text-typography-main",
+            IS_NARROW_SCREEN && "px-2 text-[15px]",
+          )}
           placeholder={word ? undefined : t("dictionary__edit_dialog__placeholder")}
           value={term}
           onChangeText={setTerm}

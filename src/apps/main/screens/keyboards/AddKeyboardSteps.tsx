@@ -59,7 +59,8 @@ export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
           <Text
             role="heading"
             numberOfLines={1}
-            className="shrink grow text-center font-semibold text-md text-typography-primary"
+            adjustsFontSizeToFit
+            className="min-w-0 shrink grow text-center font-semibold text-md text-typography-primary"
           >
             {group
               ? t(`language__language_name__${group.code}`, { defaultValue: group.en_label })

@@ -1,8 +1,10 @@
 import { useEffect, useRef } from "react";
 import { Keyboard, ScrollView, View } from "react-native";
+import { IS_NARROW_SCREEN } from "../../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../../i18n/i18n";
 import { Text } from "../../../../../ui/controls/Text";
 import { TextInput } from "../../../../../ui/controls/TextInput";
+import { mergeClasses } from "../../../../../ui/theme/mergeClasses";
 
 interface Props {
   reason: string;
@@ -41,7 +43,10 @@ export function Consequences({ reason, onChangeReason }: Props) {
         {t("logout__deactivate__why_leave_title")}
       </Text>
       <TextInput
-        className="h-11 rounded-xl bg-background-50 px-3 text-md text-typography-primary"
+        className={mergeClasses(
+          "h-11 rounded-xl bg-background-50 px-3 text-md text-typography-primary",
+          IS_NARROW_SCREEN && "text-sm",
+        )}
         placeholder={t("logout__deactivate__improve_placeholder")}
         value={reason}
         onChangeText={onChangeReason}

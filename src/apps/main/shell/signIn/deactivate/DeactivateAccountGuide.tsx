@@ -53,7 +53,12 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
           >
             <Animated.View
               role="alertdialog"
-              style={{ opacity: progress, flexShrink: 1, maxHeight: 0.8 * SCREEN_HEIGHT }}
+              style={{
+                opacity: progress,
+                flexShrink: 1,
+                maxWidth: "100%",
+                maxHeight: 0.8 * SCREEN_HEIGHT,
+              }}
             >
               <View className="w-full max-w-[400px] shrink rounded-3xl bg-background-0 py-5">
                 <Text
