@@ -39,11 +39,11 @@ export function SectionCard(props: Props) {
           </Text>
         </View>
       )}
-      <View className="overflow-hidden rounded-2xl border border-outline-main">
+      <View className="overflow-hidden rounded-2xl border border-outline-secondary">
         {items.map((item, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place.
           <Fragment key={place}>
-            {place > 0 && <View className="h-px bg-outline-main" />}
+            {place > 0 && <View className="h-px bg-outline-secondary" />}
             <SectionCardItem {...item} />
           </Fragment>
         ))}

@@ -35,9 +35,9 @@ export function DesktopAppBanner() {
   };
   return (
     <View className="overflow-hidden rounded-2xl bg-background-50 p-5">
-      <View className="absolute -right-8 -bottom-4 flex-row opacity-10">
-        <AppIconSet.AppleIcon size={64} className="text-typography-main" />
-        <AppIconSet.WindowsIcon size={64} className="text-typography-main" />
+      <View className="absolute -right-4 -bottom-4 flex-row opacity-10">
+        <AppIconSet.AppleIcon size={56} className="text-typography-main" />
+        <AppIconSet.WindowsIcon size={56} className="text-typography-main" />
       </View>
       <View className="max-w-[65%] items-start gap-4">
         <Text className="font-semibold text-lg text-typography-main">
