@@ -91,6 +91,21 @@ it.each([
   expect(await userInfoService.isLogin()).toBe(false);
 });
 
+it("tells the keyboard of a sign-out, although the phone fails to at first", async () => {
+  const { phone, signIn, authInfoActions } = await openApp();
+  const { followPerson, useUserInfoState } = await phone.run("keyboard", async () => ({
+    ...(await import("../../../keyboard/startup/followPerson")),
+    ...(await import("../../../../services/account/userInfoState")),
+  }));
+  followPerson();
+  await signIn();
+  await expect.poll(() => useUserInfoState.getState().email).toBe("ada@example.com");
+  let posts = 0;
+  phone.trouble = (step) => ({ fails: step === "NotificationBusModule.post" && ++posts <= 5 });
+  await authInfoActions.logout();
+  await expect.poll(() => useUserInfoState.getState()).toEqual({});
+});
+
 it.each<[string, string, number?]>([
   ["", "nothing"],
   ["QVAudioRecorderModule.stopService", "the recorder"],
