@@ -26,6 +26,7 @@ const loadMain = async () => ({
   ...(await import("../../../../services/account/onboardingAnalysisService")),
   ...(await import("../../../../services/account/onboardingStepNames")),
   ...(await import("../../../../services/account/onboardingSurveyActions")),
+  ...(await import("../../../../services/account/personChanges")),
   ...(await import("../../../../services/account/userDictionaryState")),
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/userSettingsState")),
@@ -37,6 +38,7 @@ const loadMain = async () => ({
 });
 const loadKeyboard = async () => ({
   ...(await import("../../../keyboard/startup/followPerson")),
+  ...(await import("../../../../services/account/personChanges")),
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/userUsageState")),
   ...(await import("../../../../services/voice/keyboardInputContext")),
@@ -169,12 +171,16 @@ class OnePhone {
   }
 
   #watch(
-    { useUserInfoState }: Pick<MainApp, "useUserInfoState">,
+    { useUserInfoState, isOfPerson }: Pick<MainApp, "useUserInfoState" | "isOfPerson">,
     stores: { subscribe(listener: (state: unknown) => void): unknown }[],
   ): void {
     for (const store of stores) {
       store.subscribe((state) => {
-        const [person] = peopleIn(useUserInfoState.getState());
+        // An app that has just started may show what is theirs before it has read who they are.
+        const hasLooked = !isOfPerson("");
+        const [person] = hasLooked
+          ? peopleIn(useUserInfoState.getState())
+          : (this.#stored.get("shared userInfo") ?? []);
         if (peopleIn(state).some((each) => each !== person)) this.faults.push({ person, state });
       });
     }
