@@ -10,6 +10,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
+import { STEP_SIDES } from "./OnboardingStep";
 
 const CARD_HEIGHT = IS_NARROW_SCREEN ? 150 : 180;
 const ABOVE_CARDS = IS_NARROW_SCREEN ? 24 : 48;
@@ -21,7 +22,7 @@ export function FinishStep({ onFinish }: { onFinish(): void }) {
     <View className="flex-1">
       <FullScreenPicture source={background} />
       <View
-        className={mergeClasses("flex-1 justify-center px-6", IS_NARROW_SCREEN && "px-4")}
+        className={mergeClasses("flex-1 justify-center", STEP_SIDES)}
         style={{ gap: ABOVE_CARDS }}
       >
         <Text

@@ -61,6 +61,8 @@ function chooseSampleSize(): string {
 }
 
 const SAMPLE_SIZE = chooseSampleSize();
+/** Where everything begins and ends, as on the guides before. */
+export const STEP_SIDES = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
 /** Enough for whatever was said; the box scrolls in the room it has. */
 const LINES_OF_RESULT = IS_ANDROID ? 30 : undefined;
 
@@ -81,8 +83,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
       {isSuccess ? <Success text={props.successText} /> : <Sample {...props} />}
       <View
         className={mergeClasses(
-          "mx-6",
-          IS_NARROW_SCREEN && "mx-4",
+          STEP_SIDES,
           // The whole result shows.
           isSuccess && "flex-1",
           props.inputContainerClassName,
@@ -119,9 +120,10 @@ export function OnboardingStep(props: OnboardingStepProps) {
       </View>
       <View
         className={mergeClasses(
-          "flex-row gap-3 p-6 pt-4",
+          "flex-row gap-3 pt-4 pb-6",
           IS_SMALL_SCREEN && "py-4",
-          IS_NARROW_SCREEN && "px-4 py-3",
+          IS_NARROW_SCREEN && "py-3",
+          STEP_SIDES,
         )}
       >
         <Button
@@ -170,7 +172,7 @@ function Success({ text }: { text?: string }) {
         "p-6 font-bold text-2xl text-typography-primary leading-2xl",
         headerContainerClass,
         titleTextClass,
-        IS_NARROW_SCREEN && "px-4",
+        STEP_SIDES,
       )}
     >
       <Text className="text-typography-tertiary">{t("onboarding__step__success_prefix")}</Text>{" "}
@@ -184,8 +186,9 @@ function Sample(props: OnboardingStepProps) {
   return (
     <View
       className={mergeClasses(
-        "min-h-0 flex-1 gap-4 p-6 pb-4",
-        IS_NARROW_SCREEN && "gap-3 p-4 pb-3",
+        "min-h-0 flex-1 gap-4 pt-6 pb-4",
+        IS_NARROW_SCREEN && "gap-3 pt-4 pb-3",
+        STEP_SIDES,
         props.contentClassName,
       )}
     >
