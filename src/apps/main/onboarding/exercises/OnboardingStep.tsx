@@ -151,6 +151,8 @@ export function OnboardingStep(props: OnboardingStepProps) {
             numberOfLines={props.finishText ? 2 : 1}
             className={mergeClasses(
               "text-center leading-md",
+              // A whole sentence.
+              props.finishText && "text-sm",
               disableFinish && "text-typography-disable",
             )}
           >
