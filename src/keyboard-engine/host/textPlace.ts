@@ -111,12 +111,13 @@ export function findHeldText(
   now: ContextSnapshot,
 ): string | null {
   const found = new Set<string>();
-  for (let length = sent.length; length > 0; length--) {
+  // None of it, too: a full field takes nothing.
+  for (let length = sent.length; length >= 0; length--) {
     for (const change of HABITS) {
       const held = change(sent.slice(0, length));
-      if (held && isHeld(held, before, now)) found.add(held);
+      if (isHeld(held, before, now)) found.add(held);
     }
   }
-  const [only = null, another] = found;
-  return another === undefined ? only : null;
+  const [only, another] = found;
+  return only && another === undefined ? only : null;
 }
