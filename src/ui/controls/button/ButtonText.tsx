@@ -7,11 +7,11 @@ export function ButtonText({ className, ...text }: ComponentProps<typeof Text>) 
   const { variant, action, size } = useButtonLook();
   return (
     <Text
-      numberOfLines={1}
-      adjustsFontSizeToFit
+      // Two lines have room in each size.
+      numberOfLines={2}
       {...text}
       className={mergeClasses(
-        "shrink font-semibold",
+        "shrink text-center font-semibold",
         BUTTON_SIZES[size].text,
         BUTTON_TEXT_COLORS[action][variant],
         className,

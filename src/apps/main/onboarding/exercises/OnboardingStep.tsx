@@ -149,6 +149,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
         >
           <ButtonText
             numberOfLines={props.finishText ? 2 : 1}
+            adjustsFontSizeToFit
             className={mergeClasses(
               "text-center leading-md",
               // A whole sentence.

@@ -40,7 +40,11 @@ export function NotificationCard() {
             className="h-7 max-w-[45%] rounded-full bg-outline-main px-3"
             onPress={() => runAsked(turnOn())}
           >
-            <ButtonText className="text-sm text-typography-main">
+            <ButtonText
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              className="text-sm text-typography-main"
+            >
               {t("account__settings")}
             </ButtonText>
           </Button>

@@ -44,7 +44,7 @@ export function DesktopAppBanner() {
           {t("home__desktop_banner__title")}
         </Text>
         <Button className="h-auto min-h-9 rounded-full px-4 py-2" onPress={() => runBeside(copy())}>
-          <ButtonText numberOfLines={2} className="text-center text-sm">
+          <ButtonText numberOfLines={3} className="text-sm">
             {t("home__desktop_banner__copy_button")}
           </ButtonText>
         </Button>
