@@ -6,9 +6,9 @@ const CLOSINGS = ["thanks", "thank you", "many thanks", "best wishes", "see you 
 /** More of them would be taken for each other. */
 const NAMES = ["nora", "elias", "anna", "emma", "laura", "lisa", "paul", "peter", "thomas"];
 
-/** Not "soap": whoever began anew with "oh" had bought it. */
+/** Without short words that others are taken for: "oh" for "soap" or "oil", "oat" for "butter". */
 const THINGS =
-  "bananas apples oranges lemons grapes tomatoes potatoes onions carrots garlic milk bread butter cheese yogurt cream eggs rice pasta flour sugar salt pepper oil chocolate cookies honey jam coffee tea water juice wine beer paper toothpaste".split(
+  "bananas apples oranges lemons grapes tomatoes potatoes onions carrots garlic milk bread cheese yogurt cream eggs rice pasta flour sugar salt pepper chocolate cookies honey jam coffee water juice paper toothpaste".split(
     " ",
   );
 const KINDS =
@@ -30,7 +30,7 @@ export const SHOPPING_LIST_GRAMMAR: Grammar = {
   kind: KINDS,
   entry: ["[ <kind> ] <thing>"],
   all: [
-    "[ <greeting> <name> ] <opening> <entry> ( [ and ] <entry> | <correction> <entry> ) * [ <closing> [ <name> ] ]",
+    "[ <greeting> <name> ] <opening> <entry> ( <entry> | <correction> <entry> ) * [ and <entry> ] [ <closing> [ <name> ] ]",
   ],
 };
 
