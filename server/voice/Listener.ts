@@ -16,6 +16,9 @@ const STEP = 0.05 * SAMPLE_RATE;
 /** A window is a pause when it is quieter than this part of the speech around it. */
 const PAUSE_LEVEL = 0.1;
 
+/** Less speech does not tell how somebody sounds. */
+const ENOUGH_SPEECH = SAMPLE_RATE;
+
 /** Longer recordings are no single instruction. */
 const LONGEST_INSTRUCTION = 30 * SAMPLE_RATE;
 
@@ -34,6 +37,11 @@ export class Listener {
   #utterance: Utterance | null = null;
   #length = 0;
   #before: Int16Array = new Int16Array();
+  /** The speaker's last words, without the pauses. */
+  #voice: Int16Array = new Int16Array();
+  #loudest = 0;
+  /** Of the utterance, until there is enough of the voice to begin it with. */
+  #waiting: Int16Array[] = [];
 
   constructor(private readonly recogniser: Recogniser) {}
 
@@ -66,26 +74,47 @@ export class Listener {
 
   /** Nobody waits for the words any more. */
   cancel(): void {
+    this.#waiting = [];
     this.#endUtterance();
   }
 
   #addPiece(piece: Int16Array): void {
-    const voice = concat([this.#before, piece]);
-    const cut = this.#findCut(piece, loudness(voice));
+    const cut = this.#findCut(piece, loudness(concat([this.#before, piece])));
     this.#before = piece;
-    this.#feed(piece.subarray(0, cut), voice);
+    this.#learnVoice(piece);
+    this.#feed(piece.subarray(0, cut));
     if (cut === piece.length) return;
     this.#endUtterance();
-    this.#feed(piece.subarray(cut), voice);
+    this.#feed(piece.subarray(cut));
   }
 
-  #feed(samples: Int16Array, voice: Int16Array): void {
-    this.#utterance ??= this.recogniser.begin(voice);
-    this.#utterance.feed(samples);
+  #learnVoice(piece: Int16Array): void {
+    const spoken: Int16Array[] = [this.#voice];
+    for (let at = 0; at < piece.length; at += WINDOW) {
+      const window = piece.subarray(at, at + WINDOW);
+      const level = loudness(window);
+      this.#loudest = Math.max(this.#loudest, level);
+      if (level > this.#loudest * PAUSE_LEVEL) spoken.push(window);
+    }
+    this.#voice = concat(spoken).subarray(-2 * PIECE);
+  }
+
+  #feed(samples: Int16Array): void {
     this.#length += samples.length;
+    if (this.#utterance) this.#utterance.feed(samples);
+    else this.#waiting.push(samples);
+    if (this.#voice.length >= ENOUGH_SPEECH) this.#beginUtterance();
+  }
+
+  #beginUtterance(): void {
+    if (this.#waiting.length === 0) return;
+    const voice = this.#voice.length > 0 ? this.#voice : concat(this.#waiting);
+    this.#utterance = this.recogniser.begin(voice);
+    for (const samples of this.#waiting.splice(0)) this.#utterance.feed(samples);
   }
 
   #endUtterance(): void {
+    this.#beginUtterance();
     if (this.#utterance) this.#heard.push(this.#utterance.end());
     this.#utterance = null;
     this.#length = 0;

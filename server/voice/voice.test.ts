@@ -4,6 +4,8 @@ import { ONBOARDING_INPUT_VALUE_MAP } from "../../src/keyboard-engine/onboarding
 import { startTalvoranServer, type TalvoranServer } from "../startTalvoranServer";
 import { cutIntoClips } from "../testing/cutIntoClips";
 import { SignedApp, type TestSocket } from "../testing/SignedApp";
+import { SAMPLE_RATE } from "./decodeAudio";
+import { Listener, wordsOf } from "./Listener";
 import { Recogniser } from "./Recogniser";
 
 const PATH = "/ws/rt_voice_flow";
@@ -137,6 +139,20 @@ it("hears an utterance again when the recogniser breaks down", async () => {
   utterance.process?.kill("SIGSEGV");
   const { words } = await utterance.end();
   expect(words.map((word) => word.text).join(" ")).toContain("ten minutes late");
+  recogniser.close();
+});
+
+it("hears a sentence whose first word ends a piece of the recording", async () => {
+  const recogniser = new Recogniser();
+  const spoken = samplesOf(speechFile(SENTENCE));
+  const silence = 2.9 * SAMPLE_RATE;
+  const recording = new Int16Array(silence + spoken.length);
+  recording.set(spoken, silence);
+  const listener = new Listener(recogniser);
+  listener.add(recording);
+  expect(wordsOf(await listener.end(() => undefined))).toBe(
+    "i will be ten minutes late for the meeting",
+  );
   recogniser.close();
 });
 
