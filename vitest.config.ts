@@ -8,6 +8,8 @@ const shared = {
 
 export default defineConfig({
   test: {
+    // What an app still says after its test would otherwise fail the whole run.
+    disableConsoleIntercept: true,
     projects: [
       {
         ...shared,

@@ -43,13 +43,17 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
   const phone = await openPhone(SILENT_ROOM);
   await signInStaff(phone, first);
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  await seen("Account").tap();
-  await seen("Debug").tap();
+  const tap = async (text: string) => {
+    await seen(text).scrollIntoViewIfNeeded();
+    await phone.tap(await atRest(seen(text)));
+  };
+  await tap("Account");
+  await tap("Debug");
 
   const setHost = async (host: string) => {
-    await seen("Custom host").tap();
+    await tap("Custom host");
     await phone.main.locator("input").last().fill(host);
-    await seen("Save").tap();
+    await tap("Save");
     await seen("Cancel").waitFor({ state: "detached" });
   };
   await setHost(second.url);
@@ -64,9 +68,9 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
   await setHost("");
   await seen("http://127.0.0.1:4600").waitFor();
 
-  await seen("Test important notification").tap();
-  await seen("Preview").tap();
-  await phone.keyboard.getByText("Update now", { exact: true }).tap();
+  await tap("Test important notification");
+  await tap("Preview");
+  await phone.tap(await atRest(phone.keyboard.getByText("Update now", { exact: true })));
   const opened = () => phone.page.evaluate(() => JSON.stringify(window.phone.log()));
   await expect.poll(opened).toContain("http://127.0.0.1:4600/downloads");
 });

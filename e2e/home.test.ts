@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -11,7 +12,7 @@ it("mends what an update has switched off, and speaks the languages that are cho
   });
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   await phone.page.evaluate(() => window.phone.show("main"));
-  await seen("Allow Microphone").tap();
+  await phone.tap(await atRest(seen("Allow Microphone")));
   await phone.page.getByRole("button", { name: "While using the app" }).click();
   await seen("Enable Talvoran Keyboard").waitFor();
   // In the phone's own settings, with the app behind them.

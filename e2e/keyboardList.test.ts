@@ -66,14 +66,18 @@ it("has the pages that were chosen on another phone, and one for speaking once s
   const owner = accounts.find("demo@talvoran.example") ?? "";
   accounts.setKeyboardSettings(owner, keyboardsOf(["de-DE:qwertz", "fr-FR:azerty"]));
   const openAccount = () => window.phone.open("talvoran://account-settings");
-  await phone.page.evaluate(openAccount);
-  await expect.poll(pages).toEqual(["", "DE", "FR"]);
+  // The app asks whenever it comes to the front; at its start it may have asked too early.
+  const pagesAfterwards = async () => {
+    await phone.page.evaluate(openAccount);
+    return pages();
+  };
+  await expect.poll(pagesAfterwards).toEqual(["", "DE", "FR"]);
 
   await phone.page.evaluate(openAccount);
   const signOut = phone.main.getByRole("button", { name: "Sign out", exact: true }).last();
-  await signOut.tap();
+  await phone.tap(await atRest(signOut));
   await phone.main.getByRole("heading", { name: "Sign out" }).waitFor();
-  await signOut.tap();
+  await phone.tap(await atRest(signOut));
   await phone.main.getByRole("button", { name: "Continue with email" }).last().waitFor();
   await expect.poll(pages).toEqual([""]);
   await phone.keyboard.getByTestId("add-keyboard").waitFor();

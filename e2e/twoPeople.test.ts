@@ -1,5 +1,6 @@
 import { expect, it } from "vitest";
 import type { UserInfo } from "../src/foundation/native/stored/UserInfo";
+import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -30,9 +31,9 @@ it("two people dictate into one note, and each finds only what is theirs", async
       window.phone.show("main");
       window.phone.open("talvoran://account-settings");
     });
-    await button("Sign out").tap();
+    await phone.tap(await atRest(button("Sign out")));
     await main.getByRole("heading", { name: "Sign out" }).waitFor();
-    await button("Sign out").tap();
+    await phone.tap(await atRest(button("Sign out")));
     await phone.signIn(email);
     await main.getByText("Words dictated", { exact: true }).last().waitFor();
   };

@@ -48,10 +48,14 @@ export function startTouches(): void {
   window.addEventListener("contextmenu", (event) => event.preventDefault(), true);
 }
 
-/** What the press has opened lies under the finger now: the click would be for that. */
+/**
+ * What the press has opened lies under the finger now: the click would be for that.
+ * It may also be another part of the same button, which has moved a little.
+ */
 function isCovered({ target, changedTouches: [touch] }: TouchEvent): boolean {
   const top = touch && document.elementFromPoint(touch.clientX, touch.clientY);
-  return !(target as Element).contains(top ?? null);
+  const pressed = (target as Element).closest("[tabindex]") ?? (target as Element);
+  return !top || !(pressed.contains(top) || top.contains(pressed));
 }
 
 /** The system takes the fingers away; what they still do counts for nothing. */

@@ -88,7 +88,10 @@ test.each([
     state: { status: MicrophoneRecorderStatusEnum.ACTIVE },
     steps: ["voice.stopRecording", "microphone.stopService"],
   },
-  { event: "onCancelVoiceRecording", steps: ["voice.cancelRecording"] },
+  {
+    event: "onCancelVoiceRecording",
+    steps: ["voice.cancelRecording", "microphone.stopService"],
+  },
   { event: "onEnableAudioSending", steps: ["voice.enableSending"] },
   { event: "onDisableAudioSending", steps: ["voice.disableSending"] },
   { event: "onRetryAudioProcessing", steps: ["voice.retryProcessing"] },
