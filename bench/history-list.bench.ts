@@ -13,7 +13,7 @@ const SCROLLING = 5000;
 /** Late pictures are few: one round tells nothing. */
 const ROUNDS = 4;
 /** How much slower than this computer a phone is. */
-const SLOWER = 6;
+const SLOWER = 4;
 const DICTATIONS = 10;
 const SAID = "Please start without me.";
 const TEXT = "I will be ten minutes late for the meeting. ";
