@@ -38,7 +38,7 @@ export function startTouches(): void {
         // The click after a release would hold back every other task until the next
         // picture, and with it the letter. Nothing on the keyboard needs one. None
         // follows a finger that has moved, and then the browser forbids this.
-        if (isEnd && event.cancelable && (isKeyboard || isCovered(event as TouchEvent))) {
+        if (isEnd && event.cancelable && (isKeyboard || !needsClick(event as TouchEvent))) {
           event.preventDefault();
         }
       },
@@ -49,13 +49,12 @@ export function startTouches(): void {
 }
 
 /**
- * What the press has opened lies under the finger now: the click would be for that.
- * It may also be another part of the same button, which has moved a little.
+ * Fields do, to be written in, and the small window. Views have heard of the press
+ * already, and what it has opened, also outside of the app, would be clicked instead.
  */
-function isCovered({ target, changedTouches: [touch] }: TouchEvent): boolean {
+function needsClick({ target, changedTouches: [touch] }: TouchEvent): boolean {
   const top = touch && document.elementFromPoint(touch.clientX, touch.clientY);
-  const pressed = (target as Element).closest("[tabindex]") ?? (target as Element);
-  return !top || !(pressed.contains(top) || top.contains(pressed));
+  return target === top && (target as Element).matches("input, textarea, video");
 }
 
 /** The system takes the fingers away; what they still do counts for nothing. */
