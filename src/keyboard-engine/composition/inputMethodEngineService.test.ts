@@ -114,6 +114,19 @@ test("pages of candidates come one at a time, and only for what is still compose
   expect(page.words()).toHaveLength(16);
 });
 
+test("a list that sees its end as soon as a page shows gets the next one", async () => {
+  const page = await openTypingPage("zh-CN:pinyin_full");
+  await page.type("shi");
+  let next: Promise<boolean> | undefined;
+  const stop = page.subscribe(() => {
+    stop();
+    next = page.engine.getNextCandidates();
+  });
+  await page.engine.getNextCandidates();
+  expect(await next).toBe(true);
+  expect(page.words()).toHaveLength(48);
+});
+
 test("letters are written directly until the engine has started", async () => {
   let start = () => {};
   const isStarted = new Promise<void>((resolve) => {

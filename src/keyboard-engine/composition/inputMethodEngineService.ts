@@ -225,17 +225,19 @@ export class InputMethodEngineService {
 
   /** The next page, of which the whole keyboard loads one at a time. False when there is none. */
   getNextCandidates(): Promise<boolean> {
-    this.#loadingPage ??= this.#loadPage().finally(() => {
-      this.#loadingPage = null;
-    });
+    const { isComposing, isLastPage } = getState();
+    if (!isComposing || isLastPage) return Promise.resolve(false);
+    this.#loadingPage ??= this.#loadPage();
     return this.#loadingPage;
   }
 
   async #loadPage(): Promise<boolean> {
-    const { isComposing, isLastPage, pageNo } = getState();
-    if (!isComposing || isLastPage) return false;
+    const { pageNo } = getState();
     const revision = this.#revision;
-    const page = await this.#engine.getPage(pageNo + 1);
+    // Done before the page shows: a list that then sees its end asks for the next one only once.
+    const page = await this.#engine.getPage(pageNo + 1).finally(() => {
+      this.#loadingPage = null;
+    });
     if (!page || revision !== this.#revision) return false;
     setState(({ candidates }) => ({
       pageNo: pageNo + 1,

@@ -53,6 +53,7 @@ export async function openTypingPage(id: string, phone = new TestPhone()) {
     dictate: (text: string) => app.transcriptTrackerService.insertText(text),
     words,
     state: useInputMethodEngineState.getState,
+    subscribe: useInputMethodEngineState.subscribe,
     /** One after the other, as fast as they can; a word in brackets is chosen. */
     async type(keys: string) {
       const touches = keys.match(/\[.+?\]|./gu) ?? [];
