@@ -35,8 +35,9 @@ export default defineConfig({
           testTimeout: 90_000,
           hookTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
-          // Each file has a browser of its own; more of them at once would starve each other.
-          maxWorkers: 3,
+          // Each phone takes two cores at times; more of them at once would starve each other.
+          maxWorkers: 4,
+          isolate: false,
           sequence: { groupOrder: 1 },
         },
       },

@@ -20,9 +20,32 @@ export interface Point {
 
 const VIEWPORT = { width: 1000, height: 1010 };
 
+/**
+ * A new window would load the pages of its address bar, which cost as much as a
+ * phone. Only the last such list counts, so it repeats those of Playwright's that matter here.
+ */
+const WITHOUT = [
+  "WebUIOmniboxPopup",
+  "WebUIOmniboxFullPopup",
+  "WebUIOmniboxAimPopup",
+  "AimEnabled",
+  "AvoidUnnecessaryBeforeUnloadCheckSync",
+  "DestroyProfileOnBrowserClose",
+  "HttpsFirstBalancedModeAutoEnable",
+  "HttpsUpgrades",
+  "LensOverlay",
+  "MediaRouter",
+  "NetworkTimeServiceQuerying",
+  "OptimizationHints",
+  "PaintHolding",
+  "PreconnectToSearch",
+  "ThirdPartyStoragePartitioning",
+];
+
 export const BROWSER = {
   executablePath: process.env.CHROMIUM ?? "/usr/bin/chromium",
   args: [
+    `--disable-features=${WITHOUT}`,
     "--disable-background-networking",
     "--use-fake-device-for-media-stream",
     "--use-fake-ui-for-media-stream",
@@ -47,18 +70,35 @@ export async function middle(drawn: Locator): Promise<Point> {
 
 /** The same, once it has come to where it stays and nothing on its way out lies over it. */
 export async function atRest(drawn: Locator): Promise<Point> {
-  for (let before = await middle(drawn); ; ) {
-    await setTimeout(50);
-    const now = await middle(drawn);
-    if (now.x === before.x && now.y === before.y && (await drawn.evaluate(isOnTop))) return now;
-    before = now;
-  }
+  do await drawn.waitFor();
+  while (!(await drawn.evaluate(comesToRest)));
+  return middle(drawn);
 }
 
-function isOnTop(element: Element): boolean {
-  const { left, top, width, height } = element.getBoundingClientRect();
-  const touched = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
-  return touched !== null && (touched.contains(element) || element.contains(touched));
+/** Looks from within the page: from here, each look would take as long as the movement. */
+async function comesToRest(element: Element): Promise<boolean> {
+  // Its app's frame may move as well.
+  const place = () => {
+    let { left, top } = element.getBoundingClientRect();
+    for (let inner: Window = window; inner.frameElement; inner = inner.parent) {
+      const frame = inner.frameElement.getBoundingClientRect();
+      left += frame.left;
+      top += frame.top;
+    }
+    return `${left} ${top}`;
+  };
+  const isOnTop = () => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const touched = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
+    return touched && (touched.contains(element) || element.contains(touched));
+  };
+  for (let before = ""; element.isConnected; ) {
+    const now = place();
+    if (now === before && isOnTop()) return true;
+    before = now;
+    await new Promise((resolve) => window.setTimeout(resolve, 50));
+  }
+  return false;
 }
 
 export interface PhoneKind {

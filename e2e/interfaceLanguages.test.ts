@@ -8,22 +8,25 @@ import { openPhone } from "./phone";
 
 const SMALLEST = { screen: { width: 320, height: 640, scale: 2 } };
 
-async function speak(phone: PhoneInBrowser, language: string): Promise<void> {
+/** With what else the apps find stored when they start again. */
+async function speak(phone: PhoneInBrowser, language: string, stored = {}): Promise<void> {
   // The main app tidies what is stored when it starts.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
-  await phone.page.evaluate(async (language) => {
-    await window.phone.storage.set("interfaceLanguageTags", [language]);
-    await window.phone.restart("main");
-    await window.phone.restart("keyboard");
-  }, language);
+  await phone.page.evaluate(
+    async (stored) => {
+      for (const [key, value] of Object.entries(stored)) await window.phone.storage.set(key, value);
+      await window.phone.restart("main");
+      await window.phone.restart("keyboard");
+    },
+    { interfaceLanguageTags: [language], ...stored },
+  );
 }
 
 it("shrinks a long title until it is whole", async () => {
   const phone = await openPhone(SMALLEST);
-  await speak(phone, "sw");
-  await phone.page.evaluate(() => window.phone.storage.set("appOnboardingState", {}));
+  await speak(phone, "sw", { appOnboardingState: {} });
   await phone.write();
   const title = phone.keyboard.getByText(keyboardInSwahili.keyboard_onboarding__intro_guide__title);
   const cut = () => title.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);

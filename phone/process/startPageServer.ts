@@ -50,6 +50,9 @@ export async function startPageServer(
       response.writeHead(404).end("Not found.");
       return;
     }
+    // These have a new name when they change, and both apps' frames share some.
+    if (file.startsWith(join(pages, "assets")))
+      response.setHeader("Cache-Control", "immutable, max-age=86400");
     response.writeHead(200, { "Content-Type": TYPES[extname(file)] ?? "application/octet-stream" });
     response.end(content);
   });
