@@ -16,7 +16,9 @@ const NATIVE_HOOKS = /^\.\/(useBackButton|useDocumentTitle|useLinking)$/;
 
 /** Files of react-native-web that the phone replaces. */
 const REPLACED: Record<string, string> = {
+  "/modules/useElementLayout": "useElementLayout.ts",
   "/modules/usePressEvents/PressResponder": "PressResponder.ts",
+  "/VirtualizedList/VirtualizedListCellRenderer": "ListCell.tsx",
   "/exports/Modal/ModalFocusTrap": "ModalFocusTrap.ts",
   "/exports/RefreshControl": "RefreshControl.tsx",
   "/exports/ScrollView/ScrollViewBase": "ScrollViewBase.tsx",

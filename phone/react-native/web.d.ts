@@ -40,3 +40,9 @@ declare module "react-native-web/dist/modules/usePressEvents/PressResponder" {
 declare module "react-native-web/dist/exports/StyleSheet/preprocess" {
   export function createTransformValue(transforms: unknown): string;
 }
+
+declare module "react-native-web/dist/vendor/react-native/VirtualizedList/VirtualizedListCellRenderer" {
+  import { Component } from "react";
+
+  export default class ListCell<Props, State> extends Component<Props, State> {}
+}
