@@ -47,7 +47,9 @@ export function SwipeRow(props: Props) {
     <View
       ref={buttonsPlace.row}
       className={mergeClasses(
-        "overflow-hidden border-outline-secondary border-x border-t bg-background-main",
+        "border-outline-secondary border-x border-t bg-background-main",
+        // Only there is something to cut off; a list of rows that all do so scrolls heavily.
+        (isOpen || isFirst || isLast) && "overflow-hidden",
         isFirst && "rounded-t-2xl",
         isLast && "rounded-b-2xl border-b",
         className,
