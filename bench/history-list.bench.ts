@@ -50,12 +50,7 @@ export default async function historyList(): Promise<void> {
   await setTimeout(SCROLLING);
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: SLOWER });
-  const list = { late: 0, all: 0 };
-  const plain = { late: 0, all: 0 };
-  for (let round = 0; round < ROUNDS; round++) {
-    add(list, await countFrames(phone, () => scroll(phone, false)));
-    add(plain, await countFrames(phone, () => scroll(phone, true)));
-  }
+  const { list, plain } = await scrollBoth(phone);
   goal("late frames while the list scrolls", lateShare(list), "1.3 × the next");
   goal("the same rows in a plain scroll view", lateShare(plain), "");
   await phone.close();
@@ -147,31 +142,52 @@ async function loadMore(pages: number) {
   return { times, bytes };
 }
 
-const scroll = (phone: PhoneInBrowser, isPlain: boolean) =>
-  phone.page.evaluate(
-    async ([isPlain, duration]) => {
-      const { document } = (window.frames as unknown as { main: Window }).main;
-      const lists = [...document.querySelectorAll<HTMLElement>("div:not(.plain)")].filter(
-        (each) => each.scrollHeight > each.clientHeight + 1000 && each.clientHeight > 300,
-      );
-      const long = lists.at(-1) as HTMLElement;
-      let list = long;
-      if (isPlain) {
-        const rows = [...long.querySelectorAll("[role=button]")].map((row) => row.outerHTML);
-        list = long.cloneNode(false) as HTMLElement;
-        list.classList.add("plain");
-        list.innerHTML = rows.join("").repeat(Math.ceil(1000 / rows.length));
-        long.before(list);
-        long.style.display = "none";
-      }
-      const start = performance.now();
-      while (performance.now() - start < duration) {
-        list.scrollTop += 30;
-        await new Promise(requestAnimationFrame);
-      }
-      if (!isPlain) return;
-      list.remove();
-      long.style.display = "";
-    },
-    [isPlain, SCROLLING] as const,
+/** The list and a copy of its rows that is drawn once, in turn. */
+async function scrollBoth(phone: PhoneInBrowser): Promise<Record<"list" | "plain", Frames>> {
+  const list = { late: 0, all: 0 };
+  const plain = { late: 0, all: 0 };
+  const view = await phone.main.locator(":root").evaluateHandle(findList);
+  for (let round = 0; round < ROUNDS; round++) {
+    add(list, await countFrames(phone, () => view.evaluate(scroll, SCROLLING)));
+    const copy = await view.evaluateHandle(showCopy);
+    add(plain, await countFrames(phone, () => copy.evaluate(scroll, SCROLLING)));
+    await view.evaluate(showAgain);
+  }
+  return { list, plain };
+}
+
+function findList(root: Element): HTMLElement {
+  const views = [...root.querySelectorAll("div")];
+  const isLong = (view: Element) => view.scrollHeight > view.clientHeight + 1000;
+  return views.findLast((view) => isLong(view) && view.clientHeight > 300) as HTMLElement;
+}
+
+async function showCopy(list: HTMLElement): Promise<HTMLElement> {
+  const copy = list.cloneNode(false) as HTMLElement;
+  const content = list.firstElementChild?.cloneNode(false) as HTMLElement;
+  const cells = [...(list.firstElementChild?.children ?? [])].filter((cell) =>
+    cell.textContent.includes("ten minutes"),
   );
+  const drawn = cells.map((cell) => cell.outerHTML).join("");
+  content.innerHTML = drawn.repeat(Math.ceil(1000 / cells.length));
+  copy.append(content);
+  list.before(copy);
+  list.style.display = "none";
+  for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
+  return copy;
+}
+
+async function showAgain(list: HTMLElement): Promise<void> {
+  list.previousElementSibling?.remove();
+  list.style.display = "";
+  for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
+}
+
+/** As far in the same time, however many pictures come late. */
+async function scroll(view: HTMLElement, duration: number): Promise<void> {
+  const [begin, start] = [view.scrollTop, performance.now()];
+  for (let time = 0; time < duration; time = performance.now() - start) {
+    view.scrollTop = begin + 1.8 * time;
+    await new Promise(requestAnimationFrame);
+  }
+}
