@@ -19,6 +19,8 @@ export class HostTrail {
   textChanges = 0;
   /** The field has lost the focus, maybe to another one. */
   isLeft = false;
+  /** Somebody else has changed the text meanwhile: what is known of it may be wrong. */
+  isDisturbed = false;
   readonly #subscriptions = [
     keyboardInputService.addListener("onTextDidChange", (context) => {
       this.#coming.push(getContextSnapshot(context));

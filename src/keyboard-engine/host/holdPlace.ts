@@ -41,6 +41,7 @@ export async function holdPlace(
 
   // A change by anyone else makes the composing text ordinary text.
   const isHeld = trail.textChanges === 2;
+  trail.isDisturbed = !isHeld;
   if (isHeld && back.isWhole) return hold;
   if (held) await keyboardInputService.unmarkText();
   else if (isHeld) await giveBack(findTaken(hold.presses, trail.told) ?? "");

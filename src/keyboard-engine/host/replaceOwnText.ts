@@ -49,7 +49,7 @@ export async function replaceOwnText(
         await exchange(change, hold);
         return { held: await readHeldText(change, trail) };
       }
-      if (trail.isLeft) return null;
+      if (trail.isLeft || trail.isDisturbed) return null;
     }
     return null;
   } finally {
