@@ -27,11 +27,13 @@ interface Start {
   words: string;
   habit?: Habit;
   reportDelay?: number;
+  textWindow?: number;
 }
 
 /** Somebody has dictated a few words into the notes. */
-async function dictate({ text, at = text.length, words, habit, reportDelay = 0 }: Start) {
-  const phone = new TestPhone({ reportDelay });
+async function dictate(start: Start) {
+  const { text, at = text.length, words, habit, reportDelay = 0, textWindow = 1000 } = start;
+  const phone = new TestPhone({ reportDelay, textWindow });
   const { keyboardInputService: input, transcriptTrackerService: tracker } = await phone.run(
     "keyboard",
     async () => ({
@@ -190,4 +192,24 @@ it.each([0, 1, 5, 20, 40, 60, 80])("loses no character %i ms after an undo", asy
   const letter = typed.input.edit("typing", () => typed.input.insertText("x"));
   await finish(Promise.all([second, letter]));
   expect(typed.field.text).toBe(`${LETTER}x`);
+});
+
+it("leaves the text to an app that changes it twice during an undo", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const words = "One, two, three, four, five, six, seven.\n\n";
+  const person = await dictate({ text: "", words, reportDelay: 100, textWindow: 10 });
+  const { phone, field, tap, tracker } = person;
+  const cut = (start: number, end: number) => {
+    phone.field.hostWillChange();
+    field.replace(start, end, "");
+    phone.field.hostDidChange();
+  };
+  tap(12);
+  const undo = tracker.performUndo();
+  await pass(400);
+  cut(24, 38);
+  await pass(350);
+  cut(11, 19);
+  await finish(undo);
+  expect(field.text).toBe("One, two, tur, fn.\n\n");
 });
