@@ -6,10 +6,11 @@ const shared = {
   define: { BUILD_VALUES: JSON.stringify(buildValues()), __DEV__: "false" },
 };
 
+/** What an app still says after its test would otherwise fail the whole run. */
+const disableConsoleIntercept = true;
+
 export default defineConfig({
   test: {
-    // What an app still says after its test would otherwise fail the whole run.
-    disableConsoleIntercept: true,
     projects: [
       {
         ...shared,
@@ -17,6 +18,7 @@ export default defineConfig({
         resolve: { alias: { "react-native": resolve("phone/testing/reactNative.ts") } },
         test: {
           name: "node",
+          disableConsoleIntercept,
           include: ["{src,phone,server,scripts}/**/*.test.{ts,tsx}"],
           globalSetup: ["phone/testing/prepare.ts"],
           setupFiles: ["phone/testing/setup.ts"],
@@ -29,6 +31,7 @@ export default defineConfig({
         ...shared,
         test: {
           name: "browser",
+          disableConsoleIntercept,
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["phone/testing/prepare.ts", "e2e/build.ts"],
           // Browser, server and recogniser share a machine that may be busy.

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { vi } from "vitest";
@@ -7,8 +7,7 @@ import { Phone } from "../core/Phone";
 import { DataFolder } from "../process/DataFolder";
 import { LocalComputer } from "../process/LocalComputer";
 import { PlainText } from "./PlainText";
-
-const folders: string[] = [];
+import { phoneFolders } from "./removePhones";
 
 /** A whole phone in the test's own process, without a picture. */
 export class TestPhone extends Phone {
@@ -18,7 +17,7 @@ export class TestPhone extends Phone {
   constructor(settings: SettingsChange = {}, folder = mkdtempSync(join(tmpdir(), "phone-"))) {
     super({ computer: new LocalComputer(new DataFolder(folder)), settings });
     this.folder = folder;
-    folders.push(folder);
+    phoneFolders.push(folder);
   }
 
   /**
@@ -55,8 +54,4 @@ export class TestPhone extends Phone {
     this.text.select(start, end);
     this.field.hostDidChange();
   }
-}
-
-export function removePhones(): void {
-  for (const folder of folders.splice(0)) rmSync(folder, { recursive: true, force: true });
 }

@@ -1,4 +1,4 @@
 import { afterEach } from "vitest";
-import { removePhones } from "./phone";
+import { removePhones } from "./removePhones";
 
 afterEach(removePhones);
