@@ -62,7 +62,7 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
       extraData={today}
       initialNumToRender={10}
       maxToRenderPerBatch={5}
-      windowSize={11}
+      windowSize={7}
       // The list draws far ahead: it need not look at every picture where it stands.
       scrollEventThrottle={50}
       showsVerticalScrollIndicator={false}
