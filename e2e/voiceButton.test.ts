@@ -117,7 +117,8 @@ it("loses no word when the network fails in the middle", async () => {
   await phone.tap(await phone.key("Tap to speak"));
   await say(phone, "where is the station");
   await phone.page.evaluate(() => window.phone.set({ online: false }));
-  await say(phone, "thank you for dinner");
+  // Other second sentences are misheard now and then: "thank you for dinner" once in thirty times.
+  await say(phone, "please start without me");
   await phone.tap(await phone.key("Tap again to finish"));
   const retry = phone.keyboard.getByText("Retry");
   await retry.waitFor();
@@ -125,7 +126,7 @@ it("loses no word when the network fails in the middle", async () => {
   await phone.tap(await middle(retry));
   await expect
     .poll(() => phone.text(), TO_SERVER_AND_BACK)
-    .toMatch(/station.+thank you for dinner\.$/i);
+    .toMatch(/station.+please start without me\.$/i);
 });
 
 it("offers to ask again when the server has kept silent for too long", async () => {
