@@ -97,6 +97,8 @@ async function comesToRest(element: Element): Promise<boolean> {
     if (now === before && isOnTop()) return true;
     before = now;
     await new Promise((resolve) => window.setTimeout(resolve, 50));
+    // On a busy machine nothing may have been drawn meanwhile, and so nothing moved.
+    for (const _ of [1, 2]) await new Promise((resolve) => top?.requestAnimationFrame(resolve));
   }
   return false;
 }

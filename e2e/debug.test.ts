@@ -155,7 +155,7 @@ it("has everything in reach on a phone of 360 points", async () => {
     await phone.tap(await atRest(seen));
   };
   const picture = async (name: string) => {
-    expect(await widest(phone), name).toBeLessThanOrEqual(360);
+    await expect.poll(() => widest(phone), { message: name }).toBeLessThanOrEqual(360);
     const path = `${pictures}/debug-${name}.png`;
     await page.locator(".phone").screenshot({ path, animations: "disabled" });
   };

@@ -39,7 +39,7 @@ it.each([
   const tap = async (text: string) => phone.tap(await atRest(seen(text)));
   const part = async (id: string) => atRest(phone.main.getByTestId(id));
   const picture = async (name: string) => {
-    expect(await widest(phone), name).toBeLessThanOrEqual(width);
+    await expect.poll(() => widest(phone), { message: name }).toBeLessThanOrEqual(width);
     const path = `${PICTURES}/lists-${width}-${name}.png`;
     await phone.page.locator(".phone").screenshot({ path, animations: "disabled" });
   };

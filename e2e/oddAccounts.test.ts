@@ -40,7 +40,7 @@ it.each(ACCOUNTS)("draws every page for an account that holds $name", async (acc
   const look = async (text: string) => {
     await atRest(seen(text));
     expect(await main.locator("body").innerText(), text).not.toMatch(NO_WORDS);
-    expect(await widest(phone), text).toBeLessThanOrEqual(320);
+    await expect.poll(() => widest(phone), { message: text }).toBeLessThanOrEqual(320);
   };
   const back = () => page.evaluate(() => window.phone.back());
   await look("Words dictated");
