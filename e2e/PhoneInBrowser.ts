@@ -98,7 +98,7 @@ async function comesToRest(element: Element): Promise<boolean> {
     before = now;
     await new Promise((resolve) => window.setTimeout(resolve, 50));
     // On a busy machine nothing may have been drawn meanwhile, and so nothing moved.
-    for (const _ of [1, 2]) await new Promise((resolve) => top?.requestAnimationFrame(resolve));
+    for (const _ of [1, 2]) await new Promise((resolve) => requestAnimationFrame(resolve));
   }
   return false;
 }
