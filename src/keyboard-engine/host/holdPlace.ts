@@ -27,11 +27,13 @@ export async function holdPlace(
   trail: HostTrail,
 ): Promise<Hold | null> {
   const hold = findHold(own.textBeforeCursor + own.selectedText, own.textAfterCursor);
+  // What was being composed stays as it is.
+  await keyboardInputService.unmarkText();
+  if (distance !== 0 && !(await goToEnd(own, distance, trail))) return null;
   trail.restart();
-  // All at once, so that nobody comes in between. What was being composed stays as it is.
+  // All at once, so that nobody comes in between.
   await Promise.all([
-    keyboardInputService.unmarkText(),
-    keyboardInputService.adjustTextPosition(distance - hold.behind.length),
+    keyboardInputService.adjustTextPosition(-hold.behind.length),
     keyboardInputService.deleteBackward(hold.presses),
     keyboardInputService.setMarkedText(hold.text, hold.text.length, 0),
   ]);
@@ -47,6 +49,16 @@ export async function holdPlace(
   else if (isHeld) await giveBack(findTaken(hold.presses, trail.told) ?? "");
   await keyboardInputService.adjustTextPosition(hold.behind.length + back.steps - distance);
   return null;
+}
+
+/** In a text that repeats itself the way is a guess: nothing is touched before the place has been seen. */
+async function goToEnd(own: ContextSnapshot, distance: number, trail: HostTrail): Promise<boolean> {
+  const text = own.textBeforeCursor + own.selectedText;
+  trail.restart();
+  await keyboardInputService.adjustTextPosition(distance);
+  const isThere = await trail.find((state) => isBetween(text, own.textAfterCursor, state));
+  if (!isThere && !trail.isLeft) await keyboardInputService.adjustTextPosition(-distance);
+  return isThere !== null;
 }
 
 /** In place of the composing text. A full field may have none: then a selection would go instead. */
