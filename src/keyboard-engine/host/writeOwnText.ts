@@ -30,13 +30,19 @@ export async function writeOwnText(text: string): Promise<WrittenText | null> {
     });
     if (whole) return mayBeCut(text, before, whole) ? null : { text, before };
     if (trail.isLeft) return null;
-    const [now, last = shown] = trail.told.toReversed();
+    const now = trail.told.at(-1);
     // A host that never tells its text, or tells it too late, may still hold it.
     if (!now?.fullText && (!now || (await keyboardInputService.hasInputText()))) {
       return { text, before: shown };
     }
-    const held = findHeldText(text, behindCharacter(last), now);
-    return held === null ? null : { text: held, before: behindCharacter(last) };
+    before = shown;
+    for (const state of trail.told) {
+      const held = findHeldText(text, before, state);
+      // The first that fits: whoever selects the new text then would seem to have had it selected before.
+      if (held !== null) return { text: held, before };
+      before = behindCharacter(state);
+    }
+    return null;
   } finally {
     trail.end();
   }

@@ -127,7 +127,8 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     const before = acts;
     const check = () => {
       ledger.expectUnchanged(target?.field ?? old.field);
-      if (ledger.isReplaced(old, text)) {
+      // The same words once more, in another field, leave the old ones as they were.
+      if ((!target || target.field === old.field) && ledger.isReplaced(old, text)) {
         // What is taken back later is another piece than the one that it has replaced.
         note(ledger.copy(old), before === acts);
       } else if (target) {
