@@ -213,3 +213,36 @@ it("leaves the text to an app that changes it twice during an undo", async () =>
   await finish(undo);
   expect(field.text).toBe("One, two, tur, fn.\n\n");
 });
+
+it("touches nothing on the way through a text that repeats itself", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const start = { text: "and and and and ", words: "hello ", reportDelay: 100, textWindow: 10 };
+  const { phone, field, tap, tracker } = await dictate(start);
+  tap(3);
+  await pass(120);
+  const undo = tracker.performUndo();
+  await pass(60);
+  tap(0);
+  await pass(350);
+  phone.field.hostWillChange();
+  await finish(undo);
+  expect(["and and and and ", "and and and and hello "]).toContain(field.text);
+});
+
+it("takes back a text that was selected as soon as it stood there", async () => {
+  const { input, field, tap, tracker, phone } = await dictate({
+    text: "and",
+    words: "",
+    habit: "trims",
+  });
+  const written = tracker.insertText(" so on ");
+  await pass(30);
+  field.select(3, field.text.length);
+  phone.field.hostDidChange();
+  await pass(60);
+  tap(field.text.length);
+  await finish(written);
+  await input.reported();
+  await finish(tracker.performUndo());
+  expect(field.text).toBe("and");
+});
