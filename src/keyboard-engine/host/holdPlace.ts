@@ -57,7 +57,9 @@ async function goToEnd(own: ContextSnapshot, distance: number, trail: HostTrail)
   trail.restart();
   await keyboardInputService.adjustTextPosition(distance);
   const isThere = await trail.find((state) => isBetween(text, own.textAfterCursor, state));
-  if (!isThere && !trail.isLeft) await keyboardInputService.adjustTextPosition(-distance);
+  // Whoever has gone to another field meanwhile must find that one untouched.
+  if (trail.isLeft) return false;
+  if (!isThere) await keyboardInputService.adjustTextPosition(-distance);
   return isThere !== null;
 }
 
