@@ -40,6 +40,7 @@ export default defineConfig({
           expect: { poll: { timeout: 10_000 } },
           // Each phone takes two cores at times; more of them at once would starve each other.
           maxWorkers: 4,
+          // Loading browser driver and server anew for each file would take longer than many a test.
           isolate: false,
           sequence: { groupOrder: 1 },
         },
