@@ -10,8 +10,11 @@ const offered = (phone: PhoneInBrowser, name: string) =>
 async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const key of keys.split(" ")) {
     const name = /^\[(.+)\]$/.exec(key)?.[1];
-    if (name) await phone.tap(await middle(offered(phone, name)));
-    else await phone.tap(await phone.key(key));
+    if (name) {
+      await phone.tap(await middle(offered(phone, name)));
+      // Until then the words of before are still there, in other places.
+      await offered(phone, name).waitFor({ state: "hidden" });
+    } else await phone.tap(await phone.key(key));
   }
 }
 
@@ -30,6 +33,17 @@ it("writes in each of the languages that are composed", async () => {
     await type(phone, keys);
     await expect.poll(() => phone.text()).toBe(text);
   }
+});
+
+it("writes the word that the finger came down on, whatever stands there when it leaves", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_9key");
+  await type(phone, "MNO GHI GHI ABC MNO");
+  // The server knows another word, and it comes before this one.
+  await phone.press(await middle(offered(phone, "你敢")));
+  await offered(phone, "你好吗").waitFor();
+  await phone.lift();
+  await expect.poll(() => phone.text()).toBe("你敢");
 });
 
 it("shows all words in place of the keys, more of them on the way down", async () => {

@@ -78,6 +78,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
     "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
   ],
+  // A quick finger may come to the end before the last rows are drawn: a phone's list looks again then.
+  [
+    "/react-native/VirtualizedList/index.js",
+    /var hiPriInProgress = this\._hiPriInProgress;/,
+    "$& if (this.props.getItemLayout) this._maybeCallOnEdgeReached();",
+  ],
   // What is too long is cut at its end, not at the heads and feet of tall letters.
   [
     "/exports/Text/index.js",

@@ -15,6 +15,7 @@ import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
 import { typeInTurn } from "../typeInTurn";
 import { CELL_PADDING, CELL_WIDTH, FONT_SIZE, packRows } from "./packRows";
 import { ServerMark } from "./ServerMark";
+import { usePressed } from "./usePressed";
 
 const ROW_HEIGHT = 52;
 /** Beside the rows, most of it under the panel's toggle. */
@@ -100,10 +101,11 @@ interface CellProps {
 
 function Cell({ candidate, onChoose }: CellProps) {
   const colors = useKeyboardColors();
+  const press = usePressed(candidate, onChoose);
   return (
     <Pressable
       role="button"
-      onPress={() => onChoose(candidate)}
+      {...press}
       style={({ pressed }) => [styles.cell, pressed && styles.pressed]}
     >
       <Text numberOfLines={1} ellipsizeMode="head" style={[styles.text, { color: colors.text }]}>

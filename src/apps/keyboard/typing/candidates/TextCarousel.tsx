@@ -10,6 +10,7 @@ import { GLOBAL_HEADER_HEIGHT } from "../../shell/header/headerLayout";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { typeInTurn } from "../typeInTurn";
 import { ServerMark } from "./ServerMark";
+import { usePressed } from "./usePressed";
 
 interface Props {
   /** As it is shown; "" when it has no place here. */
@@ -86,18 +87,18 @@ interface ItemProps extends Item {
 const CarouselItem = memo(function CarouselItem(props: ItemProps) {
   const { text, candidate, isCompact, isMarked } = props;
   const colors = useKeyboardColors();
-  const press = () => {
+  const press = usePressed(candidate, (pressed) => {
     triggerInputMethodHaptic();
     typeInTurn(() =>
-      candidate
-        ? inputMethodEngineService.selectCandidate(candidate)
+      pressed
+        ? inputMethodEngineService.selectCandidate(pressed)
         : inputMethodEngineService.confirmComposition({ enableInsertSpace: true }),
     );
-  };
+  });
   return (
     <Pressable
       role="button"
-      onPress={press}
+      {...press}
       style={({ pressed }) => [styles.item, isCompact && styles.compact, pressed && styles.pressed]}
     >
       <Text
