@@ -16,6 +16,10 @@ const STEP = 0.05 * SAMPLE_RATE;
 /** A window is a pause when it is quieter than this part of the speech around it. */
 const PAUSE_LEVEL = 0.1;
 
+/** A voice is so many times louder than the room, and a room without any sound still has this level. */
+const OVER_ROOM = 4;
+const SILENCE = 10;
+
 /** Less speech does not tell how somebody sounds. */
 const ENOUGH_SPEECH = SAMPLE_RATE;
 
@@ -40,6 +44,7 @@ export class Listener {
   /** The speaker's last words, without the pauses. */
   #voice: Int16Array = new Int16Array();
   #loudest = 0;
+  #quietest = Number.POSITIVE_INFINITY;
   /** Of the utterance, until there is enough of the voice to begin it with. */
   #waiting: Int16Array[] = [];
 
@@ -94,7 +99,9 @@ export class Listener {
       const window = piece.subarray(at, at + WINDOW);
       const level = loudness(window);
       this.#loudest = Math.max(this.#loudest, level);
-      if (level > this.#loudest * PAUSE_LEVEL) spoken.push(window);
+      this.#quietest = Math.max(SILENCE, Math.min(this.#quietest, level));
+      const isHeard = this.#loudest > this.#quietest * OVER_ROOM;
+      if (isHeard && level > this.#loudest * PAUSE_LEVEL) spoken.push(window);
     }
     this.#voice = concat(spoken).subarray(-2 * PIECE);
   }

@@ -142,12 +142,19 @@ it("hears an utterance again when the recogniser breaks down", async () => {
   recogniser.close();
 });
 
-it("hears a sentence whose first word ends a piece of the recording", async () => {
+it.each([
+  ["just before the end of the recording's first piece", 2.9, 0],
+  ["after more than a piece of silence, as the phone records it", 3.5, 2],
+  ["after more than a piece of a noisy room", 3.5, 40],
+])("hears somebody who begins %s", async (_, seconds, noise) => {
+  // A new one has not heard the voice before.
   const recogniser = new Recogniser();
   const spoken = samplesOf(speechFile(SENTENCE));
-  const silence = 2.9 * SAMPLE_RATE;
-  const recording = new Int16Array(silence + spoken.length);
-  recording.set(spoken, silence);
+  const silence = seconds * SAMPLE_RATE;
+  const recording = Int16Array.from(
+    { length: silence + spoken.length },
+    (_, at) => (spoken[at - silence] ?? 0) + noise * Math.sin(at ** 2),
+  );
   const listener = new Listener(recogniser);
   listener.add(recording);
   expect(wordsOf(await listener.end(() => undefined))).toBe(
