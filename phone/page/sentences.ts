@@ -1,7 +1,7 @@
 import type { Front } from "../contract";
 import coffee from "./sentences/coffee.ogg?url";
 import dinner from "./sentences/dinner.ogg?url";
-import late from "./sentences/late.ogg?url";
+import meeting from "./sentences/meeting.ogg?url";
 import minutes from "./sentences/minutes.ogg?url";
 import monday from "./sentences/monday.ogg?url";
 import report from "./sentences/report.ogg?url";
@@ -20,7 +20,7 @@ export interface Sentence {
  * `flite -voice slt -t "TEXT" -o new.wav && opusenc --bitrate 24 --padding 0 new.wav new.ogg`
  */
 const EVERYDAY: Sentence[] = [
-  { text: "I will be ten minutes late for the meeting.", sound: late },
+  { text: "The meeting starts at ten.", sound: meeting },
   { text: "Thank you for dinner, it was a wonderful evening.", sound: dinner },
   { text: "Could you send me the report before Friday?", sound: report },
   { text: "Change Friday to Monday.", use: "after the report, to rewrite it", sound: monday },
