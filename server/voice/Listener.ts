@@ -20,8 +20,9 @@ const PAUSE_LEVEL = 0.1;
 const OVER_ROOM = 4;
 const SILENCE = 10;
 
-/** Less speech does not tell how somebody sounds. */
-const ENOUGH_SPEECH = SAMPLE_RATE;
+/** Windows. Less speech does not tell how somebody sounds, more is not needed. */
+const ENOUGH_SPEECH = SAMPLE_RATE / WINDOW;
+const MOST_SPEECH = (2 * PIECE) / WINDOW;
 
 /** Longer recordings are no single instruction. */
 const LONGEST_INSTRUCTION = 30 * SAMPLE_RATE;
@@ -41,8 +42,8 @@ export class Listener {
   #utterance: Utterance | null = null;
   #length = 0;
   #before: Int16Array = new Int16Array();
-  /** The speaker's last words, without the pauses. */
-  #voice: Int16Array = new Int16Array();
+  /** The speaker's last words, without the pauses; the room, until somebody speaks. */
+  #voice: { samples: Int16Array; level: number }[] = [];
   #loudest = 0;
   #quietest = Number.POSITIVE_INFINITY;
   /** Of the utterance, until there is enough of the voice to begin it with. */
@@ -94,29 +95,30 @@ export class Listener {
   }
 
   #learnVoice(piece: Int16Array): void {
-    const spoken: Int16Array[] = [this.#voice];
     for (let at = 0; at < piece.length; at += WINDOW) {
-      const window = piece.subarray(at, at + WINDOW);
-      const level = loudness(window);
+      const samples = piece.subarray(at, at + WINDOW);
+      const level = loudness(samples);
       this.#loudest = Math.max(this.#loudest, level);
       this.#quietest = Math.max(SILENCE, Math.min(this.#quietest, level));
-      const isHeard = this.#loudest > this.#quietest * OVER_ROOM;
-      if (isHeard && level > this.#loudest * PAUSE_LEVEL) spoken.push(window);
+      this.#voice.push({ samples, level });
     }
-    this.#voice = concat(spoken).subarray(-2 * PIECE);
+    this.#voice = this.#voice
+      .filter(({ level }) => level > this.#loudest * PAUSE_LEVEL)
+      .slice(-MOST_SPEECH);
   }
 
   #feed(samples: Int16Array): void {
     this.#length += samples.length;
     if (this.#utterance) this.#utterance.feed(samples);
     else this.#waiting.push(samples);
-    if (this.#voice.length >= ENOUGH_SPEECH) this.#beginUtterance();
+    const isHeard = this.#loudest > this.#quietest * OVER_ROOM;
+    if (isHeard && this.#voice.length >= ENOUGH_SPEECH) this.#beginUtterance();
   }
 
   #beginUtterance(): void {
     if (this.#waiting.length === 0) return;
-    const voice = this.#voice.length > 0 ? this.#voice : concat(this.#waiting);
-    this.#utterance = this.recogniser.begin(voice);
+    const voice = this.#voice.map(({ samples }) => samples);
+    this.#utterance = this.recogniser.begin(concat(voice.length > 0 ? voice : this.#waiting));
     for (const samples of this.#waiting.splice(0)) this.#utterance.feed(samples);
   }
 

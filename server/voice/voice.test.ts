@@ -9,7 +9,7 @@ import { Listener, wordsOf } from "./Listener";
 import { Recogniser } from "./Recogniser";
 
 const PATH = "/ws/rt_voice_flow";
-const SENTENCE = "I will be ten minutes late for the meeting.";
+const SENTENCE = "The meeting starts at ten.";
 
 let server: TalvoranServer;
 let app: SignedApp;
@@ -36,7 +36,7 @@ describe("a dictation", () => {
     expect(await socket.next("refine_completed")).toEqual(answer);
     const { answer_ms, ...debug } = await socket.next("debug_info");
     expect(debug).toMatchObject({ audio_id: "a1", action: "dictated" });
-    expect(server.accounts.usage(app.account.user_id).total_words).toBe(9);
+    expect(server.accounts.usage(app.account.user_id).total_words).toBe(5);
   });
 
   it.each([
@@ -138,7 +138,7 @@ it("hears an utterance again when the recogniser breaks down", async () => {
   utterance.feed(samples);
   utterance.process?.kill("SIGSEGV");
   const { words } = await utterance.end();
-  expect(words.map((word) => word.text).join(" ")).toContain("ten minutes late");
+  expect(words.map((word) => word.text).join(" ")).toBe("the meeting starts at ten");
   recogniser.close();
 });
 
@@ -157,9 +157,7 @@ it.each([
   );
   const listener = new Listener(recogniser);
   listener.add(recording);
-  expect(wordsOf(await listener.end(() => undefined))).toBe(
-    "i will be ten minutes late for the meeting",
-  );
+  expect(wordsOf(await listener.end(() => undefined))).toBe("the meeting starts at ten");
   recogniser.close();
 });
 

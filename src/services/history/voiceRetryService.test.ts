@@ -271,7 +271,7 @@ it("sends the WAV file where no other is left", async () => {
 });
 
 it("finds the words of a dictation that had failed", async () => {
-  const spoken = "I will be ten minutes late for the meeting.";
+  const spoken = "The meeting starts at ten.";
   const { server, voiceRetryService, row, path, stored } = await start();
   server.control.reset();
   writeFileSync(path, cutIntoClips(speechFile(spoken), 60)[0] ?? "");
