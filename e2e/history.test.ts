@@ -80,10 +80,10 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   await tap("Confirm");
   await seen("Never keep history").waitFor();
   await phone.write();
-  await dictate(phone, "hello");
-  await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toMatch(/hello/i);
+  await dictate(phone, "thank you very much");
+  await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toMatch(/thank you very much/i);
   await phone.page.evaluate(() => window.phone.show("main"));
   await seen("Never keep history").waitFor();
-  expect(await phone.main.getByText(/hello/i).count()).toBe(0);
+  expect(await phone.main.getByText(/thank you very much/i).count()).toBe(0);
   expect(phone.errors).toEqual([]);
 });
