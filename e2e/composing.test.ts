@@ -1,5 +1,6 @@
+import { setTimeout } from "node:timers/promises";
 import { expect, it } from "vitest";
-import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 /** What the keyboard offers: a word, a syllable. */
@@ -59,11 +60,12 @@ it("shows all words in place of the keys, more of them on the way down", async (
   for (let swipes = 0; swipes < 30 && (await rare.count()) === 0; swipes++) {
     await phone.press({ ...center, y: center.y + 60 });
     for (const step of [20, -20, -60]) await phone.slide({ ...center, y: center.y + step });
+    // After a rest the list stays where the finger leaves it.
+    await setTimeout(100);
     await phone.lift();
   }
-  // The last swipe may still be moving the list.
   await rare.scrollIntoViewIfNeeded();
-  await phone.tap(await middle(rare));
+  await phone.tap(await atRest(rare));
   await expect.poll(() => phone.text()).toBe("轼");
   await phone.key("q");
 });
