@@ -15,9 +15,8 @@ export class RoughPhone extends TestPhone {
   onStep: (app: AppName, step: string, args: unknown[]) => void = () => {};
   /** When the answer to a request arrives, in milliseconds after the server gave it; once for each number. */
   arrivals: () => number[] = () => [0];
-  /** The requests that the server has not answered. */
-  readonly #requests = new Set<unknown>();
-  readonly #lives = new Map<AppName, object>();
+  /** Of each app that runs, the requests that the server has not answered. */
+  readonly #unanswered = new Map<AppName, Set<unknown>>();
 
   constructor(settings: SettingsChange = {}) {
     super({ computerMicrophone: false, ...settings });
@@ -25,16 +24,20 @@ export class RoughPhone extends TestPhone {
 
   override connect(app: AppName): Bridge {
     const bridge = super.connect(app);
-    const life = {};
-    this.#lives.set(app, life);
-    // A killed app's script is gone: it neither does nor hears anything any more.
-    const isAlive = () => this.#lives.get(app) === life;
+    // What a killed app has asked for may never be answered.
+    const requests = new Set<unknown>();
+    this.#unanswered.set(app, requests);
+    // Its script is gone: it neither does nor hears anything any more.
+    const isAlive = () => this.#unanswered.get(app) === requests;
     const answered: Record<string, Promise<unknown>> = {};
     return {
       ...bridge,
       call: (module, operation, args) =>
         new Promise((resolve, reject) => {
           if (!isAlive()) return;
+          const step = `${module}.${operation}`;
+          if (step === "NetworkModule.request") requests.add(args[0]);
+          if (step === "NetworkModule.close") requests.delete(args[0]);
           const answer = this.#take(app, bridge, module, operation, args);
           const inOrder = Promise.allSettled([answer, answered[module]]);
           answered[module] = inOrder;
@@ -48,7 +51,7 @@ export class RoughPhone extends TestPhone {
         bridge.listen((event, payload) => {
           if (event !== "network") return isAlive() && next(event, payload);
           const { id } = payload as { id: number };
-          const isReply = this.#requests.delete(`${app} ${id}`);
+          const isReply = requests.delete(id);
           for (const delay of isReply ? this.arrivals() : [0]) {
             const arrive = () => isAlive() && next(event, payload);
             if (delay > 0) setTimeout(arrive, delay);
@@ -60,7 +63,8 @@ export class RoughPhone extends TestPhone {
 
   /** Resolves when the server has nothing more to answer: only then may a test's clock run on. */
   async served(): Promise<void> {
-    while (this.#requests.size > 0) await new Promise((resolve) => setImmediate(resolve));
+    const isAsked = () => [...this.#unanswered.values()].some(({ size }) => size > 0);
+    while (isAsked()) await new Promise((resolve) => setImmediate(resolve));
   }
 
   async #take(
@@ -72,8 +76,6 @@ export class RoughPhone extends TestPhone {
   ): Promise<unknown> {
     const step = `${module}.${operation}`;
     const { delay = 0, fails = false } = this.trouble(step);
-    if (step === "NetworkModule.request") this.#requests.add(`${app} ${args[0]}`);
-    if (step === "NetworkModule.close") this.#requests.delete(`${app} ${args[0]}`);
     const taken = fails ? undefined : bridge.call(module, operation, args);
     taken?.then(
       () => this.onStep(app, step, args),
