@@ -47,6 +47,16 @@ it("writes the word that the finger came down on, whatever stands there when it 
   await expect.poll(() => phone.text()).toBe("你敢");
 });
 
+it("writes the word that a screen reader presses, although a finger scrolled there before", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  await type(phone, "s h i");
+  await phone.pull(await atRest(offered(phone, "是")), { x: -60, y: 0 });
+  await type(phone, "j i e");
+  await offered(phone, "世界").evaluate((word: HTMLElement) => word.click());
+  await expect.poll(() => phone.text()).toBe("世界");
+});
+
 it("shows all words in place of the keys, more of them on the way down", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");
