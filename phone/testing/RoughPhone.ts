@@ -35,9 +35,6 @@ export class RoughPhone extends TestPhone {
       call: (module, operation, args) =>
         new Promise((resolve, reject) => {
           if (!isAlive()) return;
-          const step = `${module}.${operation}`;
-          if (step === "NetworkModule.request") requests.add(args[0]);
-          if (step === "NetworkModule.close") requests.delete(args[0]);
           const answer = this.#take(app, bridge, module, operation, args);
           const inOrder = Promise.allSettled([answer, answered[module]]);
           answered[module] = inOrder;
@@ -76,6 +73,8 @@ export class RoughPhone extends TestPhone {
   ): Promise<unknown> {
     const step = `${module}.${operation}`;
     const { delay = 0, fails = false } = this.trouble(step);
+    if (step === "NetworkModule.request") this.#unanswered.get(app)?.add(args[0]);
+    if (step === "NetworkModule.close") this.#unanswered.get(app)?.delete(args[0]);
     const taken = fails ? undefined : bridge.call(module, operation, args);
     taken?.then(
       () => this.onStep(app, step, args),
