@@ -12,6 +12,7 @@ import { keyboardsOf } from "../phone/process/keyboardsOf";
 import { LocalComputer } from "../phone/process/LocalComputer";
 import { startPageServer } from "../phone/process/startPageServer";
 import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
+import type { AppSettings } from "../src/foundation/native/stored/AppSettings";
 
 export interface Point {
   x: number;
@@ -106,6 +107,8 @@ async function comesToRest(element: Element): Promise<boolean> {
 export interface PhoneKind {
   /** Talvoran has just been installed: signed out, keyboard off, nothing allowed. */
   asNew?: boolean;
+  /** What has been chosen on it before. */
+  appSettings?: Partial<AppSettings>;
   /** Another build of the phone's page. */
   webFolder?: string;
 }
@@ -113,7 +116,7 @@ export interface PhoneKind {
 /** A phone of its own, worked with fingers. */
 export async function startPhone(
   settings: SettingsChange = {},
-  { asNew, webFolder = WEB_FOLDER }: PhoneKind = {},
+  { asNew, appSettings, webFolder = WEB_FOLDER }: PhoneKind = {},
 ): Promise<PhoneInBrowser> {
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const data = new DataFolder(folder);
@@ -121,6 +124,10 @@ export async function startPhone(
   const talvoran = await startTalvoranServer();
   const setUp = () => asUsedBefore(data, talvoran, ["en-US:qwerty"]);
   await setUp();
+  if (appSettings) {
+    const stored = data.get("local", "app-settings") as Partial<AppSettings>;
+    data.set("local", "app-settings", { ...stored, ...appSettings });
+  }
   const server = await startPageServer(new LocalComputer(data, setUp), webFolder, 0);
   const browser = await openBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { DataFolder } from "../phone/process/DataFolder";
 import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
@@ -42,4 +43,18 @@ it("mends what an update has switched off, and speaks the languages that are cho
   await say(phone, "where is the station");
   await phone.tap(await phone.key("Nochmals tippen, um zu beenden"));
   await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("駅はどこですか。");
+});
+
+it("keeps all that was chosen when the notes of a new version are closed", async () => {
+  const phone = await openPhone(SILENT_ROOM, {
+    appSettings: { historyDurationSeconds: 0, releaseNotesShownVersions: { "1.0.0": true } },
+  });
+  const stored = () => new DataFolder(phone.folder).get("local", "app-settings");
+  const chosen = stored();
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.tap(await atRest(phone.main.getByText("Got it", { exact: true })));
+  await expect.poll(stored).toMatchObject({
+    ...Object(chosen),
+    releaseNotesShownVersions: { "1.0.0": true, "1.10.0": true },
+  });
 });

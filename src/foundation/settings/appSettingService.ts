@@ -6,8 +6,7 @@ import { DEFAULT_APP_SETTINGS, FIXED_AUDIO_SETTINGS, SETTINGS_VERSION } from "./
 import { migrateAppSettings, needsMigration } from "./migrateAppSettings";
 
 /** Some members, or a function from the settings to the whole new record. */
-export type AppSettingsChange =
-  Partial<AppSettings> | ((current: AppSettings) => Partial<AppSettings>);
+export type AppSettingsChange = Partial<AppSettings> | ((current: AppSettings) => AppSettings);
 
 /** The only code that reads and writes the settings. */
 export class AppSettingService {
@@ -43,7 +42,7 @@ export class AppSettingService {
     return this.#updates.run(async () => {
       const current = await this.getAppSettings();
       const changed = typeof change === "function" ? change(current) : { ...current, ...change };
-      const next = { ...changed, settingsVersion: SETTINGS_VERSION } as AppSettings;
+      const next = { ...changed, settingsVersion: SETTINGS_VERSION };
       if (next.hasFinishOnboarding && !current.hasFinishOnboarding) skipReleaseNotes(next);
       await localStorageService.setItem("app-settings", next);
       return next;

@@ -16,9 +16,10 @@ import { RELEASE_NOTES_URL, releaseNotesService } from "../../releaseNotes/relea
 const DELAY = 500;
 
 const markAsShown = () =>
-  appSettingsActions.updateAppSettings(({ releaseNotesShownVersions }) => ({
+  appSettingsActions.updateAppSettings((settings) => ({
+    ...settings,
     releaseNotesShownVersions: {
-      ...releaseNotesShownVersions,
+      ...settings.releaseNotesShownVersions,
       [LATEST_RELEASE_NOTES_VERSION]: true,
     },
   }));
