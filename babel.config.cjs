@@ -29,10 +29,17 @@ function withTables({ template, types }) {
   };
 }
 
-module.exports = {
-  presets: [
-    ["module:@react-native/babel-preset", { jsxImportSource: "nativewind" }],
-    "nativewind/babel",
-  ],
-  plugins: [withBuildValues, withTables],
+/** For one app at a time: the keyboard has no class names. */
+module.exports = (api) => {
+  const app = api.cache.using(() => process.env.TALVORAN_APP);
+  return {
+    presets:
+      app === "keyboard"
+        ? ["module:@react-native/babel-preset"]
+        : [
+            ["module:@react-native/babel-preset", { jsxImportSource: "nativewind" }],
+            "nativewind/babel",
+          ],
+    plugins: [withBuildValues, withTables],
+  };
 };

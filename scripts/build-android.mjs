@@ -19,10 +19,11 @@ const hermesc = join(
 
 process.env.NODE_ENV = "production";
 mkdirSync(FOLDER, { recursive: true });
-const config = await Metro.loadConfig({ config: "metro.config.cjs" });
-config.reporter = { update() {} };
 
 for (const app of ["main", "keyboard"]) {
+  process.env.TALVORAN_APP = app;
+  const config = await Metro.loadConfig({ config: "metro.config.cjs" });
+  config.reporter = { update() {} };
   const script = join(FOLDER, `${app}.js`);
   const bundle = join(FOLDER, `${app}.android.bundle`);
   await Metro.runBuild(config, {

@@ -1,5 +1,5 @@
 import { HapticsModule } from "../foundation/native/HapticsModule";
-import { useSharedLocalSettings } from "../foundation/state/sharedLocalSettings";
+import { useSharedLocalSettingsState } from "../foundation/state/sharedLocalSettings";
 
 /** A tap that one can feel. Nobody waits for it, and a phone without it loses nothing. */
 export function triggerKeyboardHaptic(): void {
@@ -8,5 +8,5 @@ export function triggerKeyboardHaptic(): void {
 
 /** The same for keys and candidates, which the user can make silent. */
 export function triggerInputMethodHaptic(): void {
-  if (useSharedLocalSettings.getState().enableInputMethodHaptics) triggerKeyboardHaptic();
+  if (useSharedLocalSettingsState.getState().enableInputMethodHaptics) triggerKeyboardHaptic();
 }

@@ -1,43 +1,29 @@
 import { useEffect } from "react";
 import { create } from "zustand";
 import type { SharedLocalSettings } from "../native/stored/SharedLocalSettings";
-import { sharedStorageService } from "../storage/sharedStorageService";
-import { TaskQueue } from "../tasks/TaskQueue";
-import { applyChange, type Change } from "./SharedRecord";
+import { runBeside } from "../tasks/runBeside";
+import { SharedRecord } from "./SharedRecord";
 
 const DEFAULTS: SharedLocalSettings = { enableInputMethodHaptics: false };
 
-export const useSharedLocalSettings = create<SharedLocalSettings>()(() => DEFAULTS);
-export const useSharedLocalSettingsState = useSharedLocalSettings;
+/** What people choose for this phone alone, and the keyboard obeys. Only the main app writes it. */
+export const useSharedLocalSettingsState = create<SharedLocalSettings>()(() => DEFAULTS);
 
-const queue = new TaskQueue();
+const record = new SharedRecord(useSharedLocalSettingsState, {
+  key: "sharedLocalSettings",
+  read: (stored) => ({ ...DEFAULTS, ...stored }),
+});
 
-export function syncSharedLocalSettings(): Promise<SharedLocalSettings> {
-  return queue.run(async () => {
-    const stored = await sharedStorageService.getItem("sharedLocalSettings");
-    useSharedLocalSettings.setState({ ...DEFAULTS, ...stored }, true);
-    return useSharedLocalSettings.getState();
-  });
-}
-
-/** The switch turns once the choice is stored. */
-function updateSharedLocalSettings(
-  change: Change<SharedLocalSettings>,
-): Promise<SharedLocalSettings> {
-  return queue.run(async () => {
-    const next = applyChange(useSharedLocalSettings.getState(), change);
-    await sharedStorageService.setItem("sharedLocalSettings", next);
-    useSharedLocalSettings.setState(next, true);
-    return next;
-  });
-}
-
-export const sharedLocalSettingsActions = { syncSharedLocalSettings, updateSharedLocalSettings };
+export const sharedLocalSettingsActions = {
+  syncSharedLocalSettings: record.sync,
+  /** A choice that could not be stored is taken back where it shows. */
+  updateSharedLocalSettings: (change: Partial<SharedLocalSettings>) =>
+    record.update(change).catch(async (error) => {
+      await record.sync();
+      throw error;
+    }),
+};
 
 export function useInitSharedLocalSettings(): void {
-  useEffect(() => {
-    syncSharedLocalSettings().catch((error) => {
-      console.error("useInitSharedLocalSettings: sync failed", error);
-    });
-  }, []);
+  useEffect(() => runBeside(record.sync()), []);
 }

@@ -6,6 +6,7 @@ const load = async () => ({
   shared: (await import("../storage/sharedStorageService")).sharedStorageService,
   ...(await import("./appOnboardingState")),
   ...(await import("./mainAppState")),
+  ...(await import("./sharedLocalSettings")),
 });
 
 async function startApps() {
@@ -110,4 +111,17 @@ test("a failed write reaches the caller, posts nothing and holds up nobody", asy
     hasFinishDictation: true,
   });
   await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
+});
+
+test("the keyboard obeys a switch of the main app, which shows what is stored", async () => {
+  const { main, keyboard } = await startApps();
+  const { updateSharedLocalSettings } = main.sharedLocalSettingsActions;
+  await updateSharedLocalSettings({ enableInputMethodHaptics: true });
+  await keyboard.sharedLocalSettingsActions.syncSharedLocalSettings();
+  expect(keyboard.useSharedLocalSettingsState.getState().enableInputMethodHaptics).toBe(true);
+
+  vi.spyOn(main.shared, "setItem").mockRejectedValueOnce(new Error("disk full"));
+  const failed = updateSharedLocalSettings({ enableInputMethodHaptics: false });
+  await expect(failed).rejects.toThrow("disk full");
+  expect(main.useSharedLocalSettingsState.getState().enableInputMethodHaptics).toBe(true);
 });

@@ -1,7 +1,7 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useMemo } from "react";
 import { InputContext, KeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
 import { ErrorBoundary } from "../../../ui/controls/ErrorBoundary";
-import { ThemeProvider } from "../../../ui/theme/ThemeProvider";
+import { ThemeContext, themeOf } from "../../../ui/theme/useTheme";
 import { GestureInfoProvider } from "./gestureInfo";
 import { SelectModeProvider } from "./selectMode";
 import { SwipeInfoProvider } from "./swipeInfo";
@@ -15,10 +15,11 @@ interface Props extends Partial<KeyboardHostOptions> {
 export function AppProvider(props: Props) {
   const { colorMode, keyboardId = "", hostAppBundleId = "", returnType = 0, children } = props;
   const host = useKeyboardHost({ colorMode, keyboardId, hostAppBundleId, returnType });
+  const theme = useMemo(() => themeOf(host.colorMode), [host.colorMode]);
   return (
     <KeyboardContext value={host.keyboard}>
       <InputContext value={host.input}>
-        <ThemeProvider mode={host.colorMode}>
+        <ThemeContext value={theme}>
           {host.isVisible && (
             <ErrorBoundary>
               <GestureInfoProvider>
@@ -28,7 +29,7 @@ export function AppProvider(props: Props) {
               </GestureInfoProvider>
             </ErrorBoundary>
           )}
-        </ThemeProvider>
+        </ThemeContext>
       </InputContext>
     </KeyboardContext>
   );

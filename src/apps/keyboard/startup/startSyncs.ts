@@ -2,7 +2,7 @@ import { TALVORAN_APP_ID, TALVORAN_BUILD_ENV } from "../../../foundation/configC
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { appDebugSettingsActions } from "../../../foundation/state/appDebugSettings";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
-import { syncSharedLocalSettings } from "../../../foundation/state/sharedLocalSettings";
+import { sharedLocalSettingsActions } from "../../../foundation/state/sharedLocalSettings";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
 import { syncKeyboardSettingsAtShowing } from "../../../input-methods/settings/keyboardSettingsState";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
@@ -23,7 +23,7 @@ import {
 /** Brings this app's records up to date at every showing. None waits for another. */
 export function startSyncs(): void {
   start("settleVoiceState", settleVoiceState);
-  start("syncSharedLocalSettings", syncSharedLocalSettings);
+  start("syncSharedLocalSettings", sharedLocalSettingsActions.syncSharedLocalSettings);
   start("syncInterfaceLanguageTag", syncInterfaceLanguageTag);
   start("syncAppOnboardingState", appOnboardingStateActions.syncAppOnboardingState);
   start("syncImportantNotification", importantNotificationActions.syncImportantNotification);
