@@ -1,3 +1,4 @@
+import { reportFailure } from "./errorReporting";
 import { runBeside } from "./tasks/runBeside";
 
 type EventMap<Events> = { [Name in keyof Events]: unknown[] };
@@ -55,7 +56,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
         if (result instanceof Promise) runBeside(result);
       } catch (error) {
         // One failing listener must not stop the others, nor the service that reports.
-        console.error(`A listener of "${String(name)}" failed:`, error);
+        reportFailure(`A listener of "${String(name)}" failed:`, error);
       }
     }
   }

@@ -1,3 +1,4 @@
+import { reportFailure } from "./errorReporting";
 import { InAppBrowserModule } from "./native/InAppBrowserModule";
 import { required } from "./native/required";
 import { runBeside } from "./tasks/runBeside";
@@ -28,7 +29,7 @@ export class AndroidBrowserViewModule {
     try {
       await getBrowser().close();
     } catch (error) {
-      console.error("Failed to close InAppBrowser:", error);
+      reportFailure("Failed to close InAppBrowser:", error);
     }
   }
 
@@ -42,7 +43,7 @@ export class AndroidBrowserViewModule {
         shareAction: isOrdinary,
       });
     } catch (error) {
-      console.error(failure, error);
+      reportFailure(failure, error);
     }
   }
 }

@@ -18,6 +18,12 @@ export function reportException(thrown: unknown, level: ErrorLevel = "error"): v
   send({ level, message, exception: { type: name, value: message, stack } });
 }
 
+/** For whoever can do no more than that: in a release, nobody sees the console. */
+export function reportFailure(what: string, error: unknown): void {
+  console.error(what, error);
+  reportException(error);
+}
+
 /** From now on also for what no code has caught. */
 export function startErrorReporting(): void {
   // Only a phone's script engine has it.

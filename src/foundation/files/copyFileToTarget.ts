@@ -1,3 +1,4 @@
+import { reportFailure } from "../errorReporting";
 import { FileSystemModule } from "../native/FileSystemModule";
 
 /** Copies a file, or a folder with all its content. What was copied before a failure stays. */
@@ -15,7 +16,7 @@ export async function copyFileToTarget(source: string, target: string): Promise<
       await FileSystemModule.copy(source, target);
     }
   } catch (error) {
-    console.error(`Failed to copy from '${source}' to '${target}':`, error);
+    reportFailure(`Failed to copy from '${source}' to '${target}':`, error);
     throw error;
   }
 }

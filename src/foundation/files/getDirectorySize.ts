@@ -1,3 +1,4 @@
+import { reportFailure } from "../errorReporting";
 import { FileSystemModule } from "../native/FileSystemModule";
 import { ConcurrentTaskScheduler } from "../tasks/ConcurrentTaskScheduler";
 
@@ -28,7 +29,7 @@ export async function getDirectorySize(path: string, options: Options = {}): Pro
       if (kind === "file") return (await FileSystemModule.stat(path)).size;
       return kind === "folder" ? await getDirectorySize(path, options) : 0;
     } catch (error) {
-      console.error(error);
+      reportFailure("A file cannot be measured:", error);
       return 0;
     }
   };
@@ -59,7 +60,7 @@ async function listFolder(path: string) {
   try {
     return (await FileSystemModule.exists(path)) ? await FileSystemModule.list(path) : [];
   } catch (error) {
-    console.error(error);
+    reportFailure("A folder cannot be read:", error);
     return [];
   }
 }

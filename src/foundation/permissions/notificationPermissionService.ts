@@ -1,3 +1,4 @@
+import { reportFailure } from "../errorReporting";
 import { NotificationPermissionModule } from "../native/NotificationPermissionModule";
 import { IS_ANDROID } from "../platformConstants";
 import type { PermissionResult } from "./PermissionResult";
@@ -53,7 +54,7 @@ async function ask<Answer>(
     if (!answer) console.error(missing);
     return await answer;
   } catch (error) {
-    console.error(failed, error);
+    reportFailure(failed, error);
     if (error instanceof Error) console.error("错误详情:", error.message, error.stack);
   }
 }

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { create } from "zustand";
 import type { AppSettings } from "../native/stored/AppSettings";
 import { appOnboardingStateActions } from "../state/appOnboardingState";
+import { runBeside } from "../tasks/runBeside";
 import { type AppSettingsChange, appSettingService } from "./appSettingService";
 import { DEFAULT_APP_SETTINGS } from "./appSettings";
 
@@ -21,9 +22,7 @@ export const appSettingsActions = {
 };
 
 export function useInitAppSettings(): void {
-  useEffect(() => {
-    initAppSettings().catch((error) => console.error("useInitAppSettings failed", error));
-  }, []);
+  useEffect(() => runBeside(initAppSettings()), []);
 }
 
 async function initAppSettings(): Promise<void> {

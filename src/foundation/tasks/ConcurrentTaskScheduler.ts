@@ -1,3 +1,4 @@
+import { reportFailure } from "../errorReporting";
 import { uuidV4 } from "../uuid";
 import { runBeside } from "./runBeside";
 
@@ -19,7 +20,7 @@ export class ConcurrentTaskScheduler {
       try {
         await task();
       } catch (error) {
-        console.error("Task failed", error);
+        reportFailure("Task failed", error);
       }
       removeFirst(this.runningTasks, taskId);
       this.runQueue();

@@ -1,12 +1,6 @@
-import { reportException } from "../errorReporting";
+import { reportFailure } from "../errorReporting";
 
-/**
- * For work that nobody waits for. A failure that the work itself did not expect
- * is reported, also in a release, where React Native would say nothing of it.
- */
+/** For work that nobody waits for. A failure that the work itself did not expect is reported. */
 export function runBeside(work: Promise<unknown>): void {
-  work.catch((error: unknown) => {
-    console.error("Something failed that nobody waits for:", error);
-    reportException(error);
-  });
+  work.catch((error: unknown) => reportFailure("Something failed that nobody waits for:", error));
 }

@@ -1,3 +1,4 @@
+import { reportFailure } from "../../foundation/errorReporting";
 import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
 import { debounce } from "../../foundation/tasks/debounce";
 import { runBeside } from "../../foundation/tasks/runBeside";
@@ -211,7 +212,7 @@ export class TranscriptTrackerService {
         };
       }
     } catch (error) {
-      console.error(error);
+      reportFailure("[TranscriptTracker] The field cannot be noted:", error);
       result = { ...result, success: false };
     } finally {
       this.#operations--;
@@ -231,7 +232,7 @@ export class TranscriptTrackerService {
         await keyboardInputService.reported();
         await run();
       } catch (error) {
-        console.error(failure, error);
+        reportFailure(failure, error);
       } finally {
         this.#operations--;
         this.resumeCheck();

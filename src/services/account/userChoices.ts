@@ -4,7 +4,7 @@ import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices
 import { localStorageService } from "../../foundation/storage/localStorageService";
 import { insist } from "../../foundation/tasks/insist";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
-import { currentPerson, untilPersonChanges } from "./personChanges";
+import { currentPerson, untilPersonChanges } from "../person/personChanges";
 import { sendUserSetting } from "./requests/sendUserSetting";
 
 type Name = keyof UnsentChoices;

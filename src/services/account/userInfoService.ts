@@ -1,6 +1,6 @@
-import { MORVEX_EMAIL } from "../../foundation/appConstants";
 import { cacheable } from "../../foundation/cacheable";
 import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
+import { reportFailure } from "../../foundation/errorReporting";
 import type { Platform, UserInfo } from "../../foundation/native/stored/UserInfo";
 import { IS_IOS, PLATFORM } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
@@ -10,10 +10,10 @@ import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { getEffectiveInterfaceLocale } from "../../i18n/interfaceLanguageChoice";
 import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import { rsaCryptoService } from "../api/rsaCryptoService";
+import { isMorvexUser, readUserInfo } from "../person/userInfo";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
 import { reportOnboarding } from "./requests/reportOnboarding";
 import { UserChoices } from "./userChoices";
-import { readUserInfo } from "./userInfo";
 
 /** Some members, or a function from the record to the whole new one. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
@@ -98,7 +98,7 @@ export class UserInfoService {
       if (await this.isLogin())
         await this.updateInterfaceLocale(await getEffectiveInterfaceLocale());
     } catch (error) {
-      console.warn("[UserInfoService] The account stays without a language:", error);
+      reportFailure("[UserInfoService] The account stays without a language:", error);
     }
   }
 
@@ -149,7 +149,7 @@ export class UserInfoService {
       const version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;
       if (hasFinishOnboarding) await this.updateOnboardingStatus(PLATFORM, version);
     } catch (error) {
-      console.warn("[UserInfoService] The onboarding was not reported:", error);
+      reportFailure("[UserInfoService] The onboarding was not reported:", error);
     }
   }
 
@@ -164,10 +164,7 @@ export class UserInfoService {
     return Boolean((await this.getUserInfo())?.auth?.access_token);
   }
 
-  /** Whether the account belongs to the makers' staff. */
-  async isMorvexUser(): Promise<boolean> {
-    return (await this.getUserInfo())?.auth?.email?.endsWith(MORVEX_EMAIL) ?? false;
-  }
+  readonly isMorvexUser = isMorvexUser;
 }
 
 export const userInfoService = new UserInfoService();

@@ -6,7 +6,7 @@ import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { insist } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
-import { noticePerson } from "./personChanges";
+import { noticePerson } from "../person/personChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
 /** The user record as this app's screens see it; empty while nobody is signed in. */

@@ -5,7 +5,7 @@ import {
   matchSystemLanguageToOutputLanguage,
   SUPPORTED_OUTPUT_LANGUAGE_VARIANTS,
 } from "../../i18n/outputLanguageVariants";
-import { untilPersonChanges } from "./personChanges";
+import { untilPersonChanges } from "../person/personChanges";
 import { fetchOutputLanguages } from "./requests/fetchOutputLanguages";
 import { sendOutputLanguages } from "./requests/sendOutputLanguages";
 

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import { accountStore } from "./accountStore";
+import { accountStore } from "../person/accountStore";
 import { DEFAULT_USER_SETTINGS, userSettingsService } from "./userSettingsService";
 
 export const useUserSettingsState = accountStore(DEFAULT_USER_SETTINGS);

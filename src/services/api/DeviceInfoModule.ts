@@ -1,4 +1,4 @@
-import { reportMessage } from "../../foundation/errorReporting";
+import { reportFailure, reportMessage } from "../../foundation/errorReporting";
 import { DeviceInfoModule as Phone } from "../../foundation/native/DeviceInfoModule";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { uuidV4 } from "../../foundation/uuid";
@@ -24,7 +24,7 @@ async function findDeviceId(): Promise<string> {
     const id: unknown = await Phone.getDeviceId();
     if (typeof id === "string" && id.trim()) return id;
   } catch (error) {
-    console.warn("[device-info] Native getDeviceId failed, fallback sharedStorage", error);
+    reportFailure("[device-info] Native getDeviceId failed, fallback sharedStorage", error);
   }
   const stored = await readStoredId();
   if (stored) return stored;

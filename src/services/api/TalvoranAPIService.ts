@@ -1,7 +1,7 @@
 import { base64 } from "@scure/base";
 import * as v from "valibot";
 import { fetch } from "../../foundation/native/network";
-import { untilPersonChanges } from "../account/personChanges";
+import { untilPersonChanges } from "../person/personChanges";
 import { getTalvoranAPIHost } from "./apiHost";
 import type {
   ApiOutcome,

@@ -1,4 +1,5 @@
 import { EventEmitter } from "../../foundation/EventEmitter";
+import { reportFailure } from "../../foundation/errorReporting";
 import { onNativeEvent } from "../../foundation/native/events";
 import { type Reachability, ReachabilityModule } from "../../foundation/native/ReachabilityModule";
 
@@ -17,7 +18,7 @@ export class NetworkInfoService extends EventEmitter<NetworkEvents> {
     onNativeEvent("reachabilityDidChange", (report) => this.#receive(report));
     ReachabilityModule.getState().then(
       (report) => this.#receive(report),
-      (error) => console.warn("[NetworkInfoService] The phone does not tell its network:", error),
+      (error) => reportFailure("[NetworkInfoService] The phone does not tell its network:", error),
     );
   }
 

@@ -1,4 +1,4 @@
-import { readUserInfo } from "../account/userInfo";
+import { readUserInfo } from "../person/userInfo";
 import { talvoranRequestAuthMiddleware } from "./middlewares/talvoranRequestAuthMiddleware";
 import { TalvoranAPIService } from "./TalvoranAPIService";
 

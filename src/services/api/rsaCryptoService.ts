@@ -1,8 +1,9 @@
 import { gcm } from "@noble/ciphers/aes.js";
 import { randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
 import { base64 } from "@scure/base";
+import { reportFailure } from "../../foundation/errorReporting";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { readUserInfo } from "../account/userInfo";
+import { readUserInfo } from "../person/userInfo";
 import { aesJsonEncrypt } from "./aesJson";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 import { sendMetrics } from "./sendMetrics";
@@ -105,7 +106,7 @@ export class RSACryptoService {
       });
       await sendMetrics(info);
     } catch (error) {
-      console.error("[RSACryptoService trackEncryptionFailure] failed", error);
+      reportFailure("[RSACryptoService trackEncryptionFailure] failed", error);
     }
   }
 }

@@ -5,6 +5,7 @@ import {
   TALVORAN_APP_VERSION,
   TALVORAN_BUILD_ENV,
 } from "../../foundation/configConstants";
+import { reportFailure } from "../../foundation/errorReporting";
 import { FormData } from "../../foundation/native/network";
 import {
   APP_VERSION_HEADER,
@@ -67,7 +68,7 @@ export class SecurityService {
         aesJsonEncrypt(payload, TALVORAN_API_AES_KEY),
       );
     } catch (error) {
-      console.error("[SecurityService] A request goes out without its signature:", error);
+      reportFailure("[SecurityService] A request goes out without its signature:", error);
     }
     return headers;
   }

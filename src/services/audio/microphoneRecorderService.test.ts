@@ -2,16 +2,16 @@
 import { expect, it, onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { mountHook } from "../../../phone/testing/mountHook";
+import { onIOS } from "../../../phone/testing/onIOS";
 import { TestPhone } from "../../../phone/testing/phone";
-import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import type { ToastHost } from "../../ui/overlays/GlobalToast";
 
 const load = async () => ({
   ...(await import("./microphoneRecorderService")),
   ...(await import("./microphoneRecorderStore")),
   ...(await import("./useInitMicrophoneRecorder")),
-  ...(await import("./dynamicIslandService")),
-  ...(await import("./pipControlService")),
+  ...(await import("./dynamicIsland/dynamicIslandService")),
+  ...(await import("./pictureInPicture/pipControlService")),
   ...(await import("../../foundation/settings/appSettingService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
   ...(await import("../../i18n/initI18n")),
@@ -20,9 +20,9 @@ const load = async () => ({
 });
 
 /** The main app with its recorder; its toasts go into a list. */
-async function openApp(settings: SettingsChange = {}) {
+async function openApp(settings: SettingsChange = {}, system = load) {
   const phone = new TestPhone({ computerMicrophone: false, ...settings });
-  const app = await phone.run("main", load);
+  const app = await phone.run("main", system);
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   const toasts: unknown[] = [];
   app.setToastHost({
@@ -152,7 +152,7 @@ it("does not take the microphone back for a keyboard that has no use for it", as
 });
 
 it("closes the microphone after each recording where a small window keeps the app ready", async () => {
-  const { service, appSettingService, pipControlService, states } = await openApp();
+  const { service, appSettingService, pipControlService, states } = await openApp({}, onIOS(load));
   await appSettingService.updateAppSettings({ iosKeepActiveMode: "pictureInPicture" });
   await service.startRecording();
   expect(pipControlService.state.status).toBe("ready");
@@ -162,35 +162,19 @@ it("closes the microphone after each recording where a small window keeps the ap
 });
 
 it("closes the microphone when the user has closed the live activity", async () => {
-  const { service, dynamicIslandService } = await openApp();
+  const { service, dynamicIslandService } = await openApp({}, onIOS(load));
   const isActive = vi.spyOn(dynamicIslandService, "isActive").mockResolvedValue(false);
   vi.spyOn(dynamicIslandService, "isSupported").mockResolvedValue(true);
   vi.spyOn(dynamicIslandService, "isEnabled").mockResolvedValue(true);
   await service.startRecording();
-  await service.checkDynamicIslandStatus();
+  await service.keepActiveSign.checkDynamicIslandStatus();
   expect(service.state.status).toBe("recording");
   await service.stopRecording();
   isActive.mockResolvedValueOnce(true);
-  await service.checkDynamicIslandStatus();
+  await service.keepActiveSign.checkDynamicIslandStatus();
   expect(service.state.status).toBe("active");
-  await service.checkDynamicIslandStatus();
+  await service.keepActiveSign.checkDynamicIslandStatus();
   expect(service.state.status).toBe("idle");
-});
-
-it("shows the keyboard that the main app could not use the microphone", async () => {
-  const { service, sharedStorageService } = await openApp();
-  await sharedStorageService.setItem("voiceRecorderState", {
-    timestamp: 1,
-    audioId: "one",
-    status: VoiceRecorderStatusEnum.RECORDING,
-  });
-  await service.updateKeyboardAppErrorState("Microphone in use");
-  expect(await sharedStorageService.getItem("voiceRecorderState")).toMatchObject({
-    audioId: "one",
-    status: "error",
-    errorType: "audio_failed",
-    errorDetails: { code: -30002, message: "Microphone in use" },
-  });
 });
 
 const levels = (phone: TestPhone) =>

@@ -1,6 +1,4 @@
 import { DEFAULT_SAMPLE_SIZE, isKeyboardApp } from "../../foundation/appConstants";
-import { TIME_UNITS } from "../../foundation/configConstants";
-import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { EventEmitter, type Subscription } from "../../foundation/EventEmitter";
 import { onNativeEvent } from "../../foundation/native/events";
 import type { NativeResult } from "../../foundation/native/NativeResult";
@@ -15,30 +13,20 @@ import {
 } from "../../foundation/native/QVAudioRecorderModule";
 import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stored/MicrophoneRecorderStateRecord";
 import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
-import {
-  VoiceRecorderErrorTypeEnum,
-  VoiceRecorderStatusEnum,
-} from "../../foundation/native/stored/voiceEnums";
-import { IS_ANDROID } from "../../foundation/platformConstants";
-import { appSettingService } from "../../foundation/settings/appSettingService";
-import { DEFAULT_APP_SETTINGS } from "../../foundation/settings/appSettings";
+import { IS_IOS } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
-import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import { voiceRecorderStateActions } from "../voice/voiceRecorderStore";
-import { audioCacheService } from "./audioCacheService";
-import { debugFileService } from "./debugFileService";
-import { dynamicIslandService } from "./dynamicIslandService";
+import { debugFileService } from "../debugLog/debugFileService";
+import { dynamicIslandService } from "./dynamicIsland/dynamicIslandService";
+import { audioCacheService } from "./files/audioCacheService";
+import { isPIPActiveMode, KeepActiveSign, readSettings } from "./KeepActiveSign";
 import {
   MicrophoneRecorderState,
   type MicrophoneRecorderStateChange,
 } from "./MicrophoneRecorderState";
-import { pipControlService } from "./pipControlService";
 
 const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
 
 const TAKEN_BY_ANOTHER_APP = -10100;
-const MICROPHONE_IN_USE = -30002;
 
 /** What the phone has answered, and whether that is a success. */
 export interface RecorderResult<Data = unknown> extends NativeResult<Data> {
@@ -66,6 +54,8 @@ interface MicrophoneRecorderEvents {
   onAudioException: [event: AudioExceptionEvent];
   onAudioSilenceDetected: [event: AudioRecorderEvents["audio_silence_detected"]];
   onAudioRipplesData: [levels: number[]];
+  /** It did not open, or has closed by itself. */
+  onFailure: [code: number];
 }
 
 /**
@@ -74,29 +64,14 @@ interface MicrophoneRecorderEvents {
  */
 export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEvents> {
   readonly microphoneInfoService = new MicrophoneRecorderState();
-  dynamicIslandMonitorInterval: ReturnType<typeof setInterval> | null = null;
+  /** What keeps the microphone open beyond the app, and tells people that it is. */
+  readonly keepActiveSign = new KeepActiveSign(this);
   #subscriptions: Subscription[] = [];
   /** A recording that the phone has ended, until somebody asks for its end. */
   #cutOff: CutOff | null = null;
   /** The phone gets a start only after this; what is called later must wait for it as well. */
   #startOptions: Promise<unknown> = Promise.resolve();
   #preparedOptions: Promise<AudioRecorderOptions> | null = null;
-
-  async isPIPActiveMode(): Promise<boolean> {
-    const { iosKeepActiveMode } = await readSettings();
-    return iosKeepActiveMode === "pictureInPicture";
-  }
-
-  async setupKeepActive(): Promise<void> {
-    if (await this.isPIPActiveMode()) await pipControlService.setup();
-    else await dynamicIslandService.create();
-  }
-
-  /** The small window stays prepared until the user switches it off. */
-  async cleanupKeepActive(): Promise<void> {
-    await dynamicIslandService.close();
-    if (!(await this.isPIPActiveMode())) await pipControlService.cleanup();
-  }
 
   // State
 
@@ -106,12 +81,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 
   setState(change: MicrophoneRecorderStateChange): void {
     this.microphoneInfoService.setState(change);
-    this.#watchLiveActivity();
+    this.keepActiveSign.follow();
   }
 
   resetState(change?: MicrophoneRecorderStateChange): void {
     this.microphoneInfoService.resetState(change);
-    this.#watchLiveActivity();
+    this.keepActiveSign.follow();
   }
 
   initialize(): void {
@@ -127,7 +102,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   destroy(): void {
     for (const subscription of this.#subscriptions) subscription.remove();
     this.#subscriptions = [];
-    this.stopDynamicIslandMonitor();
+    this.keepActiveSign.stopDynamicIslandMonitor();
   }
 
   // Microphone and recordings
@@ -146,7 +121,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     if (native.code === 0) {
       // A start that was called before it may have answered meanwhile.
       if (this.state.status === ACTIVE || this.state.status === RECORDING) this.resetState();
-      await this.cleanupKeepActive();
+      await this.keepActiveSign.cleanupKeepActive();
     }
     return withSuccess(native);
   }
@@ -174,7 +149,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     if (cutOff) return cutOff;
     // Read beforehand, so that nothing comes between the phone's answer and the new state.
     const [isPIPActive, native] = await Promise.all([
-      this.isPIPActiveMode(),
+      isPIPActiveMode(),
       this.#startOptions.then(() => QVAudioRecorderModule.stopRecording()),
     ]);
     this.#log("stop recording", native);
@@ -228,12 +203,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
         if (isKeyboardApp() && !isStarting) runBeside(QVAudioRecorderModule.stopService());
       } else {
         this.resetState();
-        this.cleanupKeepActive().catch(logFailure);
-        GlobalToast.error(audioExceptionMessages(code));
+        runBeside(this.keepActiveSign.cleanupKeepActive());
+        this.emit("onFailure", code);
       }
     } else if (status === "active") {
       this.resetState({ status: ACTIVE });
-      this.setupKeepActive().catch(logFailure);
+      runBeside(this.keepActiveSign.setupKeepActive());
     }
     if (kind !== "interruption_ended") this.emit("onAudioException", event);
   };
@@ -253,75 +228,6 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     this.emit("onStateChange", state);
   };
 
-  /** Lets the keyboard show that the main app could not use the microphone. */
-  async updateKeyboardAppErrorState(message: string): Promise<void> {
-    try {
-      await voiceRecorderStateActions.storeVoiceRecorderState({
-        errorType: VoiceRecorderErrorTypeEnum.AUDIO_FAILED,
-        errorDetails: { code: MICROPHONE_IN_USE, message },
-        status: VoiceRecorderStatusEnum.ERROR,
-      });
-      darwinEventBusService.emit("onVoiceRecorderStateUpdate").catch(logFailure);
-    } catch (error) {
-      console.error("Failed to update keyboard app error state:", error);
-    }
-  }
-
-  // The live activity shows that the microphone is open. Gone, it takes the microphone along.
-
-  async startDynamicIslandMonitor(): Promise<void> {
-    try {
-      if (IS_ANDROID || !(await dynamicIslandService.isSupported())) {
-        logMonitor("Start: device is not supported");
-      } else if (!(await dynamicIslandService.isEnabled())) {
-        logMonitor("Start: user has disabled dynamic island");
-      } else if (this.dynamicIslandMonitorInterval) {
-        logMonitor("Start: already running");
-      } else {
-        const check = () => runBeside(this.checkDynamicIslandStatus());
-        this.dynamicIslandMonitorInterval = setInterval(check, TIME_UNITS.MINUTE);
-        logMonitor("Start: success");
-      }
-    } catch (error) {
-      logMonitor(`Start: error - ${error}`);
-    }
-  }
-
-  stopDynamicIslandMonitor(): void {
-    if (!this.dynamicIslandMonitorInterval) {
-      logMonitor("Stop: not running");
-      return;
-    }
-    clearInterval(this.dynamicIslandMonitorInterval);
-    this.dynamicIslandMonitorInterval = null;
-    logMonitor("Stop: success");
-  }
-
-  async checkDynamicIslandStatus(): Promise<void> {
-    try {
-      if (await this.isPIPActiveMode()) return;
-      if (this.state.status === IDLE) {
-        this.stopDynamicIslandMonitor();
-        logMonitor("Check: service is idle, stop dynamic island monitor");
-      } else if (!(await dynamicIslandService.isSupported())) {
-        logMonitor("Check: device is not supported");
-      } else if (!(await dynamicIslandService.isEnabled())) {
-        logMonitor("Check: user has disabled dynamic island");
-      } else if (!(await dynamicIslandService.isActive()) && this.state.status === ACTIVE) {
-        logMonitor("Check: service is active, but island is not active, stop service");
-        await this.stopService();
-      }
-    } catch (error) {
-      logMonitor(`Check: error - ${error}`);
-    }
-  }
-
-  #watchLiveActivity(): void {
-    const { status } = this.state;
-    if (status === IDLE) this.stopDynamicIslandMonitor();
-    else if (status !== STARTING) runBeside(this.startDynamicIslandMonitor());
-  }
-
   async #start<Name extends "startService" | "startRecording">(
     operation: Name,
     options: Partial<AudioRecorderOptions>,
@@ -338,13 +244,13 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   async #started(code: number, status: MicrophoneRecorderStatusEnum): Promise<void> {
     if (code === 0) {
       this.resetState({ status });
-      await this.setupKeepActive();
+      await this.keepActiveSign.setupKeepActive();
       return;
     }
     const isInterrupted = code === TAKEN_BY_ANOTHER_APP;
-    if (!isInterrupted) GlobalToast.error(audioExceptionMessages(code));
+    if (!isInterrupted) this.emit("onFailure", code);
     this.resetState({ isInterrupted });
-    await this.cleanupKeepActive();
+    await this.keepActiveSign.cleanupKeepActive();
   }
 
   #takeCutOff(): StopRecordingResult | null {
@@ -358,12 +264,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   async #stopped(success: boolean, isPIPActive: boolean): Promise<void> {
     if (!success) {
       this.resetState();
-      await this.cleanupKeepActive();
+      await this.keepActiveSign.cleanupKeepActive();
     } else if (isPIPActive) {
       await this.stopService();
     } else {
       this.resetState({ status: ACTIVE });
-      dynamicIslandService.update({ activityStatus: "idle" }).catch(logFailure);
+      if (IS_IOS) runBeside(dynamicIslandService.update({ activityStatus: "idle" }));
     }
   }
 
@@ -371,9 +277,6 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     runBeside(debugFileService.saveLog({ type: `MicrophoneRecorderService: ${step}`, content }));
   }
 }
-
-/** A storage that fails must not keep anyone from speaking. */
-const readSettings = () => appSettingService.getAppSettings().catch(() => DEFAULT_APP_SETTINGS);
 
 async function readRecorderOptions(): Promise<AudioRecorderOptions> {
   const settings = await readSettings();
@@ -400,11 +303,5 @@ function stopResultOf(native: NativeResult<AudioRecordingStopResult>): StopRecor
   const data = { ...native.data, audio_time: length };
   return { ...withSuccess(native), data } as StopRecordingResult;
 }
-
-function logMonitor(content: string): void {
-  runBeside(debugFileService.saveLog({ type: "DynamicIsland Monitor", content }));
-}
-
-const logFailure = (error: unknown) => console.error("[MicrophoneRecorderService]", error);
 
 export const microphoneRecorderService = new MicrophoneRecorderService();

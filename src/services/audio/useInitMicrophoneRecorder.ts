@@ -1,4 +1,7 @@
 import { useEffect } from "react";
+import { runBeside } from "../../foundation/tasks/runBeside";
+import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
+import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { microphoneRecorderService } from "./microphoneRecorderService";
 import { microphoneRecorderStateActions } from "./microphoneRecorderStore";
 
@@ -6,14 +9,17 @@ import { microphoneRecorderStateActions } from "./microphoneRecorderStore";
 export function useInitMicrophoneRecorder(): void {
   useEffect(() => {
     microphoneRecorderService.initialize();
-    const subscription = microphoneRecorderService.addListener("onStateChange", (state) => {
-      microphoneRecorderStateActions.replaceMicrophoneRecorderState(state).catch((error) => {
-        console.error("useInitMicrophoneRecorder: the state was not shared", error);
-      });
-    });
+    const subscriptions = [
+      microphoneRecorderService.addListener("onStateChange", (state) =>
+        runBeside(microphoneRecorderStateActions.replaceMicrophoneRecorderState(state)),
+      ),
+      microphoneRecorderService.addListener("onFailure", (code) =>
+        GlobalToast.error(audioExceptionMessages(code)),
+      ),
+    ];
     return () => {
       microphoneRecorderService.destroy();
-      subscription.remove();
+      for (const subscription of subscriptions) subscription.remove();
     };
   }, []);
 }

@@ -4,10 +4,12 @@ import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../foundation/files/paths"
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { uuidV4 } from "../../foundation/uuid";
-import { readUserInfo } from "../account/userInfo";
-import { audioCacheService } from "../audio/audioCacheService";
-import { recordingLength, SHORTEST_RECORDING } from "../audio/recordingLength";
+import { audioCacheService } from "../audio/files/audioCacheService";
+import { findSoundFile } from "../audio/files/findSoundFile";
+import { recordingLength, SHORTEST_RECORDING } from "../audio/files/recordingLength";
+import { readUserInfo } from "../person/userInfo";
 import { database } from "./database";
 import { where } from "./sqlite/query";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -24,9 +26,7 @@ export function useRecoverRecordings(): void {
     if (hasRun) return;
     const timer = setTimeout(() => {
       hasRun = true;
-      recoverRecordings(START).catch((error) => {
-        console.error("The recordings of an earlier run could not be put in order:", error);
-      });
+      runBeside(recoverRecordings(START));
     }, PATIENCE);
     return () => clearTimeout(timer);
   }, []);
@@ -78,9 +78,9 @@ async function findRows(before: number): Promise<void> {
     if (known.has(joinPath(folder.path)) || folder.modifiedAt > before) continue;
     // Nobody knows any more whose it is.
     if (auth?.login_time && auth.login_time > folder.modifiedAt) continue;
-    const path = await wholeRecording(folder.path);
-    const duration = path ? await recordingLength(path) : 0;
-    if (duration <= SHORTEST_RECORDING || historyDurationSeconds === 0) {
+    const sound = await findSoundFile(joinPath(folder.path, "record_audio.ogg"));
+    const duration = sound ? await recordingLength(sound.path) : 0;
+    if (!sound || duration <= SHORTEST_RECORDING || historyDurationSeconds === 0) {
       await audioCacheService.clearAudioCache(folder.path);
       continue;
     }
@@ -89,21 +89,13 @@ async function findRows(before: number): Promise<void> {
       status: "error",
       duration,
       mode: VoiceSessionModeEnum.TRANSCRIPT,
-      audio_local_path: path,
+      audio_local_path: sound.path,
       refined_text: "",
       user_id: auth?.user_id ?? "",
       app_version: TALVORAN_APP_VERSION,
       created_at: folder.modifiedAt,
       updated_at: folder.modifiedAt,
     });
-    await audioCacheService.clearAudioClipFiles(path);
+    await audioCacheService.clearAudioClipFiles(sound.path);
   }
-}
-
-async function wholeRecording(folder: string): Promise<string | null> {
-  for (const name of ["record_audio.ogg", "record_audio.wav"]) {
-    const path = joinPath(folder, name);
-    if (await FileSystemModule.exists(path)) return path;
-  }
-  return null;
 }

@@ -1,6 +1,7 @@
 import { DEFAULT_MICROPHONE_ID, DEFAULT_MICROPHONE_NAME } from "../../foundation/appConstants";
 import { TALVORAN_APP_VERSION, TIME_UNITS } from "../../foundation/configConstants";
 import { EventEmitter } from "../../foundation/EventEmitter";
+import { reportFailure } from "../../foundation/errorReporting";
 import {
   VoiceRecorderStatusEnum,
   type VoiceSessionModeEnum,
@@ -8,8 +9,8 @@ import {
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { uuidV4 } from "../../foundation/uuid";
-import { readUserInfo } from "../account/userInfo";
-import { audioCacheService } from "../audio/audioCacheService";
+import { audioCacheService } from "../audio/files/audioCacheService";
+import { readUserInfo } from "../person/userInfo";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
 import { readVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { database } from "./database";
@@ -233,7 +234,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       // Nothing else knows of the sound of the one before.
       if (!isWanted) await audioCacheService.clearAudioCache(this.lastHistory?.audio_local_path);
       const isKept = isWanted && (await database.isUsable());
-      const row = isKept && (await this.repository.create(whole).catch(complain));
+      const row = isKept && (await this.repository.create(whole).catch(reportUnwritten));
       if (row) this.emit("onCreateHistory", row);
       const raw = { ...VoiceHistoryModel.toRaw(whole), id: values.id ?? uuidV4() };
       this.lastHistory = row || new VoiceHistoryModel(raw);
@@ -306,7 +307,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     } catch (error) {
       // The latest recording goes on in memory while the file is locked, or the disk is full.
       if (!this.#lastWith(key, value)) throw error;
-      complain(error);
+      reportUnwritten(error);
       return [];
     }
   }
@@ -357,8 +358,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 }
 
-function complain(error: unknown): undefined {
-  console.error("The history cannot be written:", error);
+function reportUnwritten(error: unknown): undefined {
+  reportFailure("The history cannot be written:", error);
 }
 
 /** Whether either app has a dictation that may still need its recording. */

@@ -3,10 +3,11 @@ import { TIME_UNITS } from "../../foundation/configConstants";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
+import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import { accountStore } from "../account/accountStore";
-import { isOfPerson } from "../account/personChanges";
+import { accountStore } from "../person/accountStore";
+import { isOfPerson } from "../person/personChanges";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -94,7 +95,7 @@ async function load(
 
 /** Whoever comes back from another app finds the list where they left it, with what is new in front. */
 async function reloadHistory(): Promise<void> {
-  inBackground(showInterrupted());
+  runBeside(showInterrupted());
   const pages = Math.ceil(Math.min(getState().data.length, RENEWED) / PAGE_SIZE);
   const pageSize = Math.max(1, pages) * PAGE_SIZE;
   await load("isRefreshing", 1, pageSize, (found, held) => {
@@ -142,7 +143,7 @@ async function deleteHistoryByDurationSeconds(reload = true) {
   const result = await voiceHistoryService.deleteHistoryByDurationSeconds(historyDurationSeconds);
   if (typeof result === "object") removeRows(result);
   if (reload) await reloadHistory();
-  inBackground(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
+  runBeside(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
   return result;
 }
 
@@ -207,16 +208,13 @@ export function useInitVoiceHistory(): void {
 
   useEffect(() => {
     // The keyboard's dictations reach this app's list only by reading again.
-    if (IS_ANDROID && status === VoiceRecorderStatusEnum.SUCCESS) inBackground(reloadHistory());
+    if (IS_ANDROID && status === VoiceRecorderStatusEnum.SUCCESS) runBeside(reloadHistory());
   }, [status]);
 
   useEffect(() => {
-    inBackground(reloadHistory());
-    inBackground(deleteHistoryByDurationSeconds(false));
-    const timer = setInterval(
-      () => inBackground(deleteHistoryByDurationSeconds()),
-      TIME_UNITS.HOUR,
-    );
+    runBeside(reloadHistory());
+    runBeside(deleteHistoryByDurationSeconds(false));
+    const timer = setInterval(() => runBeside(deleteHistoryByDurationSeconds()), TIME_UNITS.HOUR);
     const subscriptions = [
       voiceHistoryService.addListener("onCreateHistory", upsertRow),
       voiceHistoryService.addListener("onUpdateHistory", upsertRow),
@@ -227,12 +225,4 @@ export function useInitVoiceHistory(): void {
       for (const subscription of subscriptions) subscription.remove();
     };
   }, []);
-}
-
-function inBackground(task: Promise<unknown>): void {
-  task.catch(complain);
-}
-
-function complain(error: unknown): void {
-  console.error("The history could not be brought up to date:", error);
 }

@@ -2,7 +2,6 @@ import * as v from "valibot";
 import { capture } from "../../foundation/capture";
 import { EventEmitter } from "../../foundation/EventEmitter";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
-import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { FormData } from "../../foundation/native/network";
 import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
 import type { VoiceErrorDetails } from "../../foundation/native/stored/VoiceRecorderStateRecord";
@@ -19,7 +18,8 @@ import { getTalvoranAPIMessage } from "../api/apiMessages";
 import { importantNotificationReader } from "../api/importantNotificationReader";
 import { isUnreachable } from "../api/isUnreachable";
 import { networkInfoService } from "../api/networkInfoService";
-import { debugFileService } from "../audio/debugFileService";
+import { findSoundFile, type SoundFile } from "../audio/files/findSoundFile";
+import { debugFileService } from "../debugLog/debugFileService";
 import { uploadRecording } from "./uploadRecording";
 import type { VoiceHistoryModel, VoiceHistoryValues } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -136,12 +136,11 @@ export class VoiceRetryService extends EventEmitter<{
     const { abortController = new AbortController(), updateHistory = true } = options;
     this.abortControllers.set(audioId, abortController);
     try {
-      const recording = await findRecording(item.audio_local_path, options);
+      const { oggFilePath, wavFilePath } = options;
+      const recording = await findSoundFile(oggFilePath || wavFilePath || item.audio_local_path);
       if (!recording) return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
       const form = buildForm(item, recording);
-      const { isExistOgg, isExistWav } = recording;
-      const audioLocalPath = item.audio_local_path;
-      log("retryByHistoryItem fetch start", { audioId, audioLocalPath, isExistOgg, isExistWav });
+      log("retryByHistoryItem fetch start", { audioId, ...recording });
       const reply = await uploadRecording(
         options.buildFormData?.(form) ?? form,
         abortController.signal,
@@ -184,29 +183,7 @@ function log(what: string, content: unknown): void {
   runBeside(debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content }));
 }
 
-interface Recording {
-  path: string;
-  format: "ogg" | "wav";
-  isExistOgg: boolean;
-  isExistWav: boolean;
-}
-
-/** The compressed file when it is there: it takes a tenth of the time to send. */
-async function findRecording(
-  path: string,
-  { oggFilePath, wavFilePath }: VoiceRetryOptions,
-): Promise<Recording | null> {
-  const ogg = oggFilePath || path.replace(".wav", ".ogg");
-  const wav = wavFilePath || path.replace(".ogg", ".wav");
-  const [isExistOgg, isExistWav] = await Promise.all([exists(ogg), exists(wav)]);
-  if (isExistOgg) return { path: ogg, format: "ogg", isExistOgg, isExistWav };
-  return isExistWav ? { path: wav, format: "wav", isExistOgg, isExistWav } : null;
-}
-
-/** A path that the phone refuses to look at has no recording either. */
-const exists = (path: string) => FileSystemModule.exists(path).catch(() => false);
-
-function buildForm(item: VoiceHistoryModel, { path, format }: Recording): FormData {
+function buildForm(item: VoiceHistoryModel, { path, kind: format }: SoundFile): FormData {
   const form = new FormData();
   form.append("audio_id", item.audio_id ?? "");
   form.append("audio_file", {
@@ -252,9 +229,7 @@ function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
 /** The result does not wait for it; the history tells when the row has changed. */
 function writeOutcome(item: VoiceHistoryModel, reply: UploadResult): void {
   const changes = reply.success ? successOf(item, reply) : { status: "error" as const };
-  voiceHistoryService
-    .updateHistoryById(item.id, changes)
-    .catch((error) => console.error("The outcome of a retry was not stored:", error));
+  runBeside(voiceHistoryService.updateHistoryById(item.id, changes));
 }
 
 function successOf(

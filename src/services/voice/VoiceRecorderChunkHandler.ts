@@ -1,9 +1,10 @@
+import { reportFailure } from "../../foundation/errorReporting";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import type { AudioClipFile } from "../../foundation/native/QVAudioRecorderModule";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { userInfoService } from "../account/userInfoService";
-import { debugFileService } from "../audio/debugFileService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
+import { debugFileService } from "../debugLog/debugFileService";
+import { isMorvexUser } from "../person/userInfo";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
 import type { VoiceRecorderState } from "./VoiceRecorderState";
 
@@ -55,7 +56,7 @@ export class VoiceRecorderChunkHandler {
 
   /** Staff keep their clips. The folder is the last recording's unless another one is given. */
   async clearAudioChunks(path = this.#audioClipsPath): Promise<void> {
-    if (!path || (await userInfoService.isMorvexUser())) return;
+    if (!path || (await isMorvexUser())) return;
     await microphoneRecorderService.clearAudioClipFiles(path);
   }
 
@@ -67,7 +68,7 @@ export class VoiceRecorderChunkHandler {
       this.voiceStore.state.audioId === audioId && this.#audioClipsPath === path;
     try {
       const [isStaff, { success, data }] = await Promise.all([
-        userInfoService.isMorvexUser(),
+        isMorvexUser(),
         microphoneRecorderService.getAudioClipFiles(path),
       ]);
       if (!isCurrent()) return true;
@@ -89,7 +90,7 @@ export class VoiceRecorderChunkHandler {
       }
       return true;
     } catch (error) {
-      console.error("Audio handle clip files error", error);
+      reportFailure("Audio handle clip files error", error);
       this.#log("Audio handle clip files error", error instanceof Error ? error.message : error);
       return false;
     }

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { userUsageActions } from "../account/userUsageState";
+import { userUsageActions } from "../account/usage/userUsageState";
 import { importantNotificationActions } from "./importantNotificationStore";
 import { voiceRecorderService } from "./voiceRecorderService";
 import { useVoiceRecorderState, voiceRecorderStateActions } from "./voiceRecorderStore";

@@ -2,6 +2,7 @@ import { isKeyboardApp } from "../../foundation/appConstants";
 import { IS_TALVORAN_DEBUG, TIME_UNITS } from "../../foundation/configConstants";
 import { EventEmitter, type Subscription } from "../../foundation/EventEmitter";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
+import { reportFailure } from "../../foundation/errorReporting";
 import type {
   AudioExceptionEvent,
   AudioRecordingFiles,
@@ -25,14 +26,14 @@ import { parseImportantNotification } from "../../foundation/text/importantNotif
 import { uuidV4 } from "../../foundation/uuid";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
-import { onPersonChange } from "../account/personChanges";
-import { readUserInfo } from "../account/userInfo";
 import { networkInfoService } from "../api/networkInfoService";
-import { debugFileService } from "../audio/debugFileService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
+import { debugFileService } from "../debugLog/debugFileService";
 import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../history/voiceHistoryService";
 import { voiceRetryService } from "../history/voiceRetryService";
+import { onPersonChange } from "../person/personChanges";
+import { readUserInfo } from "../person/userInfo";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
 import { isPasswordField, readKeyboardInputContext } from "./keyboardInputContext";
@@ -139,7 +140,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   initialize(): void {
     this.clearTimers();
     this.initListeners();
-    this.#takeCredential().then(() => this.webSocketService.connect(), logFailure);
+    runBeside(this.#takeCredential().then(() => this.webSocketService.connect()));
   }
 
   async #takeCredential(): Promise<void> {
@@ -213,7 +214,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** Only the main app keeps it open between recordings. */
   #restMicrophone(): void {
-    if (isKeyboardApp()) this.closeMicrophone().catch(logFailure);
+    if (isKeyboardApp()) runBeside(this.closeMicrophone());
   }
 
   // Start
@@ -315,7 +316,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const modeMessage = modeMessageOf(audioId, sessionMode, facts);
     socket.sendMessage(audioId, modeMessage);
     const path = isOpus ? native.oggFilePath : native.wavFilePath;
-    recording.addRow(startMessage, path, sessionMode, modeMessage.parameters).catch(logFailure);
+    runBeside(recording.addRow(startMessage, path, sessionMode, modeMessage.parameters));
     this.#recorderWatch.start();
   }
 
@@ -432,7 +433,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       if (end.trouble === undefined) this.#end("dropped");
       else this.#end("broken", noticeOf(end));
     }
-    this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath).catch(logFailure);
+    runBeside(this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath));
     this.#restMicrophone();
   }
 
@@ -467,7 +468,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (rests) this.startResetStateTimer();
     if (status !== undefined) this.#writeRow({ ...row, status });
     // The outcome was there while the microphone still ran.
-    if (before === RECORDING && recording) this.#tidyUp(recording).catch(logFailure);
+    if (before === RECORDING && recording) runBeside(this.#tidyUp(recording));
   }
 
   /** Sends the last recording again, whole. */
@@ -521,7 +522,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (!audioId) return;
     this.#enableHttpTimer = setTimeout(() => {
       this.#enableHttpTimer = undefined;
-      this.#upload(audioId, files, delay, userOverTime).catch(logFailure);
+      runBeside(this.#upload(audioId, files, delay, userOverTime));
     }, delay);
   }
 
@@ -529,7 +530,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (this.state.audioId !== audioId) return;
     const number = ++this.#uploads;
     const item = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
-      logFailure(error);
+      reportFailure("[VoiceRecorderService]", error);
       return null;
     });
     const result = await voiceRetryService.retryByHistoryItem(item, {
@@ -696,11 +697,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** While the recording runs, or for one that is over. */
   #addToRow(audioId: string, change: VoiceHistoryValues): void {
     const isSecret = this.#recording?.audioId === audioId && this.#recording.isSecret;
-    if (!isSecret) voiceHistoryService.updateHistoryByAudioId(audioId, change).catch(logFailure);
+    if (!isSecret) runBeside(voiceHistoryService.updateHistoryByAudioId(audioId, change));
   }
 
   #writeRow(change?: VoiceHistoryValues): void {
-    this.#recording?.writeRow(change).catch(logFailure);
+    if (this.#recording) runBeside(this.#recording.writeRow(change));
   }
 
   #log(step: string, content: unknown = this.state): void {
@@ -717,8 +718,6 @@ const noticeOf = ({ trouble = 0 }: RecordingEnd): Partial<VoiceRecorderStateReco
   errorType: AUDIO_FAILED,
   errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
 });
-
-const logFailure = (error: unknown) => console.error("[VoiceRecorderService]", error);
 
 export const voiceRecorderService = new VoiceRecorderService();
 

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { TestPhone } from "../../../phone/testing/phone";
 import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { useVoiceRecorderState } from "./voiceRecorderStore";
@@ -42,4 +43,23 @@ it.each<[string, Shown, Shown, VoiceRecorderStatusEnum]>([
   useVoiceRecorderState.setState({ timestamp: 1, ...before }, true);
   useVoiceRecorderState.setState({ timestamp: 2, ...next }, true);
   expect(useVoiceRecorderState.getState().status).toBe(shown);
+});
+
+it("shows the keyboard that the main app could not use the microphone", async () => {
+  const app = await new TestPhone().run("main", async () => ({
+    ...(await import("./updateKeyboardAppErrorState")),
+    ...(await import("./voiceRecorderStore")),
+  }));
+  await app.voiceRecorderStateActions.replaceVoiceRecorderState({
+    timestamp: 1,
+    audioId: "one",
+    status: RECORDING,
+  });
+  await app.updateKeyboardAppErrorState("Microphone in use");
+  expect(await app.readVoiceRecorderState()).toMatchObject({
+    audioId: "one",
+    status: "error",
+    errorType: "audio_failed",
+    errorDetails: { code: -30002, message: "Microphone in use" },
+  });
 });

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, View } from "react-native";
+import { reportFailure } from "../../foundation/errorReporting";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { useTranslation } from "../../i18n/i18n";
 import { Button } from "../controls/button/Button";
@@ -53,7 +54,7 @@ function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
       // The dialog may ask something else by now.
       if (isShown.current) onClose?.();
     } catch (error) {
-      console.error(error);
+      reportFailure("What was confirmed has failed:", error);
     } finally {
       setBusy(false);
     }

@@ -1,3 +1,4 @@
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { cancelVoiceRecording } from "../../../keyboard-engine/recording/cancelVoiceRecording";
 import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
 import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
@@ -10,11 +11,8 @@ import { isDictationUnderWay } from "./dictationUnderWay";
  * whatever field comes next.
  */
 export function endDictation(): void {
-  if (isDictationUnderWay()) cancelVoiceRecording().catch(() => {});
-  voiceRecorderService
-    .stopService()
-    .then(showClosed)
-    .catch((error) => console.error("The microphone was not closed:", error));
+  if (isDictationUnderWay()) runBeside(cancelVoiceRecording());
+  runBeside(voiceRecorderService.stopService().then(showClosed));
 }
 
 /** By now nobody in the keyboard follows the services, and the main app reads what was last told. */

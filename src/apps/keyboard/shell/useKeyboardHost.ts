@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { Appearance } from "react-native";
 import { TALVORAN_APP_ID } from "../../../foundation/configConstants";
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
+import { reportFailure } from "../../../foundation/errorReporting";
 import type { KeyboardVisibilityEvent } from "../../../foundation/native/KeyboardServiceModule";
 import { mainAppStateActions } from "../../../foundation/state/mainAppState";
 import { debounce } from "../../../foundation/tasks/debounce";
@@ -157,7 +158,7 @@ function useHostField(isVisible: boolean, setReturnType: (returnType: number) =>
     try {
       setHasText(await keyboardInputService.hasInputText());
     } catch (error) {
-      console.warn("AppProvider input check failed:", error);
+      reportFailure("AppProvider input check failed:", error);
     }
   }, []);
 
@@ -171,7 +172,9 @@ function useHostField(isVisible: boolean, setReturnType: (returnType: number) =>
     runBeside(askForField());
     keyboardInputService
       .getReturnType()
-      .then(setReturnType, (error) => console.warn("AppProvider return type check failed:", error));
+      .then(setReturnType, (error) =>
+        reportFailure("AppProvider return type check failed:", error),
+      );
   }, [askForField, setReturnType]);
 
   useEffect(() => {

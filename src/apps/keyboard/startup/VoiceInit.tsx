@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
 import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
 import { useInitMicrophoneRecorder } from "../../../services/audio/useInitMicrophoneRecorder";
@@ -14,9 +15,7 @@ export function VoiceInit() {
   useInitVoiceHistory();
   useRecoverRecordings();
   useEffect(() => {
-    replaceMicrophoneRecorderState(microphoneRecorderService.state).catch((error) => {
-      console.error("[VoiceInit] the microphone's state was not shared", error);
-    });
+    runBeside(replaceMicrophoneRecorderState(microphoneRecorderService.state));
   }, []);
   return null;
 }

@@ -1,8 +1,8 @@
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
 import { inputMethodSuggestService } from "../../../keyboard-engine/composition/suggest/inputMethodSuggestService";
 import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptActions";
-import { onPersonChange } from "../../../services/account/personChanges";
 import { userInfoActions } from "../../../services/account/userInfoState";
+import { onPersonChange } from "../../../services/person/personChanges";
 
 /**
  * People sign out in the main app, and the hidden keyboard goes on living: the

@@ -2,6 +2,7 @@ import { I18nManager, LogBox } from "react-native";
 import { startErrorReporting } from "../../../foundation/errorReporting";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { initI18n } from "../../../i18n/initI18n";
 import { syncKeyboardSettingsSnapshot } from "../../../input-methods/settings/keyboardSettingsState";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
@@ -18,9 +19,9 @@ export function startRuntime(): void {
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   // The first showing begins with these: it would flash a guide that was finished long
   // ago, and draw its pages a second time once their list is read.
-  appOnboardingStateActions.syncAppOnboardingState().catch(() => {});
-  syncKeyboardSettingsSnapshot().catch(() => {});
+  runBeside(appOnboardingStateActions.syncAppOnboardingState());
+  runBeside(syncKeyboardSettingsSnapshot());
   followPerson();
   // Left behind by earlier versions.
-  sharedStorageService.remove("trackedTranscriptState").catch(() => {});
+  runBeside(sharedStorageService.remove("trackedTranscriptState"));
 }

@@ -3,6 +3,7 @@ import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voice
 import { appDebugSettingsActions } from "../../../foundation/state/appDebugSettings";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { sharedLocalSettingsActions } from "../../../foundation/state/sharedLocalSettings";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
 import { syncKeyboardSettingsAtShowing } from "../../../input-methods/settings/keyboardSettingsState";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
@@ -20,23 +21,18 @@ import {
   voiceRecorderStateActions,
 } from "../../../services/voice/voiceRecorderStore";
 
-/** Brings this app's records up to date at every showing. None waits for another. */
+/** Brings this app's records up to date at every showing. None waits for another, and one that fails keeps its old values. */
 export function startSyncs(): void {
-  start("settleVoiceState", settleVoiceState);
-  start("syncSharedLocalSettings", sharedLocalSettingsActions.syncSharedLocalSettings);
-  start("syncInterfaceLanguageTag", syncInterfaceLanguageTag);
-  start("syncAppOnboardingState", appOnboardingStateActions.syncAppOnboardingState);
-  start("syncImportantNotification", importantNotificationActions.syncImportantNotification);
-  start("getUserInfo", userInfoActions.getUserInfo);
+  runBeside(settleVoiceState());
+  runBeside(sharedLocalSettingsActions.syncSharedLocalSettings());
+  runBeside(syncInterfaceLanguageTag());
+  runBeside(appOnboardingStateActions.syncAppOnboardingState());
+  runBeside(importantNotificationActions.syncImportantNotification());
+  runBeside(userInfoActions.getUserInfo());
   if (TALVORAN_BUILD_ENV !== "prod") {
-    start("syncAppDebugSettings", appDebugSettingsActions.syncAppDebugSettings);
+    runBeside(appDebugSettingsActions.syncAppDebugSettings());
   }
-  start("syncKeyboardSettings", syncKeyboardSettingsAtShowing);
-}
-
-/** One that fails keeps its old values, and the others go on. */
-function start(name: string, sync: () => Promise<unknown>): void {
-  sync().catch((error) => console.error(`[AppInit] ${name} failed`, error));
+  runBeside(syncKeyboardSettingsAtShowing());
 }
 
 /** A keyboard that has just appeared has no dictation running, whatever was left behind. */

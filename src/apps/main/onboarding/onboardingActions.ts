@@ -1,3 +1,4 @@
+import { reportFailure } from "../../../foundation/errorReporting";
 import type { AppSettings } from "../../../foundation/native/stored/AppSettings";
 import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
 import { IS_ANDROID, PLATFORM } from "../../../foundation/platformConstants";
@@ -75,7 +76,7 @@ async function isPhoneReady(): Promise<boolean> {
     await Promise.all([checkKeyboardPermission(), checkMicrophonePermission()]);
   } catch (error) {
     // What was last known decides.
-    console.error("[Onboarding] check permission failed", error);
+    reportFailure("[Onboarding] check permission failed", error);
   }
   const state = usePermissionInfoState.getState();
   return (

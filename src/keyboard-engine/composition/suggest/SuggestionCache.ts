@@ -1,6 +1,7 @@
 import * as v from "valibot";
 import { TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import type { Suggestion } from "./fetchSuggestions";
 
 const CAPACITY = 100;
@@ -56,7 +57,7 @@ export class SuggestionCache {
     this.#entries.set(key, { candidates, cachedAt: Date.now() });
     const [oldest] = this.#entries.keys();
     if (this.#entries.size > CAPACITY && oldest !== undefined) this.#entries.delete(oldest);
-    this.#store().catch((error) => console.error("InputMethodSuggest sync cache failed", error));
+    runBeside(this.#store());
   }
 
   /** In the memory only. */

@@ -1,3 +1,4 @@
+import { reportFailure } from "../../../foundation/errorReporting";
 import { debounce } from "../../../foundation/tasks/debounce";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { fetchSuggestions, type Suggestion, type SuggestRequest } from "./fetchSuggestions";
@@ -34,7 +35,7 @@ export class InputMethodSuggestService {
     if (!this.#isLoaded) {
       this.#load().then(
         () => this.getSuggestInfo(request, deliver),
-        (error) => console.error("InputMethodSuggest getSuggestInfo failed", error),
+        (error) => reportFailure("InputMethodSuggest getSuggestInfo failed", error),
       );
       return;
     }

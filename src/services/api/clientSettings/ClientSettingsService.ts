@@ -1,6 +1,6 @@
 import { cacheable } from "../../../foundation/cacheable";
 import { TIME_UNITS } from "../../../foundation/configConstants";
-import { reportException } from "../../../foundation/errorReporting";
+import { reportException, reportFailure } from "../../../foundation/errorReporting";
 import { isDeepEqual } from "../../../foundation/isDeepEqual";
 import type {
   CategoryData,
@@ -94,7 +94,7 @@ export class ClientSettingsService {
     try {
       while (generation === this.#generation && (await this.#pushOnce(category, generation)));
     } catch (error) {
-      console.error(`ClientSettingsService: pushPending(${category}) error`, error);
+      reportFailure(`ClientSettingsService: pushPending(${category}) error`, error);
       reportException(error);
     } finally {
       if (generation === this.#generation) this.#pushing.delete(category);
@@ -166,7 +166,7 @@ export class ClientSettingsService {
       }
       return isChanged;
     } catch (error) {
-      console.error("ClientSettingsService: syncFromServer error", error);
+      reportFailure("ClientSettingsService: syncFromServer error", error);
       reportException(error);
       return false;
     }

@@ -1,4 +1,4 @@
-import { readUserInfo } from "../../account/userInfo";
+import { readUserInfo } from "../../person/userInfo";
 import type { ResponseMiddleware } from "../apiTypes";
 
 /** Calls back when the server refuses the credential of the user who is signed in now. */

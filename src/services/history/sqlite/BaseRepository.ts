@@ -1,3 +1,4 @@
+import { reportFailure } from "../../../foundation/errorReporting";
 import { uuidV4 } from "../../../foundation/uuid";
 import type { Changes, Columns } from "./columns";
 import type { Database } from "./Database";
@@ -76,7 +77,7 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
       const [row = null] = await this.getByQuery([where("id", "=", id)]);
       return row;
     } catch (error) {
-      console.error(error);
+      reportFailure("[BaseRepository]", error);
       return null;
     }
   }
@@ -124,7 +125,7 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
       await this.db.write([`DELETE FROM ${this.model.table}`, []]);
       return true;
     } catch (error) {
-      console.error(error);
+      reportFailure("[BaseRepository]", error);
       return false;
     }
   }

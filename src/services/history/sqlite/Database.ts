@@ -3,6 +3,7 @@ import {
   type DatabaseOptions,
   type SqlStatement,
 } from "../../../foundation/native/DatabaseModule";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import type { RawValues } from "./columns";
 
 /** One app's way to a file that both apps use. */
@@ -13,7 +14,7 @@ export class Database {
   constructor(options: DatabaseOptions) {
     this.name = options.name;
     this.#opening = DatabaseModule.open(options);
-    this.#opening.catch((error) => console.error(`"${this.name}" cannot be opened:`, error));
+    runBeside(this.#opening);
   }
 
   /** False when a newer app has written the file, or when it could not be renewed. */

@@ -1,10 +1,10 @@
 import type { AudioRecordingStartResult } from "../../../foundation/native/QVAudioRecorderModule";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
+import { recordingLength, SHORTEST_RECORDING } from "../../audio/files/recordingLength";
 import {
   type FinishedRecording,
   microphoneRecorderService,
 } from "../../audio/microphoneRecorderService";
-import { recordingLength, SHORTEST_RECORDING } from "../../audio/recordingLength";
 import type { VoiceHistoryValues } from "../../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../history/voiceHistoryService";
 

@@ -1,5 +1,6 @@
 import { Animated, Pressable, StyleSheet, View } from "react-native";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
@@ -60,7 +61,7 @@ function HomeLogo() {
   const { isSelfApp } = useKeyboardContext();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
   const openHome = () => {
-    if (!isSelfApp) keyboardInputService.openURL(TALVORAN_SCHEME.HOME).catch(() => {});
+    if (!isSelfApp) runBeside(keyboardInputService.openURL(TALVORAN_SCHEME.HOME));
     keyboardTouchEvent.emit("buttonPress");
   };
   return (

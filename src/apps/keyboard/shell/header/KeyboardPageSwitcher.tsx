@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
@@ -166,7 +167,7 @@ function AddButton() {
   const { secondaryText } = useKeyboardColors();
   const openSettings = () => {
     triggerKeyboardHaptic();
-    keyboardInputService.openURL(TALVORAN_SCHEME.KEYBOARD_SETTINGS).catch(() => {});
+    runBeside(keyboardInputService.openURL(TALVORAN_SCHEME.KEYBOARD_SETTINGS));
   };
   return (
     <Pressable

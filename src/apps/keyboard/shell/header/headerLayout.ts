@@ -1,9 +1,3 @@
 /** Sizes in points. What a page shows begins below the header. */
 export const GLOBAL_HEADER_TOP = 12;
 export const GLOBAL_HEADER_HEIGHT = 52;
-
-/** The voice button in each of its states. */
-export const VOICE_IDLE_SIZE = { width: 147, height: 60 };
-export const VOICE_RECORDING_SIZE = { width: 109, height: 109 };
-export const VOICE_PROCESSING_THINKING_SIZE = { width: 129, height: 60 };
-export const VOICE_PROCESSING_SEARCHING_SIZE = { width: 212, height: 60 };

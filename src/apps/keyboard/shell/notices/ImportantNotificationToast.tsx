@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
@@ -28,7 +29,7 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
   const { closable = true, closeOnAction } = behavior ?? {};
   const close = () => {
     onClose?.();
-    replaceImportantNotification(null).catch(() => {});
+    runBeside(replaceImportantNotification(null));
   };
   const colors = useKeyboardColors();
   const latestClose = useLatestRef(close);
@@ -51,7 +52,7 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
     if (type === "url" && value) {
       await keyboardInputService
         .openURL(value)
-        .catch((error) => console.error("Failed to open URL:", error));
+        .catch((error) => reportFailure("Failed to open URL:", error));
     }
     if (type === "dismiss" || closeOnAction !== false) close();
   };

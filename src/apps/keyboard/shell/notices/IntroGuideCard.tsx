@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -17,7 +18,7 @@ export function IntroGuideCard() {
   const [footer, measureFooter] = useMeasured("height");
   useKeysDisabled();
   const finish = () => {
-    updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }).catch(() => {});
+    runBeside(updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }));
   };
   const colors = useKeyboardColors();
   const preview = previewHeight({ overlay, card, footer });

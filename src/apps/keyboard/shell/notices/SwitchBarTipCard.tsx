@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -13,7 +14,7 @@ export function SwitchBarTipCard() {
   const { updateAppOnboardingState } = appOnboardingStateActions;
   useKeysDisabled();
   const finish = () => {
-    updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }).catch(() => {});
+    runBeside(updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }));
   };
   const { tip, tipButton, tipInfo, shadow } = useKeyboardColors();
   const card = { backgroundColor: tip, boxShadow: `0 6px 16px ${shadow}` };

@@ -37,7 +37,7 @@ export function VoiceErrorToast({ type, code, message, retryable, finalNotificat
   const isNotificationClosable = finalNotification?.behavior?.closable === true;
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what waits when the error comes
   useEffect(() => {
-    if (isNotificationClosable) replaceImportantNotification(null).catch(() => {});
+    if (isNotificationClosable) runBeside(replaceImportantNotification(null));
   }, []);
 
   const colors = useKeyboardColors();
@@ -84,7 +84,7 @@ function RetryToast({ icon, message }: { icon: ReactElement; message: string }) 
 }
 
 function forgetError(): void {
-  voiceRecorderStateActions.resetVoiceRecorderState().catch(() => {});
+  runBeside(voiceRecorderStateActions.resetVoiceRecorderState());
 }
 
 const styles = StyleSheet.create({ retry: { maxWidth: "35%" } });

@@ -19,12 +19,6 @@ import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderS
 import { useThrottle } from "../../../../ui/hooks/useThrottle";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
-import {
-  VOICE_IDLE_SIZE,
-  VOICE_PROCESSING_SEARCHING_SIZE,
-  VOICE_PROCESSING_THINKING_SIZE,
-  VOICE_RECORDING_SIZE,
-} from "../../shell/header/headerLayout";
 import { keyboardTouchEvent } from "../../shell/keyboardTouchEvent";
 import { isMicrophoneStarting } from "../isMicrophoneStarting";
 import { useGestureHandler } from "../useGestureHandler";
@@ -32,6 +26,12 @@ import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
 import { ShimmerText } from "./ShimmerText";
 import { useVoiceAnimated, type VoiceButtonSizes } from "./useVoiceAnimated";
 import { VoiceButtonMask } from "./VoiceButtonMask";
+import {
+  VOICE_IDLE_SIZE,
+  VOICE_PROCESSING_SEARCHING_SIZE,
+  VOICE_PROCESSING_THINKING_SIZE,
+  VOICE_RECORDING_SIZE,
+} from "./voiceButtonSizes";
 
 const { IDLE, STARTING, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 

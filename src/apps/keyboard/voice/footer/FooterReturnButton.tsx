@@ -12,6 +12,7 @@ import {
 } from "../../../../keyboard-engine/host/returnKey";
 import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
+import { typeInTurn } from "../../typing/typeInTurn";
 import { ActionButtonText } from "./ActionButtonText";
 
 /** What the host's field wants its return key to do. */
@@ -27,9 +28,7 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
   const label = t(`keyboard_input__return_type__${parseReturnTypeText(returnType)}`);
   const width = isNarrowScreen ? 96 : 118;
   const pressReturn = () => {
-    keyboardInputService
-      .edit("typing", () => keyboardInputService.performReturnAction())
-      .catch((error) => console.warn("Failed to press return", error));
+    typeInTurn(() => keyboardInputService.performReturnAction());
     triggerKeyboardHaptic();
   };
   return (

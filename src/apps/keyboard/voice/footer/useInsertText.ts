@@ -1,10 +1,9 @@
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import { typeInTurn } from "../../typing/typeInTurn";
 
 function insertText(text: string): void {
-  keyboardInputService
-    .edit("typing", () => keyboardInputService.insertText(text))
-    .catch((error) => console.warn("Failed to insert text", error));
+  typeInTurn(() => keyboardInputService.insertText(text));
   triggerKeyboardHaptic();
 }
 

@@ -5,7 +5,7 @@ import { useSpeechModeState } from "../../../../keyboard-engine/recording/speech
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
-import { VOICE_IDLE_SIZE } from "../../shell/header/headerLayout";
+import { VOICE_IDLE_SIZE } from "../button/voiceButtonSizes";
 import { useSessionCountdown } from "../useSessionCountdown";
 
 const { IDLE, STARTING, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;

@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { VOICE_IDLE_SIZE } from "../../shell/header/headerLayout";
+import { VOICE_IDLE_SIZE } from "../button/voiceButtonSizes";
 
 /** Between a tip's pointer and the button. */
 const GAP = 8;

@@ -2,7 +2,7 @@ import { useRef } from "react";
 import type { View } from "react-native";
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 import { OnboardingStep, type OnboardingStepProps } from "./OnboardingStep";
 import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
 import { useMockApp } from "./useMockApp";

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import * as v from "valibot";
 import { create } from "zustand";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import type { OnboardingSampleConfig } from "../../../../foundation/native/stored/OnboardingSampleConfig";
 import { PLATFORM } from "../../../../foundation/platformConstants";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
@@ -53,7 +54,7 @@ export class OnboardingSampleService {
       await this.saveConfig(config);
       return config;
     } catch (error) {
-      console.error("[OnboardingSample] refreshConfig failed", error);
+      reportFailure("[OnboardingSample] refreshConfig failed", error);
       return null;
     }
   }

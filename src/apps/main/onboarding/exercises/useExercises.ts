@@ -4,7 +4,7 @@ import {
   useAppSettingsState,
 } from "../../../../foundation/settings/appSettingsState";
 import { needsKeyboard } from "../../../../keyboard-engine/onboardingSteps";
-import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
+import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import { runAsked } from "../../../../ui/overlays/runAsked";
 import { navigationRef } from "../../shell/navigation/navigationRef";
 import {

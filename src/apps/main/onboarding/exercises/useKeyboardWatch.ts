@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { AppState, Keyboard } from "react-native";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
@@ -27,7 +28,7 @@ export function useKeyboardWatch(step: number, raiseKeyboard: () => void) {
         if (IS_IOS && latest.current.isReady) latest.current.raiseKeyboard();
         setReady(false);
       } catch (error) {
-        console.error("[Onboarding] check keyboard failed", error);
+        reportFailure("[Onboarding] check keyboard failed", error);
       } finally {
         isChecking = false;
       }

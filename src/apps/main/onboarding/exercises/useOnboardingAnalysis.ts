@@ -6,11 +6,11 @@ import {
   type VoiceSessionModeEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { onboardingAnalysisService } from "../../../../services/account/onboardingAnalysisService";
+import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
 import {
   OnboardingStepActionName,
   type OnboardingStepViewedId,
-} from "../../../../services/account/onboardingStepNames";
+} from "../../../../services/account/reports/onboardingStepNames";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { type OnboardingVoice, useOnboardingVoice } from "./useOnboardingVoice";
 

@@ -2,8 +2,8 @@ import { useEffect } from "react";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { ONBOARDING_STEP_MAP as STEP } from "../../../../keyboard-engine/onboardingSteps";
-import { onboardingAnalysisService } from "../../../../services/account/onboardingAnalysisService";
-import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
+import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 
 const VIEWED_IDS: Record<number, OnboardingStepViewedId | undefined> = {
   [STEP.START_DICTATE]: OnboardingStepViewedId.DictateIntro,

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { onboardingAnalysisService } from "../../../../services/account/onboardingAnalysisService";
-import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
+import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { AllowFullAccessStep } from "./AllowFullAccessStep";

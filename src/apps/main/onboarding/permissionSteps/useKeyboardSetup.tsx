@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef } from "react";
 import { AppState } from "react-native";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { AppHelperModule } from "../../../../foundation/native/AppHelperModule";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
@@ -65,7 +66,7 @@ async function openKeyboardSettings(): Promise<void> {
     await AppHelperModule.openOverlayActivity("floating", { type: "setup-keyboard" });
   } catch (error) {
     // People find the switch without the hint, too.
-    console.warn("The hint over the settings cannot be shown:", error);
+    reportFailure("The hint over the settings cannot be shown:", error);
   }
   await promiseDelay(BEFORE_RETURN);
 }

@@ -3,8 +3,8 @@ import backgroundSource from "../../../../assets/images/onboarding_survey_questi
 import backgroundRole from "../../../../assets/images/onboarding_survey_question_2_background.png";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import { onboardingAnalysisService } from "../../../../services/account/onboardingAnalysisService";
-import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
+import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { FullScreenPicture } from "../guide/FullScreenPicture";

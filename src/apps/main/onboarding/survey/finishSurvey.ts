@@ -1,6 +1,7 @@
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
-import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
-import type { SurveyAnswers } from "../../../../services/account/requests/sendSurvey";
+import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
+import type { SurveyAnswers } from "../../../../services/account/survey/sendSurvey";
 import { restartPages } from "../../shell/signIn/restartPages";
 
 /** The last answer opens the app, whether or not the server hears of it now. */
@@ -9,7 +10,7 @@ export async function finishSurvey(answers: SurveyAnswers): Promise<void> {
   try {
     await appSettingsActions.updateAppSettings({ hasFinishOnboarding: true });
   } catch (error) {
-    console.error("[Survey] mark onboarding finished after submit failed", error);
+    reportFailure("[Survey] mark onboarding finished after submit failed", error);
   }
   restartPages();
 }

@@ -14,7 +14,7 @@ import {
 } from "../../../../foundation/native/stored/voiceEnums";
 import { SETTINGS_VERSION } from "../../../../foundation/settings/appSettings";
 import { ONBOARDING_STEP_MAP as STEP } from "../../../../keyboard-engine/onboardingSteps";
-import { OnboardingStepViewedId } from "../../../../services/account/onboardingStepNames";
+import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 import type { Pages } from "../../shell/testing/Pages";
 import type { Exercises } from "../exercises/useExercises";
 

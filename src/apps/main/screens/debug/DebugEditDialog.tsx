@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { type KeyboardTypeOptions, View } from "react-native";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
@@ -31,7 +32,7 @@ export function DebugEditDialog(props: Props) {
     try {
       if (await props.onConfirm(text)) onClose();
     } catch (error) {
-      console.error(`"${title}" was not saved:`, error);
+      reportFailure(`"${title}" was not saved:`, error);
     } finally {
       setIsBusy(false);
     }

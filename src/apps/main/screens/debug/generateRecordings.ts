@@ -2,7 +2,7 @@ import { getDirectorySize } from "../../../../foundation/files/getDirectorySize"
 import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../../../foundation/files/paths";
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 import { uuidV4 } from "../../../../foundation/uuid";
-import { audioCacheService } from "../../../../services/audio/audioCacheService";
+import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 

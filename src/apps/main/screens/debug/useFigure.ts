@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { AppState } from "react-native";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import type { Figure } from "./sizes";
@@ -17,7 +18,7 @@ export function useFigure(
     const reading = new AbortController();
     const show = async () => {
       const value = await latest.current(reading.signal).catch((error) => {
-        console.error("A figure of the workshop cannot be read:", error);
+        reportFailure("A figure of the workshop cannot be read:", error);
         return 0;
       });
       if (!reading.signal.aborted) setFigure(value);

@@ -1,7 +1,7 @@
 import { memo } from "react";
 import { View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
-import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";

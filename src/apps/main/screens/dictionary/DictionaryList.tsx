@@ -2,11 +2,11 @@ import { memo, useMemo } from "react";
 import { FlatList, RefreshControl } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import {
   userDictionaryActions,
   useUserDictionaryState,
-} from "../../../../services/account/userDictionaryState";
+} from "../../../../services/account/dictionary/userDictionaryState";
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { EmptyList } from "../../../../ui/page/EmptyList";

@@ -2,7 +2,7 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
 import { AppState } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
-import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { useQuestion } from "../../../../ui/overlays/useQuestion";
 import { PageContainer } from "../../../../ui/page/PageContainer";

@@ -3,7 +3,7 @@ import { Animated, View } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";

@@ -1,4 +1,4 @@
-import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
+import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 
 /** Words that the server has added by itself, those that their owner has, or both. */
 export type WordFilter = "all" | "auto" | "manually";

@@ -1,5 +1,5 @@
-import type { UserDictionaryEntry } from "../../../../services/account/requests/fetchWords";
-import { userDictionaryActions } from "../../../../services/account/userDictionaryState";
+import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
+import { userDictionaryActions } from "../../../../services/account/dictionary/userDictionaryState";
 
 /** Adds a word, or renames the given one; false when the server has refused it. */
 export async function saveWord(term: string, word?: UserDictionaryEntry): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { AppState } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { userDictionaryActions } from "../../../../services/account/userDictionaryState";
+import { userDictionaryActions } from "../../../../services/account/dictionary/userDictionaryState";
 
 /** The server adds words while somebody dictates. */
 const FRESH_FOR = 15_000;

@@ -2,6 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
 import { Animated, KeyboardAvoidingView, Pressable, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
@@ -40,7 +41,7 @@ export function FeedbackPage({ route }: Props) {
       if (result.success) setSent(true);
       else GlobalToast.error(result.message || "Submission failed");
     } catch (error) {
-      console.error("Feedback could not be sent:", error);
+      reportFailure("Feedback could not be sent:", error);
       GlobalToast.error(feedbackFailure(error));
     }
   });

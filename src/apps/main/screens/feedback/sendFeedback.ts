@@ -1,9 +1,9 @@
 import { TALVORAN_APP_VERSION } from "../../../../foundation/configConstants";
 import { FormData } from "../../../../foundation/native/network";
 import { requestService } from "../../../../services/api/requestService";
+import { findSoundFile } from "../../../../services/audio/files/findSoundFile";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
-import { findAudioFile } from "../history/findAudioFile";
 
 const TIMEOUT = 30_000;
 
@@ -13,7 +13,7 @@ export async function sendFeedback(listed: VoiceHistoryModel, feedback: string) 
   const row = (await voiceHistoryActions.getHistoryItem(listed.id)) ?? listed;
   const body = new FormData();
   body.append("data", JSON.stringify(recordOf(row, feedback.trim())));
-  const audio = row.audio_local_path && (await findAudioFile(row.audio_local_path));
+  const audio = row.audio_local_path && (await findSoundFile(row.audio_local_path));
   if (audio) {
     body.append("audio", {
       uri: `file://${audio.path}`,

@@ -3,17 +3,17 @@ import { FileShareModule } from "../../../../foundation/native/FileShareModule";
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 import { required } from "../../../../foundation/native/required";
 import { t } from "../../../../i18n/i18n";
+import { findSoundFile } from "../../../../services/audio/files/findSoundFile";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
-import { findAudioFile } from "./findAudioFile";
 
-export const hasShareableAudioFile = async (path: string) => (await findAudioFile(path)) !== null;
+export const hasShareableAudioFile = async (path: string) => (await findSoundFile(path)) !== null;
 
 /** Hands the recording on under its date. */
 export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);
-  const file = row?.audio_local_path && (await findAudioFile(row.audio_local_path));
+  const file = row?.audio_local_path && (await findSoundFile(row.audio_local_path));
   if (!file) {
     GlobalToast.error(t("messages__error__no_audio_file"));
     return;

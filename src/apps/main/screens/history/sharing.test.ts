@@ -7,7 +7,7 @@ const load = async () => ({
   ...(await import("./shareDebugFile")),
   ...(await import("../../../../foundation/files/paths")),
   ...(await import("../../../../foundation/native/FileSystemModule")),
-  ...(await import("../../../../services/audio/debugFileService")),
+  ...(await import("../../../../services/debugLog/debugFileService")),
   ...(await import("../../../../services/history/voiceHistoryService")),
 });
 

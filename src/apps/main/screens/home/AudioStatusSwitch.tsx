@@ -4,13 +4,13 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import { keepActiveActions, useKeepActiveState } from "../../../../services/audio/keepActive";
 import { CustomSwitch } from "../../../../ui/controls/CustomSwitch";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { useThrottle } from "../../../../ui/hooks/useThrottle";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PAGE_HEADER_HEIGHT } from "../../../../ui/page/PageHeader";
+import { keepActiveActions, useKeepActiveState } from "../../keepActive/keepActive";
 import { getAudioCloseDelayOptionText } from "../keepActive/getAudioCloseDelayOptionText";
 import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
 

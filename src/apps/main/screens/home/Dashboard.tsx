@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { ScrollView } from "react-native";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { userUsageActions } from "../../../../services/account/userUsageState";
+import { userUsageActions } from "../../../../services/account/usage/userUsageState";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageContent } from "../../../../ui/page/PageContent";
 import { PageHeader } from "../../../../ui/page/PageHeader";

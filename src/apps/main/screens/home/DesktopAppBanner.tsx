@@ -3,10 +3,6 @@ import { useCallback, useEffect, useState } from "react";
 import { AppState, View } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import {
-  DESKTOP_APP_DOWNLOAD_URL,
-  desktopAppBannerService,
-} from "../../../../services/account/desktopAppBannerService";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
@@ -16,6 +12,7 @@ import { copyText } from "../../../../ui/overlays/copyText";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { runAsked } from "../../../../ui/overlays/runAsked";
+import { DESKTOP_APP_DOWNLOAD_URL, desktopAppBannerService } from "./desktopAppBannerService";
 
 const TOAST = { id: "desktop-app-banner-link-copy" };
 

@@ -1,13 +1,10 @@
 import { View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
-import {
-  useUserUsageNumberValue,
-  useUserUsageTimeValue,
-} from "../../../../services/account/usageValues";
-import { useUserUsageState } from "../../../../services/account/userUsageState";
+import { useUserUsageState } from "../../../../services/account/usage/userUsageState";
 import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { useUserUsageNumberValue, useUserUsageTimeValue } from "./usageValues";
 
 /** What speaking has brought so far. */
 export function UsageStatusCard() {

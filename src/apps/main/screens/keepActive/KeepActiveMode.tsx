@@ -1,11 +1,12 @@
 import { View } from "react-native";
 import { AUDIO_CLOSE_DELAY_OPTIONS } from "../../../../foundation/appConstants";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import type { AppSettings } from "../../../../foundation/native/stored/AppSettings";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../../i18n/i18n";
-import { useKeepActiveActions } from "../../../../services/audio/keepActive";
 import { Text } from "../../../../ui/controls/Text";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { useKeepActiveActions } from "../../keepActive/keepActive";
 import { DelayRow } from "./DelayRow";
 import { getAudioCloseDelayOptionText } from "./getAudioCloseDelayOptionText";
 import { KeepActivePipPreview } from "./KeepActivePipPreview";
@@ -24,7 +25,7 @@ export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps)
   const isPIP = mode === "pictureInPicture";
 
   const report = (what: string) => (error: unknown) => {
-    console.error(`[KeepTalvoranActiveSheet] ${what} failed`, error);
+    reportFailure(`[KeepTalvoranActiveSheet] ${what} failed`, error);
     GlobalToast.error(t("messages__error__something_went_wrong"));
   };
   const chooseMode = (next: AppSettings["iosKeepActiveMode"]) => () => {

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { useWindowDimensions } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { getInterfaceLanguages } from "../../../../i18n/interfaceLanguageChoice";
 import type { InterfaceLanguageInfo } from "../../../../i18n/interfaceLanguages";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
@@ -58,7 +59,7 @@ function useLanguages(): InterfaceLanguageInfo[] {
   const [languages, setLanguages] = useState<InterfaceLanguageInfo[]>([]);
   useEffect(() => {
     getInterfaceLanguages().then(setLanguages, (error) =>
-      console.error("The languages of the interface are unknown:", error),
+      reportFailure("The languages of the interface are unknown:", error),
     );
   }, []);
   return languages;

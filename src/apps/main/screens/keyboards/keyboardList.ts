@@ -6,7 +6,7 @@ import {
   keyboardSettingsActions,
   useKeyboardSettingsState,
 } from "../../../../input-methods/settings/keyboardSettingsState";
-import { accountStore } from "../../../../services/account/accountStore";
+import { accountStore } from "../../../../services/person/accountStore";
 import { runAsked } from "../../../../ui/overlays/runAsked";
 
 /** As the person has arranged it, until the last change is stored. */

@@ -7,7 +7,7 @@ import {
 } from "../../../../i18n/interfaceLanguageChoice";
 import type { InterfaceLanguageInfo } from "../../../../i18n/interfaceLanguages";
 import { userInfoActions } from "../../../../services/account/userInfoState";
-import { dynamicIslandService } from "../../../../services/audio/dynamicIslandService";
+import { dynamicIslandService } from "../../../../services/audio/dynamicIsland/dynamicIslandService";
 import { LanguagePage } from "./LanguagePage";
 
 /** Follows the phone's own language; no row has this tag. */

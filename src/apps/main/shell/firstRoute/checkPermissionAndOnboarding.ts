@@ -1,5 +1,6 @@
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
-import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
+import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import { permissionInfoActions } from "../../onboarding/permissions/permissionInfoActions";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
@@ -36,6 +37,6 @@ async function checkPermissions(): Promise<void> {
     permissionInfoActions.checkNotifications(),
   ];
   for (const check of await Promise.allSettled(checks)) {
-    if (check.status === "rejected") console.error("A permission is unknown:", check.reason);
+    if (check.status === "rejected") reportFailure("A permission is unknown:", check.reason);
   }
 }

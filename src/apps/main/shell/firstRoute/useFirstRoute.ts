@@ -4,7 +4,7 @@ import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { fetch } from "../../../../foundation/native/network";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { useRequestAppTracking } from "../../../../services/account/useRequestAppTracking";
+import { useRequestAppTracking } from "../../../../services/account/attribution/useRequestAppTracking";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
 import { SCHEME } from "../links/parseDeepLink";

@@ -10,8 +10,8 @@ import { useAppSettingsState } from "../../../../foundation/settings/appSettings
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
-import { debugFileService } from "../../../../services/audio/debugFileService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
+import { debugFileService } from "../../../../services/debugLog/debugFileService";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
 import type { InitCheckResult } from "../firstRoute/judge";
 import { goTo } from "../navigation/goTo";

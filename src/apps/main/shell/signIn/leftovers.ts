@@ -2,7 +2,7 @@ import { darwinEventBusService } from "../../../../foundation/darwinEventBusServ
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { sharedStorageService } from "../../../../foundation/storage/sharedStorageService";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
-import { forgetPerson } from "../../../../services/account/personChanges";
+import { forgetPerson } from "../../../../services/person/personChanges";
 
 /** What a person finds again when they come back, and nobody else may find. */
 const PERSONAL = {

@@ -3,7 +3,7 @@ import { PLATFORM } from "../../../../foundation/platformConstants";
 import { LOGIN_LINK } from "../../../../foundation/protocol";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { i18n } from "../../../../i18n/i18n";
-import { metricsService } from "../../../../services/account/metricsService";
+import { metricsService } from "../../../../services/account/reports/metricsService";
 import { getWebpageHost } from "./getWebpageHost";
 import { signInRequest } from "./signInRequest";
 

@@ -23,14 +23,14 @@ const loadMain = async () => ({
   ...(await import("./removeAccount")),
   ...(await import("../testing/Pages")),
   ...(await import("../../../../foundation/storage/localStorageService")),
-  ...(await import("../../../../services/account/onboardingAnalysisService")),
-  ...(await import("../../../../services/account/onboardingStepNames")),
-  ...(await import("../../../../services/account/onboardingSurveyActions")),
-  ...(await import("../../../../services/account/personChanges")),
-  ...(await import("../../../../services/account/userDictionaryState")),
+  ...(await import("../../../../services/account/reports/onboardingAnalysisService")),
+  ...(await import("../../../../services/account/reports/onboardingStepNames")),
+  ...(await import("../../../../services/account/survey/onboardingSurveyActions")),
+  ...(await import("../../../../services/person/personChanges")),
+  ...(await import("../../../../services/account/dictionary/userDictionaryState")),
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/userSettingsState")),
-  ...(await import("../../../../services/account/userUsageState")),
+  ...(await import("../../../../services/account/usage/userUsageState")),
   ...(await import("../../../../services/history/voiceHistoryService")),
   ...(await import("../../../../services/history/voiceHistoryState")),
   ...(await import("../../../../services/voice/voiceRecorderService")),
@@ -38,9 +38,9 @@ const loadMain = async () => ({
 });
 const loadKeyboard = async () => ({
   ...(await import("../../../keyboard/startup/followPerson")),
-  ...(await import("../../../../services/account/personChanges")),
+  ...(await import("../../../../services/person/personChanges")),
   ...(await import("../../../../services/account/userInfoState")),
-  ...(await import("../../../../services/account/userUsageState")),
+  ...(await import("../../../../services/account/usage/userUsageState")),
   ...(await import("../../../../services/voice/keyboardInputContext")),
 });
 

@@ -1,8 +1,8 @@
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { insist } from "../../../../foundation/tasks/insist";
-import { readUserInfo } from "../../../../services/account/userInfo";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
+import { readUserInfo } from "../../../../services/person/userInfo";
 import { removeLeftovers } from "./leftovers";
 
 /** The names of what people have shared from their history. */

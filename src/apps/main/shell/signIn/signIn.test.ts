@@ -19,7 +19,7 @@ const load = async () => ({
   ...(await import("../../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../../services/account/userInfoService")),
   ...(await import("../../../../services/account/userInfoState")),
-  ...(await import("../../../../services/account/userUsageState")),
+  ...(await import("../../../../services/account/usage/userUsageState")),
   ...(await import("../../../../services/api/apiHost")),
   ...(await import("../../../../services/history/voiceHistoryService")),
   ...(await import("../../../../services/voice/voiceRecorderService")),

@@ -2,6 +2,7 @@ import { AppState } from "react-native";
 import { browserViewService } from "../../../../foundation/browserViewService";
 import { TIME_UNITS } from "../../../../foundation/configConstants";
 import { ERROR_MESSAGES } from "../../../../foundation/errorMessages";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { LocaleModule } from "../../../../foundation/native/LocaleModule";
 import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
@@ -11,16 +12,16 @@ import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { t } from "../../../../i18n/i18n";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
-import { adjustActions } from "../../../../services/account/adjustActions";
-import { funcControlActions } from "../../../../services/account/funcControlState";
-import { metricsService } from "../../../../services/account/metricsService";
-import { onboardingSurveyActions } from "../../../../services/account/onboardingSurveyActions";
-import { untilPersonChanges } from "../../../../services/account/personChanges";
+import { adjustActions } from "../../../../services/account/attribution/adjustActions";
+import { funcControlActions } from "../../../../services/account/funcControl/funcControlState";
+import { metricsService } from "../../../../services/account/reports/metricsService";
+import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { userSettingsActions } from "../../../../services/account/userSettingsState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
+import { untilPersonChanges } from "../../../../services/person/personChanges";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
@@ -71,7 +72,7 @@ async function once(work: () => Promise<void>): Promise<void> {
   try {
     await work();
   } catch (error) {
-    console.error("[AUTH] The sign-in has failed:", error);
+    reportFailure("[AUTH] The sign-in has failed:", error);
   } finally {
     isRunning = false;
   }
@@ -97,7 +98,7 @@ async function settle(): Promise<() => boolean> {
   // Two answers come as soon as one.
   const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted();
   await learnAccount(isStillIn).catch((error) => {
-    console.error("[AUTH] The onboarding begins where it was:", error);
+    reportFailure("[AUTH] The onboarding begins where it was:", error);
   });
   if (isStillIn()) bringUpToDate();
   await survey;
@@ -114,7 +115,7 @@ async function learnAccount(isStillIn: () => boolean): Promise<void> {
     runBeside(metricsService.reportAttribution("click_login_attribution_debug"));
     if (account) runBeside(trackRegistration(account));
   } catch (error) {
-    console.error("[AUTH] refresh user info failed", error);
+    reportFailure("[AUTH] refresh user info failed", error);
     if (isStillIn()) await onboardingActions.resetOnboardingWithUserInfo(null);
   }
 }

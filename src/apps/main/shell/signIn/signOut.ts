@@ -1,3 +1,4 @@
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { insist } from "../../../../foundation/tasks/insist";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
@@ -41,7 +42,7 @@ async function run(): Promise<void> {
     try {
       await insist(step);
     } catch (error) {
-      console.error(`[AUTH] The sign-out could not ${what}:`, error);
+      reportFailure(`[AUTH] The sign-out could not ${what}:`, error);
     }
   }
 }

@@ -5,7 +5,10 @@ import type { MainAppState } from "../../../../foundation/native/stored/MainAppS
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../../../foundation/state/mainAppState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { isPIPActive, usePIPControlState } from "../../../../services/audio/pipControlStore";
+import {
+  isPIPActive,
+  usePIPControlState,
+} from "../../../../services/audio/pictureInPicture/pipControlStore";
 
 /** Lets the keyboard know whether the main app is in front, behind or closed. */
 export function useInitMainAppState(): void {

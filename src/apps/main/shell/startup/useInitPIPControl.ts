@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { IS_IOS } from "../../../../foundation/platformConstants";
-import { pipControlService } from "../../../../services/audio/pipControlService";
-import { usePIPControlState } from "../../../../services/audio/pipControlStore";
+import { pipControlService } from "../../../../services/audio/pictureInPicture/pipControlService";
+import { usePIPControlState } from "../../../../services/audio/pictureInPicture/pipControlStore";
 import { showKeepActiveModeSheet } from "../../screens/keepActive/showKeepActiveModeSheet";
 
 /** Follows the small window that keeps the app ready on iOS. */

@@ -1,6 +1,7 @@
 import { useRef } from "react";
+import { reportFailure } from "../../../../../foundation/errorReporting";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
-import { adjustActions } from "../../../../../services/account/adjustActions";
+import { adjustActions } from "../../../../../services/account/attribution/adjustActions";
 import { GlobalFeedback } from "../../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { DebugCard } from "../DebugCard";
@@ -15,7 +16,7 @@ export function AdjustSectionCard() {
       await adjustActions.trackAdjustRegister();
       GlobalToast.success("Adjust register event sent");
     } catch (error) {
-      console.error("Adjust track register failed", error);
+      reportFailure("Adjust track register failed", error);
       GlobalToast.error("Adjust register event failed");
     } finally {
       GlobalFeedback.close();

@@ -5,7 +5,7 @@ import {
   useAppSettingsState,
 } from "../../../../../foundation/settings/appSettingsState";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
-import { audioCacheService } from "../../../../../services/audio/audioCacheService";
+import { audioCacheService } from "../../../../../services/audio/files/audioCacheService";
 import type { VoiceHistoryModel } from "../../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
 import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";

@@ -1,7 +1,10 @@
 import { FileShareModule } from "../../../../../foundation/native/FileShareModule";
 import { required } from "../../../../../foundation/native/required";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
-import { DEBUG_FILE_NAMES, debugFileService } from "../../../../../services/audio/debugFileService";
+import {
+  DEBUG_FILE_NAMES,
+  debugFileService,
+} from "../../../../../services/debugLog/debugFileService";
 import { DebugCard } from "../DebugCard";
 import { showText } from "../showText";
 import { inKilobytes, sizeOf } from "../sizes";

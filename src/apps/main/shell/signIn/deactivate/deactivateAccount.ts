@@ -1,3 +1,4 @@
+import { reportFailure } from "../../../../../foundation/errorReporting";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
@@ -22,7 +23,7 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
     await removeAccount();
   } catch (error) {
     // The next start of the app tries again.
-    console.error("The account's data is still on this phone:", error);
+    reportFailure("The account's data is still on this phone:", error);
   }
   runBeside(authInfoActions.logout());
   return true;

@@ -1,0 +1,128 @@
+import { AppState } from "react-native";
+import type { Subscription } from "../../../foundation/EventEmitter";
+import { reportFailure } from "../../../foundation/errorReporting";
+import {
+  type AppLaunchInfo,
+  AppLaunchModule,
+  LAUNCH_STATUS_CONFIRMED_EVENT,
+} from "../../../foundation/native/AppLaunchModule";
+import { onNativeEvent } from "../../../foundation/native/events";
+import { ReachabilityModule } from "../../../foundation/native/ReachabilityModule";
+import { StoreReviewModule } from "../../../foundation/native/StoreReviewModule";
+import type { InAppReviewShowRecord } from "../../../foundation/native/stored/InAppReviewShowRecord";
+import { LATEST_RELEASE_NOTES_VERSION } from "../../../foundation/releaseNotesVersions";
+import { appSettingService } from "../../../foundation/settings/appSettingService";
+import { localStorageService } from "../../../foundation/storage/localStorageService";
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import { userUsageService } from "../../../services/account/usage/userUsageService";
+import { userInfoService } from "../../../services/account/userInfoService";
+import { debugFileService } from "../../../services/debugLog/debugFileService";
+import { GlobalActionSheet } from "../../../ui/overlays/GlobalActionSheet";
+
+/** People have seen the app by then. */
+const DELAY = 1000;
+/** Who has saved an hour has something to tell. */
+const MINUTES_SAVED = 60;
+
+/** Asks people once, when they have opened the app themselves and know it well, to rate it. */
+export class InAppReviewService {
+  reviewTimer?: ReturnType<typeof setTimeout>;
+  isRequesting = false;
+  #launches?: Subscription;
+
+  initialize(): void {
+    this.destroy();
+    if (!AppLaunchModule) return;
+    this.#launches = onNativeEvent(LAUNCH_STATUS_CONFIRMED_EVENT, this.handleLaunchStatusConfirmed);
+  }
+
+  destroy(): void {
+    this.#launches?.remove();
+  }
+
+  readonly handleLaunchStatusConfirmed = (): void => {
+    clearTimeout(this.reviewTimer);
+    this.reviewTimer = setTimeout(() => {
+      this.reviewTimer = undefined;
+      runBeside(this.tryRequestInAppReview());
+    }, DELAY);
+  };
+
+  async getReviewRecord(): Promise<InAppReviewShowRecord> {
+    const stored = await localStorageService.getItem("in-app-review-show-record");
+    return stored ?? { hasShowed: false };
+  }
+
+  setReviewRecord(record: InAppReviewShowRecord): Promise<void> {
+    return localStorageService.setItem("in-app-review-show-record", record);
+  }
+
+  async getLaunchInfo(): Promise<AppLaunchInfo> {
+    const known = (await AppLaunchModule?.getLaunchInfo())?.data?.info;
+    const launchTimestamp = Date.now();
+    return (
+      known ?? {
+        launchType: "unknown",
+        launchReason: "unknown",
+        launchURL: null,
+        launchTimestamp,
+      }
+    );
+  }
+
+  /** True when the phone was asked to show its dialog, whatever came of that. */
+  async tryRequestInAppReview(): Promise<boolean> {
+    log("start");
+    if (this.isRequesting) {
+      log("failed: isRequesting");
+      return false;
+    }
+    this.isRequesting = true;
+    try {
+      const reason = await this.#findReasonAgainst();
+      if (reason !== null) {
+        if (reason) log(`failed: ${reason}`);
+        return false;
+      }
+      log("all conditions met");
+      const answer = await StoreReviewModule?.request();
+      log(`requestInAppReview result: ${answer}`);
+      await this.setReviewRecord({ hasShowed: true, showedAt: Date.now() });
+      return true;
+    } catch (error) {
+      reportFailure("[InAppReviewService] Nobody was asked:", error);
+      return false;
+    } finally {
+      this.isRequesting = false;
+    }
+  }
+
+  /** The first condition that does not hold; empty for one that nobody needs to read of. */
+  async #findReasonAgainst(): Promise<string | null> {
+    const settings = await appSettingService.getAppSettings();
+    const conditions: [reason: string, holds: () => boolean | undefined | Promise<boolean>][] = [
+      ["", () => !GlobalActionSheet.getState()?.isOpen],
+      ["", () => settings.releaseNotesShownVersions?.[LATEST_RELEASE_NOTES_VERSION]],
+      ["isAvailable", async () => (await StoreReviewModule?.isAvailable()) === true],
+      ["hasShowed", async () => !(await this.getReviewRecord()).hasShowed],
+      ["launchReason", async () => (await this.getLaunchInfo()).launchReason === "icon"],
+      ["isConnected", async () => (await ReachabilityModule.getState()).isConnected !== false],
+      ["isLogin", () => userInfoService.isLogin()],
+      ["hasFinishOnboarding", () => settings.hasFinishOnboarding],
+      ["appState !== active", () => AppState.currentState === "active"],
+      [
+        `mins_saved < ${MINUTES_SAVED}`,
+        async () => (await userUsageService.getUserUsage()).mins_saved >= MINUTES_SAVED,
+      ],
+    ];
+    for (const [reason, holds] of conditions) if (!(await holds())) return reason;
+    return null;
+  }
+}
+
+function log(status: string): void {
+  const content = { status, requestAt: Date.now() };
+  runBeside(debugFileService.saveLog({ type: "InAppReview: tryRequestInAppReview", content }));
+}
+
+export const inAppReviewService = new InAppReviewService();

@@ -1,0 +1,84 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { finish, pass } from "../../../../phone/testing/fakeTime";
+import { mountHook } from "../../../../phone/testing/mountHook";
+import { onIOS } from "../../../../phone/testing/onIOS";
+import { TestPhone } from "../../../../phone/testing/phone";
+
+const MINUTE = 60_000;
+
+const load = async () => ({
+  ...(await import("./autoCloseAudio")),
+  ...(await import("./keepActive")),
+  ...(await import("../../../services/audio/microphoneRecorderService")),
+  ...(await import("../../../services/audio/pictureInPicture/pipControlService")),
+  ...(await import("../../../services/audio/pictureInPicture/pipControlStore")),
+  ...(await import("../../../services/audio/useInitMicrophoneRecorder")),
+  ...(await import("../../../foundation/settings/appSettingsState")),
+  ...(await import("../../../foundation/state/mainAppState")),
+});
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.now() });
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+async function openApp(system: typeof load) {
+  const phone = new TestPhone({ computerMicrophone: false });
+  const app = await phone.run("main", system);
+  mountHook(() => {
+    app.useInitMicrophoneRecorder();
+    app.useInitAutoCloseAudio();
+    app.useInitKeepActive();
+  });
+  await pass(100);
+  const isOpen = () => app.microphoneRecorderService.state.status !== "idle";
+  return { ...app, isOpen };
+}
+
+it("closes the microphone a second after a recording", async () => {
+  const { microphoneRecorderService, isOpen } = await openApp(load);
+  await finish(microphoneRecorderService.startRecording());
+  await pass(5000);
+  await finish(microphoneRecorderService.stopRecording());
+  await pass(900);
+  expect(isOpen()).toBe(true);
+  await pass(200);
+  expect(isOpen()).toBe(false);
+});
+
+it.each([
+  ["for ever", -1, 10 * MINUTE, true],
+  ["five minutes", 5 * MINUTE, 5 * MINUTE + 900, true],
+  ["five minutes", 5 * MINUTE, 5 * MINUTE + 1100, false],
+  ["until the next dictation", 0, 10 * MINUTE, true],
+])("on iOS keeps it open %s (%d): after %d ms %s", async (_, delay, time, stays) => {
+  const { keepActiveActions, isOpen } = await openApp(onIOS(load));
+  await finish(keepActiveActions.changeAudioCloseDelay(delay));
+  await finish(keepActiveActions.enableKeepActive());
+  expect(isOpen()).toBe(true);
+  await pass(time);
+  expect(isOpen()).toBe(stays);
+});
+
+it("on iOS changes from the microphone to the window and back", async () => {
+  const app = await openApp(onIOS(load));
+  const { keepActiveActions, usePIPControlState, pipControlService } = app;
+  pipControlService.addListener("onStateChange", (state) => usePIPControlState.setState(state));
+  const isKept = mountHook(app.useKeepActiveState);
+  await finish(keepActiveActions.enableKeepActive());
+  expect(isKept.current).toBe(true);
+
+  const changes = ["pictureInPicture", "pictureInPicture", "dynamicIsland"] as const;
+  const [first, , last] = changes.map((mode) => keepActiveActions.changeKeepActiveMode(mode));
+  await finish(Promise.resolve(first));
+  expect(app.isOpen()).toBe(false);
+  await finish(pipControlService.enterPictureInPicture());
+  await pass(50);
+  await finish(Promise.resolve(last));
+  expect([app.isOpen(), pipControlService.state.status]).toEqual([true, "idle"]);
+  await finish(keepActiveActions.disableKeepActive());
+  expect([app.isOpen(), isKept.current]).toEqual([false, false]);
+});

@@ -1,0 +1,129 @@
+import { useEffect } from "react";
+import { AppState } from "react-native";
+import type { AppSettings } from "../../../foundation/native/stored/AppSettings";
+import {
+  MicrophoneRecorderStatusEnum,
+  PIPControlStatusEnum,
+} from "../../../foundation/native/stored/microphoneEnums";
+import { IS_IOS } from "../../../foundation/platformConstants";
+import {
+  appSettingsActions,
+  useAppSettingsState,
+} from "../../../foundation/settings/appSettingsState";
+import { mainAppStateActions } from "../../../foundation/state/mainAppState";
+import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import { ThrottledTaskScheduler } from "../../../foundation/tasks/ThrottledTaskScheduler";
+import { useUserUsageState } from "../../../services/account/usage/userUsageState";
+import { dynamicIslandService } from "../../../services/audio/dynamicIsland/dynamicIslandService";
+import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
+import { useMicrophoneRecorderState } from "../../../services/audio/microphoneRecorderStore";
+import { pipControlService } from "../../../services/audio/pictureInPicture/pipControlService";
+import {
+  isPIPActive,
+  usePIPControlState,
+} from "../../../services/audio/pictureInPicture/pipControlStore";
+import { voiceRecorderService } from "../../../services/voice/voiceRecorderService";
+import { autoCloseAudioActions } from "./autoCloseAudio";
+
+/**
+ * On iOS the keyboard cannot open the microphone itself: the main app keeps it
+ * ready, or people have to go there for every dictation. No other phone needs this.
+ */
+
+type KeepActiveMode = AppSettings["iosKeepActiveMode"];
+
+const { clearStopTimer, resetStopTimer } = autoCloseAudioActions;
+const { updateAppSettings } = appSettingsActions;
+
+const modeChanges = new ThrottledTaskScheduler(0);
+/** The switch has moved by then; opening the microphone would hold it up. */
+const SWITCH_TIME = 250;
+
+const isPIPMode = () => useAppSettingsState.getState().iosKeepActiveMode === "pictureInPicture";
+
+export function useKeepActiveState(): boolean {
+  const isPIP = useAppSettingsState((state) => state.iosKeepActiveMode === "pictureInPicture");
+  const isWindowReady = usePIPControlState(({ status }) => status !== PIPControlStatusEnum.IDLE);
+  const isMicrophoneOpen = useMicrophoneRecorderState(
+    ({ status, isInterrupted }) => status !== MicrophoneRecorderStatusEnum.IDLE && !isInterrupted,
+  );
+  return isPIP ? isWindowReady : isMicrophoneOpen;
+}
+
+async function enableKeepActive(): Promise<void> {
+  if (isPIPMode()) return pipControlService.setup();
+  useMicrophoneRecorderState.setState({ status: MicrophoneRecorderStatusEnum.STARTING });
+  await promiseDelay(SWITCH_TIME);
+  await microphoneRecorderService.startService();
+  await resetStopTimer(true);
+}
+
+async function disableKeepActive(): Promise<void> {
+  if (isPIPMode()) return pipControlService.cleanup();
+  useMicrophoneRecorderState.setState({ status: MicrophoneRecorderStatusEnum.IDLE });
+  await promiseDelay(SWITCH_TIME);
+  await closeMicrophone();
+}
+
+async function closeMicrophone(): Promise<void> {
+  await voiceRecorderService.cancelRecording();
+  await microphoneRecorderService.stopService();
+  clearStopTimer();
+}
+
+/** The mode is stored first: by it the recorder knows what to keep when it opens or closes. */
+async function changeMode(mode: KeepActiveMode): Promise<void> {
+  if (mode === useAppSettingsState.getState().iosKeepActiveMode) return;
+  if (mode === "pictureInPicture") {
+    const { status } = useMicrophoneRecorderState.getState();
+    const isOpen = status !== MicrophoneRecorderStatusEnum.IDLE;
+    if (isOpen) await pipControlService.setup();
+    await updateAppSettings({ iosKeepActiveMode: mode });
+    if (isOpen) await closeMicrophone();
+    return;
+  }
+  const isReady = usePIPControlState.getState().status !== PIPControlStatusEnum.IDLE;
+  await updateAppSettings({ iosKeepActiveMode: mode });
+  if (!isReady) return;
+  await microphoneRecorderService.startService();
+  await resetStopTimer(true);
+  await pipControlService.cleanup();
+}
+
+async function changeAudioCloseDelay(audioCloseDelaySeconds: number): Promise<void> {
+  if (audioCloseDelaySeconds === useAppSettingsState.getState().audioCloseDelaySeconds) return;
+  await updateAppSettings({ audioCloseDelaySeconds });
+  await resetStopTimer(true);
+}
+
+export const keepActiveActions = {
+  enableKeepActive,
+  disableKeepActive,
+  changeKeepActiveMode: (mode: KeepActiveMode) => modeChanges.scheduleTask(() => changeMode(mode)),
+  changeAudioCloseDelay,
+};
+
+export const useKeepActiveActions = () => keepActiveActions;
+
+/** Lets the keyboard know whether the small window is there. */
+export function useInitKeepActive(): void {
+  useEffect(() => {
+    if (!IS_IOS) return;
+    const stopWatching = usePIPControlState.subscribe((state) => {
+      runBeside(mainAppStateActions.updateMainAppState({ isPIPActive: isPIPActive(state) }));
+    });
+    const changes = AppState.addEventListener("change", (state) => {
+      if (state === "active") runBeside(pipControlService.syncStatus());
+    });
+    // It also shows how much time has been saved.
+    const stopCounting = useUserUsageState.subscribe(() =>
+      runBeside(dynamicIslandService.update()),
+    );
+    return () => {
+      stopCounting();
+      stopWatching();
+      changes.remove();
+    };
+  }, []);
+}

@@ -1,0 +1,40 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { mountHook } from "../../../../../phone/testing/mountHook";
+import { useUserUsageTimeValue } from "./usageValues";
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test("figures count up from what is shown, also when they change on the way", async () => {
+  let target = 600;
+  const shown = mountHook(() => useUserUsageTimeValue(target, { startValue: 600, duration: 160 }));
+  expect(shown.current).toMatchObject({ currentValue: 600, isAnimating: false });
+
+  // A new figure that is taken back at once has moved nothing.
+  for (target of [6600, 600]) shown.render();
+  expect(shown.current).toMatchObject({ currentValue: 600, isAnimating: false });
+
+  target = 6600;
+  shown.render();
+  // The first frame starts the clock.
+  await vi.advanceTimersByTimeAsync(16);
+  expect(shown.current).toMatchObject({ currentValue: 600, isAnimating: true });
+  await vi.advanceTimersByTimeAsync(80);
+  // Halfway in time, an eighth of the way is left.
+  expect(shown.current.currentValue).toBe(5850);
+
+  target = 0;
+  shown.render();
+  expect(shown.current.currentValue).toBe(5850);
+  await vi.advanceTimersByTimeAsync(176);
+  expect(shown.current).toEqual({
+    currentValue: 0,
+    displayValue: { parts: [{ value: 0, unit: "min" }] },
+    isAnimating: false,
+  });
+});

@@ -1,0 +1,24 @@
+import { useDeviceLocale } from "../../../../i18n/useDeviceLocale";
+import {
+  formatTimeForSeparateRendering,
+  formatUsageNumber,
+} from "../../../../services/account/usage/usageFormat";
+import { type CountUpOptions, useCountUp } from "./useCountUp";
+
+/** Seconds that count up on the screen. */
+export function useUserUsageTimeValue(seconds: number, options?: CountUpOptions) {
+  const { currentValue, isAnimating } = useCountUp(seconds, options);
+  const whole = Math.round(currentValue);
+  return {
+    currentValue: whole,
+    displayValue: formatTimeForSeparateRendering(whole),
+    isAnimating,
+  };
+}
+
+/** A number that counts up on the screen. */
+export function useUserUsageNumberValue(value: number, options?: CountUpOptions) {
+  const locale = useDeviceLocale();
+  const { currentValue, isAnimating } = useCountUp(value, options);
+  return { currentValue, displayValue: formatUsageNumber(currentValue, locale), isAnimating };
+}

@@ -1,0 +1,56 @@
+import { expect, it } from "vitest";
+import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+
+const PATH = "/user/dictionary/list";
+
+async function openApp(terms: string[]) {
+  const { phone, server, auth } = await signedInPhone();
+  for (const term of terms) server.accounts.addWord(auth.user_id, term, false);
+  const app = await phone.run("main", async () => ({
+    ...(await import("./userDictionaryState")),
+    ...(await import("../userInfoState")),
+  }));
+  await app.userInfoActions.getUserInfo();
+  const { getAllWords, ...actions } = app.userDictionaryActions;
+  const shown = () => app.useUserDictionaryState.getState().data.map(({ term }) => term);
+  const slowly = async (load: () => Promise<void>) => {
+    server.control.addRule({ path: PATH, delay: 300 });
+    const loaded = load();
+    await expect.poll(() => server.control.next(PATH)).toBeNull();
+    return { loaded };
+  };
+  return { ...app, ...actions, getAllWords, server, shown, slowly };
+}
+
+it.each([true, false])(
+  "a deleted word stays away (a silent load under way: %s)",
+  async (silent) => {
+    const app = await openApp(["Talvoran", "Morvex"]);
+    await app.getAllWords();
+    expect(app.shown()).toEqual(["Morvex", "Talvoran"]);
+    const { loaded } = await app.slowly(() => app.getAllWords({ disableLoading: silent }));
+    const [first] = app.useUserDictionaryState.getState().data;
+    await app.deleteWord(first?.user_dictionary_id ?? "");
+    expect(app.shown()).toEqual(["Talvoran"]);
+    await loaded;
+    await expect.poll(() => app.useUserDictionaryState.getState().loading).toBe(false);
+    expect(app.shown()).toEqual(["Talvoran"]);
+  },
+);
+
+it("shows nobody the words of another", async () => {
+  const app = await openApp(["Talvoran"]);
+  const { loaded } = await app.slowly(() => app.getAllWords());
+  await app.userInfoActions.clearUserInfo();
+  await loaded;
+  expect(app.useUserDictionaryState.getState()).toEqual({ loading: false, data: [] });
+});
+
+it("keeps the words when the server refuses a change or has no list", async () => {
+  const app = await openApp(["Talvoran"]);
+  await app.getAllWords();
+  expect(await app.addWord({ term: "Talvoran" })).toMatchObject({ success: false });
+  app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: {} } });
+  await app.getAllWords();
+  expect(app.shown()).toEqual(["Talvoran"]);
+});

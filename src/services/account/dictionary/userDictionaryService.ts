@@ -1,0 +1,16 @@
+import { requestService } from "../../api/requestService";
+import { fetchWords, type UserDictionaryEntry } from "./fetchWords";
+
+type WordId = UserDictionaryEntry["user_dictionary_id"];
+
+const change = (path: string, params: Record<string, unknown>) =>
+  requestService.fetch(`/user/dictionary/${path}`, { method: "POST", params });
+
+/** The words that the server writes the way their owner does. */
+export const userDictionaryService = {
+  getAllWords: fetchWords,
+  addWord: (word: { term: string }) => change("add", word),
+  updateWord: (user_dictionary_id: WordId, fields: { term: string }) =>
+    change("update", { user_dictionary_id, ...fields }),
+  deleteWord: (user_dictionary_id: WordId) => change("delete", { user_dictionary_id }),
+};

@@ -1,0 +1,137 @@
+import { TALVORAN_BUILD_ENV, TIME_UNITS } from "../../../foundation/configConstants";
+import { reportFailure } from "../../../foundation/errorReporting";
+import { DeviceInfoModule } from "../../../foundation/native/DeviceInfoModule";
+import { IS_IOS, PLATFORM } from "../../../foundation/platformConstants";
+import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
+import { getEffectiveInterfaceLocale } from "../../../i18n/interfaceLanguageChoice";
+import { rsaEncryptValue } from "../../api/rsaCryptoService";
+import { sendMetrics } from "../../api/sendMetrics";
+import { onPersonChange, untilPersonChanges } from "../../person/personChanges";
+import { readUserInfo } from "../../person/userInfo";
+import type { OnboardingStepActionName, OnboardingStepViewedId } from "./onboardingStepNames";
+
+interface StepEvent {
+  step_id: OnboardingStepViewedId;
+  event_type: "view" | "action";
+  action?: OnboardingStepActionName;
+}
+
+interface OnboardingStepData extends StepEvent {
+  os_platform: string;
+  os_version: string;
+  event_source: "iOS" | "Android";
+  talvoran_app_version: string;
+  environment: "production" | "development";
+  is_onboarding_completed: boolean;
+  is_new_user: boolean;
+  locale: string;
+  device_manufacturer: string;
+  device_model: string;
+}
+
+interface OnboardingReport {
+  event_key: "onboarding_step_viewed";
+  client_user_id: string;
+  data: OnboardingStepData;
+}
+
+/** An account counts as new for its first hour. */
+const NEW_FOR_MINUTES = 60;
+
+/** Tells how newcomers get on. Nobody waits for it, and no report fails. */
+export class OnboardingAnalysisService {
+  /** What the server has not taken, oldest first: it is sent again before the next report. */
+  pendingPayloadQueue: OnboardingReport[] = [];
+  /** One at a time, so that they arrive in the order of the steps. */
+  readonly #sending = new TaskQueue();
+
+  constructor() {
+    onPersonChange(() => {
+      this.pendingPayloadQueue = [];
+    });
+  }
+
+  sendOnboardingStepViewed(step_id: OnboardingStepViewedId): Promise<boolean> {
+    return this.#report("viewed", { step_id, event_type: "view" });
+  }
+
+  sendOnboardingStepAction(
+    step_id: OnboardingStepViewedId,
+    action: OnboardingStepActionName,
+  ): Promise<boolean> {
+    return this.#report("action", { step_id, event_type: "action", action });
+  }
+
+  async #report(what: "viewed" | "action", event: StepEvent): Promise<boolean> {
+    const isSamePerson = untilPersonChanges();
+    try {
+      const payload = await buildReport(event);
+      return await this.#sending.run(async () => {
+        await this.flushPendingPayloadQueue();
+        if (!isSamePerson()) return false;
+        const context = `onboarding_sendOnboardingStep${what === "viewed" ? "Viewed" : "Action"}`;
+        const isSent = await this.sendPayload(payload, context);
+        if (!isSent && isSamePerson()) this.pendingPayloadQueue.push(payload);
+        return isSent;
+      });
+    } catch (error) {
+      reportFailure(`[ONBOARDING_ANALYSIS] send onboarding step ${what} failed`, error);
+      return false;
+    }
+  }
+
+  async flushPendingPayloadQueue(): Promise<void> {
+    const isSamePerson = untilPersonChanges();
+    const failed: OnboardingReport[] = [];
+    for (const payload of this.pendingPayloadQueue.splice(0)) {
+      if (!isSamePerson()) return;
+      const isSent = await this.sendPayload(payload, "onboarding_flushPendingPayloadQueue");
+      if (!isSent) failed.push(payload);
+    }
+    if (isSamePerson()) this.pendingPayloadQueue.unshift(...failed);
+  }
+
+  async sendPayload(payload: OnboardingReport, context: string): Promise<boolean> {
+    const failure = "[ONBOARDING_ANALYSIS] send onboarding payload failed";
+    try {
+      const { success, message } = await sendMetrics(await rsaEncryptValue(payload, { context }));
+      if (!success) console.error(failure, message);
+      return success;
+    } catch (error) {
+      reportFailure(failure, error);
+      return false;
+    }
+  }
+}
+
+async function buildReport(event: StepEvent): Promise<OnboardingReport> {
+  const [user, locale] = await Promise.all([readUserInfo(), getEffectiveInterfaceLocale()]);
+  const { systemVersion, appVersion, brand, model } = DeviceInfoModule.getConstants();
+  return {
+    event_key: "onboarding_step_viewed",
+    client_user_id: user?.client_user_id || user?.user_id || "",
+    data: {
+      os_platform: PLATFORM,
+      os_version: systemVersion,
+      event_source: IS_IOS ? "iOS" : "Android",
+      talvoran_app_version: appVersion,
+      environment: TALVORAN_BUILD_ENV === "prod" ? "production" : "development",
+      is_onboarding_completed: user?.onboarding?.[PLATFORM]?.completed === true,
+      is_new_user: getIsNewUser(user?.created_at),
+      step_id: event.step_id,
+      locale,
+      device_manufacturer: brand,
+      device_model: model,
+      event_type: event.event_type,
+      ...(event.action && { action: event.action }),
+    },
+  };
+}
+
+/** False for a time that cannot be read; the future counts as new. */
+export function getIsNewUser(createdAt = ""): boolean {
+  const minutes = (Date.now() - Date.parse(createdAt)) / TIME_UNITS.MINUTE;
+  return Math.trunc(minutes) <= NEW_FOR_MINUTES;
+}
+
+export const onboardingAnalysisService = new OnboardingAnalysisService();

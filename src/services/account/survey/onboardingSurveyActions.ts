@@ -1,0 +1,53 @@
+import { reportFailure } from "../../../foundation/errorReporting";
+import { localStorageService } from "../../../foundation/storage/localStorageService";
+import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import { untilPersonChanges } from "../../person/personChanges";
+import type { SurveyAnswers } from "./sendSurvey";
+import { userSurveyService } from "./userSurveyService";
+
+/** While it is there, nobody is asked again. */
+const MARK = "user-survey-onboarding-submitted";
+const ATTEMPTS = 5;
+const FIRST_PAUSE = 2000;
+
+async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
+  const isSamePerson = untilPersonChanges();
+  for (let attempt = 1; isSamePerson(); attempt++) {
+    const result = await userSurveyService.submitOnboardingSurvey(answers);
+    if (result.success) return;
+    console.warn(`[USER] submitSurvey attempt ${attempt}/${ATTEMPTS} failed`, result.message);
+    if (!result.retryable || attempt === ATTEMPTS) return;
+    await promiseDelay(FIRST_PAUSE * 2 ** (attempt - 1));
+  }
+}
+
+export const onboardingSurveyActions = {
+  /** Asks the server. Without an answer the questions may come again. */
+  async refreshOnboardingSurveySubmitted(): Promise<void> {
+    const isSamePerson = untilPersonChanges();
+    try {
+      const answered = await userSurveyService.fetchOnboardingSurveys();
+      if (!isSamePerson()) return;
+      if (answered?.surveys.length) await localStorageService.setItem(MARK, true);
+      else await localStorageService.removeItem(MARK);
+    } catch (error) {
+      reportFailure("[USER] refreshOnboardingSurveySubmitted error", error);
+    }
+  },
+
+  async checkOnboardingSurveySubmitted(): Promise<boolean> {
+    try {
+      return Boolean(await localStorageService.getItem(MARK));
+    } catch (error) {
+      reportFailure("[USER] checkOnboardingSurveySubmitted error", error);
+      return false;
+    }
+  },
+
+  /** Ends as soon as the phone knows; the server learns of it beside that. */
+  async submitOnboardingSurvey(answers: SurveyAnswers): Promise<void> {
+    await localStorageService.setItem(MARK, true);
+    runBeside(submitWithRetry(answers));
+  },
+};

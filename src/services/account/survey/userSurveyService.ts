@@ -1,0 +1,45 @@
+import { TALVORAN_APP_VERSION } from "../../../foundation/configConstants";
+import { LocaleModule } from "../../../foundation/native/LocaleModule";
+import { IS_IOS } from "../../../foundation/platformConstants";
+import { getStorageInterfaceLanguageTags } from "../../../i18n/interfaceLanguageChoice";
+import { fetchOnboardingSurveys } from "./fetchOnboardingSurveys";
+import { type SurveyAnswers, type SurveyMetadata, sendSurvey } from "./sendSurvey";
+
+export type SurveySubmitResult =
+  | { success: true; retryable: false; surveyId: string | number }
+  | { success: false; retryable: true; message: string };
+
+const FAILURE = "[USER] submitSurvey failed";
+
+/** The two questions at the end of the onboarding. */
+export class UserSurveyService {
+  readonly fetchOnboardingSurveys = fetchOnboardingSurveys;
+
+  /** One attempt; never throws. */
+  async submitOnboardingSurvey(payload: SurveyAnswers): Promise<SurveySubmitResult> {
+    let message: string;
+    try {
+      const result = await sendSurvey(payload, await this.buildUserProfileSurveyMetadata());
+      if (result.success) {
+        return { success: true, retryable: false, surveyId: result.data.data.survey_id };
+      }
+      message = result.message;
+    } catch (error) {
+      message = error instanceof Error ? error.message : "";
+    }
+    return { success: false, retryable: true, message: message || FAILURE };
+  }
+
+  async buildUserProfileSurveyMetadata(): Promise<SurveyMetadata> {
+    const [chosen] = await getStorageInterfaceLanguageTags();
+    const [system] = await LocaleModule.getLocales();
+    return {
+      environment: "production",
+      event_source: IS_IOS ? "iOS" : "Android",
+      talvoran_app_version: TALVORAN_APP_VERSION,
+      locale: (chosen !== "locale" && chosen) || system?.languageTag || "",
+    };
+  }
+}
+
+export const userSurveyService = new UserSurveyService();

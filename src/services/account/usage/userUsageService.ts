@@ -1,0 +1,46 @@
+import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
+import { localStorageService } from "../../../foundation/storage/localStorageService";
+import { readUserInfo } from "../../person/userInfo";
+import { fetchUserUsage } from "./fetchUserUsage";
+
+export const DEFAULT_USER_USAGE: UserUsage = {
+  total_words: 0,
+  total_audio_seconds: 0,
+  avg_wpm: 0,
+  mins_saved: 0,
+};
+
+export class UserUsageService {
+  #asked = 0;
+  #stored = 0;
+
+  readonly fetchUserUsage = fetchUserUsage;
+
+  /** The last figures that the server gave. */
+  async getUserUsage(): Promise<UserUsage> {
+    return { ...DEFAULT_USER_USAGE, ...(await localStorageService.getItem("user-usage")) };
+  }
+
+  clearUserUsage(): Promise<void> {
+    return localStorageService.removeItem("user-usage");
+  }
+
+  /** Asks the server; without an answer the last figures stay. */
+  async refreshUserUsage(): Promise<UserUsage> {
+    const asked = ++this.#asked;
+    const credential = await readCredential();
+    const usage = await this.fetchUserUsage();
+    // The keyboard hears late of a sign-out, or never while it is hidden: it looks itself.
+    const isSamePerson = credential === (await readCredential());
+    // An answer that was overtaken has older figures.
+    if (usage && isSamePerson && asked > this.#stored) {
+      this.#stored = asked;
+      await localStorageService.setItem("user-usage", usage);
+    }
+    return this.getUserUsage();
+  }
+}
+
+const readCredential = async () => (await readUserInfo())?.auth?.refresh_token;
+
+export const userUsageService = new UserUsageService();

@@ -1,0 +1,11 @@
+import { accountStore } from "../../person/accountStore";
+import { DEFAULT_USER_USAGE, userUsageService } from "./userUsageService";
+
+export const useUserUsageState = accountStore(DEFAULT_USER_USAGE);
+
+const { show } = useUserUsageState;
+
+export const userUsageActions = {
+  getUserUsage: () => show(userUsageService.getUserUsage()),
+  refreshUserUsage: () => show(userUsageService.refreshUserUsage()),
+};

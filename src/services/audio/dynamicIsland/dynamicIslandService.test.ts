@@ -1,0 +1,44 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { finish, pass } from "../../../../phone/testing/fakeTime";
+import { TestPhone } from "../../../../phone/testing/phone";
+
+const load = async () => ({
+  ...(await import("./dynamicIslandService")),
+  ...(await import("../../../foundation/storage/localStorageService")),
+  ...(await import("../../account/usage/userUsageService")),
+  ...(await import("../../../i18n/i18n")),
+  ...(await import("../../../i18n/initI18n")),
+  ...(await import("../../../locales/main/localeFilesMap")),
+});
+
+afterEach(() => void vi.useRealTimers());
+
+it("says for 5 seconds that the microphone is ready, and how much time was saved", async () => {
+  const app = await new TestPhone().run("main", load);
+  const service = app.dynamicIslandService;
+  await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
+  await app.localStorageService.setItem("user-usage", {
+    ...app.DEFAULT_USER_USAGE,
+    mins_saved: 125,
+  });
+  vi.useFakeTimers();
+
+  expect(await finish(service.create())).toMatchObject({ success: true });
+  const ready = { activityStatus: "idle", statusText: "On", saveTimeText: "2h 5m saved" };
+  expect(service.currentState).toEqual(ready);
+  await pass(5100);
+  expect(service.currentState).toEqual({ ...ready, statusText: "" });
+
+  await finish(service.create());
+  await finish(service.update({ activityStatus: "recording", statusText: "Recording" }));
+  expect(service.currentState).toMatchObject({ activityStatus: "recording", statusText: "" });
+  await finish(service.update({ activityStatus: "idle", statusText: "Done" }));
+  await pass(5100);
+  expect(service.currentState.statusText).toBe("Done");
+
+  await finish(service.close());
+  expect(service.currentState).toEqual({ activityStatus: "idle", statusText: "" });
+  // Android shows nothing of it.
+  expect(await finish(service.isSupported())).toBe(false);
+  expect(await finish(service.alert("one"))).toMatchObject({ success: false });
+});

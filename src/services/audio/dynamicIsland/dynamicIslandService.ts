@@ -1,0 +1,129 @@
+import { reportFailure } from "../../../foundation/errorReporting";
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import { i18n, t } from "../../../i18n/i18n";
+import { formatTimeForDynamicIsland } from "../../account/usage/formatTimeForDynamicIsland";
+import { debugFileService } from "../../debugLog/debugFileService";
+import {
+  type DynamicIslandActivityState,
+  DynamicIslandModule,
+  type DynamicIslandModuleSpec,
+} from "./DynamicIslandModule";
+
+type NativeAnswer = Awaited<ReturnType<DynamicIslandModuleSpec["create"]>>;
+
+export interface DynamicIslandResult {
+  success: boolean;
+  code: number;
+  message: string;
+  data?: { result?: boolean; skipped?: boolean };
+}
+
+const DEFAULT_STATE: DynamicIslandActivityState = { activityStatus: "idle", statusText: "" };
+const STATUS_TEXT_TIME = 5000;
+
+/** Tells the user outside the app that the microphone is ready, and how much time it has saved. */
+export class DynamicIslandService {
+  /** As the phone last took it. */
+  currentState = DEFAULT_STATE;
+  lastAlertAudioId?: string;
+  #dismissStatusTextTimeout?: ReturnType<typeof setTimeout>;
+
+  async create(change: Partial<DynamicIslandActivityState> = {}): Promise<DynamicIslandResult> {
+    const isRecording = change.activityStatus === "recording";
+    const state = {
+      ...DEFAULT_STATE,
+      ...change,
+      statusText: change.statusText ?? (isRecording ? "" : "On"),
+      saveTimeText: change.saveTimeText || (await this.getSaveTimeText()),
+    };
+    const native = await DynamicIslandModule.create(state);
+    if (native.code === 0) {
+      this.currentState = state;
+      if (isRecording) this.clearDismissStatusTextTimeout();
+      else this.startDismissStatusTextTimeout();
+    }
+    return withSuccess(native);
+  }
+
+  async update(change: Partial<DynamicIslandActivityState> = {}): Promise<DynamicIslandResult> {
+    const saveTimeText = change.saveTimeText || (await this.getSaveTimeText());
+    const state = { ...DEFAULT_STATE, ...this.currentState, ...change, saveTimeText };
+    const isRecording = state.activityStatus === "recording";
+    if (isRecording) state.statusText = "";
+    const native = await DynamicIslandModule.update(state);
+    if (native.code === 0) {
+      this.currentState = state;
+      if (isRecording) this.clearDismissStatusTextTimeout();
+    }
+    return withSuccess(native);
+  }
+
+  /** Once for each dictation that has a name. */
+  async alert(audioId?: string): Promise<DynamicIslandResult> {
+    if (audioId && audioId === this.lastAlertAudioId) {
+      const message = "Skipped duplicate alert for same audio id";
+      return { success: true, code: 0, message, data: { result: false, skipped: true } };
+    }
+    const native = await DynamicIslandModule.alert();
+    const success = isYes(native);
+    if (success && audioId) this.lastAlertAudioId = audioId;
+    return { success, ...native };
+  }
+
+  async dismiss(): Promise<DynamicIslandResult> {
+    const native = await DynamicIslandModule.dismiss();
+    return { success: isYes(native), ...native };
+  }
+
+  async close(): Promise<DynamicIslandResult> {
+    this.clearDismissStatusTextTimeout();
+    this.currentState = DEFAULT_STATE;
+    const native = await DynamicIslandModule.close();
+    runBeside(
+      debugFileService.saveLog({
+        type: "DynamicIslandService",
+        content: `close - code: ${native.code}`,
+      }),
+    );
+    return withSuccess(native);
+  }
+
+  isActive = () => this.#ask("isActive");
+  isEnabled = () => this.#ask("isEnabled");
+  isSupported = () => this.#ask("isSupported");
+
+  /** "2h 5m saved", in the interface language. */
+  async getSaveTimeText(): Promise<string> {
+    // Its absence must not stop a recording that waits for this text.
+    const time = await formatTimeForDynamicIsland().catch(() => "");
+    const label = t("home__dynamic_island__time_saved");
+    return (i18n.language?.includes("zh") ? `${label} ${time}` : `${time} ${label}`).trim();
+  }
+
+  startDismissStatusTextTimeout(): void {
+    this.clearDismissStatusTextTimeout();
+    this.#dismissStatusTextTimeout = setTimeout(() => {
+      this.update({ statusText: "" }).catch(() => {});
+    }, STATUS_TEXT_TIME);
+  }
+
+  clearDismissStatusTextTimeout(): void {
+    clearTimeout(this.#dismissStatusTextTimeout);
+    this.#dismissStatusTextTimeout = undefined;
+  }
+
+  async #ask(question: "isActive" | "isEnabled" | "isSupported"): Promise<boolean> {
+    try {
+      return isYes(await DynamicIslandModule[question]());
+    } catch (error) {
+      reportFailure(`DynamicIslandService.${question} error:`, error);
+      return false;
+    }
+  }
+}
+
+const isYes = ({ code, data }: NativeAnswer) => code === 0 && data?.result === true;
+
+const withSuccess = (native: NativeAnswer) => ({ success: native.code === 0, ...native });
+
+export const dynamicIslandService = new DynamicIslandService();

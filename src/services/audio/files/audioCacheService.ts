@@ -1,0 +1,59 @@
+import { getDirectorySize } from "../../../foundation/files/getDirectorySize";
+import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../../foundation/files/paths";
+import { FileSystemModule } from "../../../foundation/native/FileSystemModule";
+import { findSoundFile } from "./findSoundFile";
+
+/** The recordings of both apps: a folder for each, with the whole of it and its clips. */
+export class AudioCacheService {
+  /**
+   * The folder of the recording that a path lies in, "" when it lies in none.
+   * Only the part behind "/audio/" counts, whichever app has written the path down.
+   */
+  getAudioDirPath(path?: string | null): string {
+    const [, name] = /\/audio\/([^/]*)/.exec(path ?? "") ?? [];
+    return name && name !== "." && name !== ".." ? joinPath(DEFAULT_AUDIO_CACHE_DIR, name) : "";
+  }
+
+  async clearAudioCache(path?: string | null): Promise<void> {
+    const folder = this.getAudioDirPath(path);
+    if (folder) await remove(folder);
+  }
+
+  /** Keeps only the whole recording, in its smaller form. False without a path. */
+  async clearAudioClipFiles(path?: string | null): Promise<false | undefined> {
+    if (!path) return false;
+    const folder = this.getAudioDirPath(path);
+    if (!folder) return;
+    await remove(joinPath(folder, "clips_wav"));
+    await remove(joinPath(folder, "clips_ogg"));
+    const wav = joinPath(folder, "record_audio.wav");
+    if ((await findSoundFile(wav))?.kind === "ogg") await remove(wav);
+  }
+
+  /** Keeps the newest `retainCount` recordings, and the one that `retainPath` lies in. */
+  async clearAllAudioCache({ retainCount = 0, retainPath = "" } = {}): Promise<void> {
+    if (retainCount <= 0 && !retainPath) {
+      await remove(DEFAULT_AUDIO_CACHE_DIR);
+      return;
+    }
+    if (!(await exists(DEFAULT_AUDIO_CACHE_DIR))) return;
+    const entries = await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR);
+    entries.sort((one, other) => (other.modifiedAt || 0) - (one.modifiedAt || 0));
+    for (const { path } of entries.slice(Math.max(0, retainCount))) {
+      // With the slash, "…/12" does not keep "…/1" as well.
+      if (!`${retainPath}/`.includes(`${path}/`)) await remove(path);
+    }
+  }
+
+  /** In bytes; an abort gives the sum so far. */
+  getAllAudioCacheSize(options?: { signal?: AbortSignal; concurrency?: number }): Promise<number> {
+    return getDirectorySize(DEFAULT_AUDIO_CACHE_DIR, options);
+  }
+}
+
+const exists = (path: string) => FileSystemModule.exists(path).catch(() => false);
+
+/** What is gone already, or will not go, is no failure: the other app deletes here too. */
+const remove = (path: string) => FileSystemModule.remove(path).catch(() => {});
+
+export const audioCacheService = new AudioCacheService();

@@ -1,0 +1,111 @@
+import { cacheable } from "../../foundation/cacheable";
+import { TIME_UNITS } from "../../foundation/configConstants";
+import { reportFailure } from "../../foundation/errorReporting";
+import { FileSystemModule } from "../../foundation/native/FileSystemModule";
+import { ThrottledTaskScheduler } from "../../foundation/tasks/ThrottledTaskScheduler";
+import { isMorvexUser } from "../person/userInfo";
+import { decodeText } from "./decodeText";
+
+export const DEBUG_FILE_NAMES = { RECORDING_LOG: "recording_log.log" } as const;
+
+export interface DebugLogEntry {
+  filename?: string;
+  /** Names the writer and the step: "MicrophoneRecorderService: start service". */
+  type: string;
+  /** A text, or anything that JSON can hold. */
+  content: unknown;
+}
+
+export interface DebugLogReadRequest {
+  filename: string;
+  /** In bytes. */
+  length?: number;
+  /** Where to begin; -1 asks for the last `length` bytes. */
+  position?: number;
+}
+
+/**
+ * What happened in recordings, for the staff: nobody else's phone writes it.
+ * Both apps add to the same file. No operation fails: a log must not stop what it logs.
+ */
+export class DebugFileService {
+  readonly writeTaskScheduler = new ThrottledTaskScheduler(0);
+  readonly checkDeleteTime = TIME_UNITS.HOUR;
+  lastCheckTime = 0;
+  /** One tap leads to many records: they ask together. */
+  readonly #isStaff = cacheable(isMorvexUser);
+
+  async saveLog(entry: DebugLogEntry): Promise<void> {
+    try {
+      if (!(await this.#isStaff())) return;
+      await this.writeTaskScheduler.scheduleTask(() => this.#write(entry));
+    } catch (error) {
+      reportFailure("Failed to write log:", error);
+    }
+  }
+
+  async readLog({ filename, length, position }: DebugLogReadRequest): Promise<string> {
+    try {
+      const path = this.getPath(filename);
+      if (!(await FileSystemModule.exists(path))) return "";
+      if (length === undefined && position === undefined) {
+        return decodeText(await FileSystemModule.read(path));
+      }
+      const { size } = await FileSystemModule.stat(path);
+      const start = position === -1 ? Math.max(0, size - (length ?? size)) : position;
+      return decodeText(await FileSystemModule.read(path, start, length));
+    } catch (error) {
+      reportFailure("Failed to read log:", error);
+      return "";
+    }
+  }
+
+  async clearLog(filename: string): Promise<void> {
+    try {
+      const path = this.getPath(filename);
+      if (await FileSystemModule.exists(path)) await FileSystemModule.write(path, "");
+    } catch (error) {
+      reportFailure("Failed to clear log:", error);
+    }
+  }
+
+  getPath(filename: string): string {
+    const { caches } = FileSystemModule.getConstants();
+    return filename.startsWith("/") ? `${caches}${filename}` : `${caches}/${filename}`;
+  }
+
+  async #write({ filename = DEBUG_FILE_NAMES.RECORDING_LOG, type, content }: DebugLogEntry) {
+    const path = this.getPath(filename);
+    const now = new Date();
+    const text = typeof content === "string" ? content : JSON.stringify(content, null, 2);
+    const entry = `${localTime(now)} [${type}] ${text}\n\n`;
+    const isCheckDue = now.getTime() - this.lastCheckTime > this.checkDeleteTime;
+    if (isCheckDue && (await FileSystemModule.exists(path))) {
+      this.lastCheckTime = now.getTime();
+      await this.#emptyAfterPause(path, now.getTime());
+    }
+    await FileSystemModule.append(path, entry);
+  }
+
+  /** The file holds what belongs together: it starts afresh when nothing came for an hour. */
+  async #emptyAfterPause(path: string, now: number): Promise<void> {
+    let modifiedAt: number;
+    try {
+      modifiedAt = (await FileSystemModule.stat(path)).modifiedAt;
+    } catch (error) {
+      reportFailure("Failed to stat file, skipping delete check:", error);
+      return;
+    }
+    if (now - modifiedAt > this.checkDeleteTime) await FileSystemModule.write(path, "");
+  }
+}
+
+/** As "2024-01-31 23:59:58,007". */
+function localTime(time: Date): string {
+  const pad = (value: number, length = 2) => String(value).padStart(length, "0");
+  const date = [time.getFullYear(), pad(time.getMonth() + 1), pad(time.getDate())].join("-");
+  const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map((part) => pad(part));
+  return `${date} ${clock.join(":")},${pad(time.getMilliseconds(), 3)}`;
+}
+
+export const debugFileService = new DebugFileService();
