@@ -220,7 +220,9 @@ export class PhoneInBrowser {
     const { main, page } = this;
     await this.tap(await atRest(main.getByRole("button", { name: "Continue with email" }).last()));
     const website = page.frameLocator(".web-page iframe");
-    await this.tap(await atRest(website.getByRole("textbox")));
+    // To a page of another origin that has just been loaded, the browser brings no touch.
+    do await this.tap(await atRest(website.getByRole("textbox")));
+    while ((await website.locator("input:focus").count()) === 0);
     await page.keyboard.type(email);
     await this.tap(await atRest(website.getByRole("button")));
   }

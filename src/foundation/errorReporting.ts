@@ -12,15 +12,15 @@ export function reportMessage(message: string, level: ErrorLevel = "info"): void
 
 /** Tells the makers of what nobody expected. */
 export function reportException(thrown: unknown, level: ErrorLevel = "error"): void {
-  const error = thrown instanceof Error ? thrown : new Error(String(thrown));
-  if (isNetworkFailure(error)) return;
-  const { name, message, stack } = error;
+  if (isNetworkFailure(thrown)) return;
+  const { name, message, stack } = thrown instanceof Error ? thrown : new Error(String(thrown));
   send({ level, message, exception: { type: name, value: message, stack } });
 }
 
 /** For whoever can do no more than that: in a release, nobody sees the console. */
 export function reportFailure(what: string, error: unknown): void {
-  console.error(what, error);
+  if (isNetworkFailure(error)) console.log(what, error);
+  else console.error(what, error);
   reportException(error);
 }
 
@@ -41,5 +41,7 @@ function send(event: Omit<ErrorEvent, "app" | "time">): void {
 }
 
 /** Being offline is no fault of the app's. */
-const isNetworkFailure = ({ name, message }: Error) =>
-  name === "TypeError" && message.toLowerCase().includes("network request");
+const isNetworkFailure = (thrown: unknown) =>
+  thrown instanceof Error &&
+  thrown.name === "TypeError" &&
+  thrown.message.toLowerCase().includes("network request");

@@ -33,17 +33,17 @@ export async function activateOnIos(
   if (!user?.auth) {
     if (hasFullAccess) return jump(TALVORAN_SCHEME.LOGIN, NOTHING);
     const message = t(ERROR_MESSAGES.AUTH_UNAUTHORIZED);
-    return { ...NOTHING, errorInfo: { type: "info", message } };
+    return { ...NOTHING, notice: { kind: "info", message } };
   }
   const signedIn = { ...NOTHING, isUserLogin: true };
   if (!hasFullAccess) {
-    const errorInfo = settingsNotice("messages__error__enable_full_access", SYSTEM_SETTINGS);
-    return { ...signedIn, errorInfo };
+    const notice = settingsNotice("messages__error__enable_full_access", SYSTEM_SETTINGS);
+    return { ...signedIn, notice };
   }
   const allowed = { ...signedIn, isPermissionAccess: true };
   const isTranslation = voiceSessionMode === VoiceSessionModeEnum.TRANSLATION;
   if (isTranslation && !user.translation_settings?.target_languages?.[0]) {
-    return { ...allowed, errorInfo: noTargetLanguage() };
+    return { ...allowed, notice: noTargetLanguage() };
   }
   const isReady = await isMainAppReady(hostAppBundleId);
   if (!isWanted()) return NOTHING;

@@ -46,7 +46,7 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
     "without a target language",
     { ...HOST, voiceSessionMode: TRANSLATION },
     {},
-    { isPermissionAccess: true, errorInfo: { type: "info" } },
+    { isPermissionAccess: true, notice: { kind: "info" } },
     undefined,
   ],
   ["with a closed microphone", HOST, {}, { isJumpApp: true, isEnableAudio: false }, START],

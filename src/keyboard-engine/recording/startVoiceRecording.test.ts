@@ -9,7 +9,7 @@ const { DICTATION, TRANSLATION } = TranscriptionModeEnum;
 
 const load = async () => ({
   ...(await import("./startVoiceRecording")),
-  ...(await import("./errorInfoState")),
+  ...(await import("../notices/notice")),
   ...(await import("./speechModeState")),
   ...(await import("../../i18n/initI18n")),
   ...(await import("../../locales/keyboard/localeFilesMap")),
@@ -31,7 +31,7 @@ it.each<[string, TranscriptionModeEnum, SettingsChange, string]>([
   });
   const failure = vi.fn();
   await app.startVoiceRecording(mode, "").catch(failure);
-  expect(app.useErrorInfoState.getState()).toMatchObject({ message: notice });
+  expect(app.useNoticeState.getState().notice).toMatchObject({ message: notice });
   expect(app.speechModeActions.getSpeechModeState()).toMatchObject({
     interactionMode: app.InteractionModeEnum.IDLE,
   });

@@ -12,11 +12,11 @@ import { storeKeyboardInputContext } from "../../services/voice/keyboardInputCon
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
+import { showNotice } from "../notices/notice";
 import { trackedTranscriptActions } from "../transcript/trackedTranscriptActions";
 import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
 import { transcriptTrackerService } from "../transcript/transcriptTrackerService";
 import { cancelVoiceRecording } from "./cancelVoiceRecording";
-import { resetErrorInfo } from "./errorInfoState";
 import { beginStart, voidStart } from "./recordingStart";
 import { restSpeechMode } from "./restSpeechMode";
 import { TranscriptionModeEnum } from "./speechModeState";
@@ -60,13 +60,13 @@ export async function startVoiceRecording(
     if (!isWanted()) return;
     if (mode === TranscriptionModeEnum.REWRITE && !context.selectedText?.trim()) {
       runBeside(cancelVoiceRecording());
-      resetErrorInfo({ message: t(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED) });
+      showNotice({ kind: "error", message: t(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED) });
       return;
     }
 
     const result = await voiceActivationService.activateVoiceRecorder(context, isWanted, answers);
     if (!isWanted()) return;
-    if (result.errorInfo) resetErrorInfo(result.errorInfo);
+    if (result.notice) showNotice(result.notice);
     if (!result.isEnableAudio) giveUp();
     // The session may have told its own state already.
     else if (useVoiceRecorderState.getState() === before) showStarting();
@@ -74,7 +74,7 @@ export async function startVoiceRecording(
   } catch (error) {
     if (isWanted()) {
       runBeside(cancelVoiceRecording());
-      resetErrorInfo({ message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
+      showNotice({ kind: "error", message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
     }
     throw error;
   }

@@ -1,6 +1,6 @@
 import { t } from "../../i18n/i18n";
+import type { Notice } from "../notices/notice";
 import { TALVORAN_SCHEME } from "../talvoranScheme";
-import type { ErrorInfo } from "./errorInfoState";
 
 export interface VoiceActivationResult {
   isUserLogin: boolean;
@@ -10,7 +10,7 @@ export interface VoiceActivationResult {
   /** The main app was opened, to sign in or to record. */
   isJumpApp: boolean;
   /** For the caller to show. */
-  errorInfo?: Partial<ErrorInfo>;
+  notice?: Notice;
 }
 
 export const NOTHING: VoiceActivationResult = {
@@ -21,13 +21,10 @@ export const NOTHING: VoiceActivationResult = {
 };
 
 /** With a button that leads to where the user can change it. */
-export const settingsNotice = (message: string, link: string): Partial<ErrorInfo> => ({
-  type: "info",
+export const settingsNotice = (message: string, link: string): Notice => ({
+  kind: "info",
   message: t(message),
-  button: {
-    text: t("messages__error__open_settings_button"),
-    action: { type: "url", value: link },
-  },
+  button: { text: t("messages__error__open_settings_button"), url: link },
 });
 
 export const noTargetLanguage = () =>

@@ -15,9 +15,9 @@ import { isMicrophoneAllowed } from "../../services/audio/isMicrophoneAllowed";
 import { readUserInfo } from "../../services/person/userInfo";
 import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
 import { keyboardInputService } from "../host/keyboardInputService";
+import { showNotice } from "../notices/notice";
 import { TALVORAN_SCHEME } from "../talvoranScheme";
 import { activateOnIos } from "./activateOnIos";
-import { updateErrorInfo } from "./errorInfoState";
 import { NOTHING, noTargetLanguage, type VoiceActivationResult } from "./voiceActivationResult";
 
 const { IDLE } = VoiceRecorderStatusEnum;
@@ -60,7 +60,7 @@ export class VoiceActivationService {
       // For the main app, which opens next: no event tells it.
       await voiceRecorderStateActions.storeVoiceRecorderState({ status: IDLE });
       if (context.hostAppBundleId === TALVORAN_APP_ID) {
-        updateErrorInfo({ message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
+        showNotice({ kind: "error", message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
       } else {
         runBeside(openMainApp(TALVORAN_SCHEME.HOME));
       }
@@ -68,7 +68,7 @@ export class VoiceActivationService {
     }
     const isTranslation = context.voiceSessionMode === VoiceSessionModeEnum.TRANSLATION;
     if (isTranslation && !user.translation_settings?.target_languages?.[0]) {
-      return { ...allowed, errorInfo: noTargetLanguage() };
+      return { ...allowed, notice: noTargetLanguage() };
     }
     if (isSuspended) {
       runBeside(openMainApp(TALVORAN_SCHEME.HOME));

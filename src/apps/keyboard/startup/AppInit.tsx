@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useInitInputMethodEngine } from "../../../keyboard-engine/composition/useInitInputMethodEngine";
-import { useInitErrorInfo } from "../../../keyboard-engine/recording/errorInfoState";
+import { useInitNotice } from "../../../keyboard-engine/notices/notice";
 import { useInitVoiceRecorder } from "../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { useInitVoiceTooltip } from "../../../keyboard-engine/tips/useInitVoiceTooltip";
 import { useInitTrackedTranscript } from "../../../keyboard-engine/transcript/useInitTrackedTranscript";
@@ -20,7 +20,7 @@ export function AppInit() {
   useInitEventBus();
   useInitTrackedTranscript();
   useInitVoiceTooltip();
-  useInitErrorInfo();
+  useInitNotice();
   useInitInputMethodEngine();
   useInitKeyboardSettingsGuide();
   return <VoiceInit />;

@@ -1,15 +1,19 @@
-import { useEffect } from "react";
+import { useEffect, useMemo } from "react";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { parseImportantNotification } from "../../../../foundation/text/importantNotification";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
+import {
+  importantNotificationActions,
+  useImportantNotificationState,
+} from "../../../../services/voice/importantNotificationStore";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
-import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
+import { defineNotice } from "./KeyboardNotice";
 import { KeyboardToast } from "./KeyboardToast";
 import { getIconProps } from "./noticeLook";
 import { ToastButton } from "./ToastButton";
@@ -18,33 +22,41 @@ import { useOnPageChange } from "./useOnPageChange";
 
 const { IDLE, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-interface Props
-  extends Pick<ImportantNotificationPart, "type" | "display" | "behavior" | "actions"> {
-  onClose?(): void;
+/** One that has nothing to show is none. */
+export function useImportantNotification(): ImportantNotificationPart | null {
+  const record = useImportantNotificationState();
+  return useMemo(() => {
+    const notification = record && parseImportantNotification(record);
+    return notification?.display ? notification : null;
+  }, [record]);
 }
 
+export const forgetNotification = () =>
+  runBeside(importantNotificationActions.replaceImportantNotification(null));
+
 /** A message from the server. Closing it takes it away for good, in both apps. */
-export function ImportantNotificationToast({ type, display, behavior, actions, onClose }: Props) {
-  const { replaceImportantNotification } = importantNotificationActions;
+export const importantNotification = defineNotice({
+  useDue: useImportantNotification,
+  View: ImportantNotificationToast,
+  drop: forgetNotification,
+});
+
+function ImportantNotificationToast({ told }: { told: ImportantNotificationPart }) {
+  const { type, display, behavior, actions } = told;
   const { closable = true, closeOnAction } = behavior ?? {};
-  const close = () => {
-    onClose?.();
-    runBeside(replaceImportantNotification(null));
-  };
   const colors = useKeyboardColors();
-  const latestClose = useLatestRef(close);
-  useOnPageChange(close);
-  useAutoClose(behavior, close);
+  useOnPageChange(forgetNotification);
+  useAutoClose(behavior, forgetNotification);
 
   useEffect(() => {
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
       // A press that ends a dictation is no sign that the message was read.
       const { status } = useVoiceRecorderState.getState();
-      if (status === IDLE || status === SUCCESS || status === ERROR) latestClose.current();
+      if (status === IDLE || status === SUCCESS || status === ERROR) forgetNotification();
     });
     return () => subscription.remove();
-  }, [closeOnAction, latestClose]);
+  }, [closeOnAction]);
 
   const primary = actions?.primary;
   const act = async () => {
@@ -54,7 +66,7 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
         .openURL(value)
         .catch((error) => reportFailure("Failed to open URL:", error));
     }
-    if (type === "dismiss" || closeOnAction !== false) close();
+    if (type === "dismiss" || closeOnAction !== false) forgetNotification();
   };
 
   return (
@@ -72,7 +84,7 @@ export function ImportantNotificationToast({ type, display, behavior, actions, o
         )
       }
       closable={closable}
-      onClose={close}
+      onClose={forgetNotification}
       persistent
     />
   );

@@ -1,11 +1,10 @@
-import { type ReactElement, useEffect } from "react";
+import { type ReactElement, useEffect, useMemo } from "react";
 import { StyleSheet } from "react-native";
-import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
+import type { VoiceErrorDetails } from "../../../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceRecorderErrorTypeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { retryProcessing } from "../../../../keyboard-engine/recording/retryProcessing";
-import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
 import { RETRYABLE_VOICE_ERROR_TYPES } from "../../../../services/voice/retryableErrors";
 import {
   useVoiceRecorderState,
@@ -14,30 +13,38 @@ import {
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
+import { forgetNotification, useImportantNotification } from "./ImportantNotificationToast";
+import { defineNotice } from "./KeyboardNotice";
 import { KeyboardToast } from "./KeyboardToast";
 import { iconProps, withCode } from "./noticeLook";
 import { ToastButton } from "./ToastButton";
 import { useOnPageChange } from "./useOnPageChange";
 
-interface Props {
+interface VoiceError extends Partial<VoiceErrorDetails> {
   type?: VoiceRecorderErrorTypeEnum;
-  code?: number;
-  message?: string;
-  retryable?: boolean;
-  /** Waits behind this error. */
-  finalNotification: ImportantNotificationPart | null;
 }
 
 /** Why a dictation brought no text, with another try where the recording is still there. */
-export function VoiceErrorToast({ type, code, message, retryable, finalNotification }: Props) {
-  const { replaceImportantNotification } = importantNotificationActions;
+export const voiceError = defineNotice<VoiceError>({
+  useDue() {
+    const type = useVoiceRecorderState((state) => state.errorType);
+    const details = useVoiceRecorderState((state) => state.errorDetails);
+    return useMemo(() => (type || details?.message ? { type, ...details } : null), [type, details]);
+  },
+  View: VoiceErrorToast,
+  drop: forgetError,
+  leavesPagesFree: true,
+});
+
+function VoiceErrorToast({ told: { type, code, message, retryable } }: { told: VoiceError }) {
   const hasRecording = useVoiceRecorderState(({ audioId }) => Boolean(audioId));
   const canRetry = hasRecording && (retryable || RETRYABLE_VOICE_ERROR_TYPES.has(type));
 
-  const isNotificationClosable = finalNotification?.behavior?.closable === true;
+  // Waits behind this error.
+  const isNotificationClosable = useImportantNotification()?.behavior?.closable === true;
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what waits when the error comes
   useEffect(() => {
-    if (isNotificationClosable) runBeside(replaceImportantNotification(null));
+    if (isNotificationClosable) forgetNotification();
   }, []);
 
   const colors = useKeyboardColors();

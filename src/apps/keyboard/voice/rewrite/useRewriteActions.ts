@@ -3,10 +3,7 @@ import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/vo
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import {
-  REWRITE_HOLD_HINT_MESSAGE,
-  resetErrorInfo,
-} from "../../../../keyboard-engine/recording/errorInfoState";
+import { hideNotice, showNotice } from "../../../../keyboard-engine/notices/notice";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import {
   InteractionModeEnum,
@@ -35,7 +32,7 @@ export function useRewriteActions() {
   const start = () => {
     const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
     if (isUndoing || isRedoing) return;
-    resetErrorInfo();
+    hideNotice();
     learned(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
     learned(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
     const transcriptionMode = TranscriptionModeEnum.REWRITE;
@@ -60,7 +57,7 @@ export function useRewriteActions() {
     if (tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible) {
       tips.showRewriteHoldHintTip();
     } else {
-      resetErrorInfo({ type: "info", message: REWRITE_HOLD_HINT_MESSAGE });
+      showNotice({ kind: "rewriteHold" });
     }
   };
 

@@ -1,0 +1,25 @@
+import { hideNotice, useNoticeState } from "../../../../keyboard-engine/notices/notice";
+import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { useKeyboardColors } from "../../keyboardColors";
+import { defineNotice } from "./KeyboardNotice";
+import { KeyboardToast } from "./KeyboardToast";
+import { iconProps } from "./noticeLook";
+import { RewriteHoldHint } from "./RewriteHoldHint";
+
+/** The next tap is the one that it asks for. */
+export const rewriteHoldHint = defineNotice({
+  useDue: () => useNoticeState(({ notice }) => (notice?.kind === "rewriteHold" ? notice : null)),
+  View: RewriteHoldToast,
+  drop: hideNotice,
+});
+
+function RewriteHoldToast() {
+  const { info } = useKeyboardColors();
+  return (
+    <KeyboardToast
+      persistent
+      icon={<KeyboardIcon {...iconProps("info", info)} />}
+      message={<RewriteHoldHint />}
+    />
+  );
+}

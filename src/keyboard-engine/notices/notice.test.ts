@@ -1,0 +1,35 @@
+// @vitest-environment jsdom
+import { flushSync } from "react-dom";
+import { beforeEach, expect, it, vi } from "vitest";
+import { mountHook } from "../../../phone/testing/mountHook";
+import { type Notice, showNotice, useInitNotice, useNoticeState } from "./notice";
+
+const shown = () => useNoticeState.getState().notice;
+const ERROR: Notice = { kind: "error", message: "Sign in to continue" };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  return () => vi.useRealTimers();
+});
+
+it("takes a notice away after three seconds, which begin anew with the next one", () => {
+  mountHook(useInitNotice);
+  flushSync(() => showNotice(ERROR));
+  vi.advanceTimersByTime(2000);
+  flushSync(() => showNotice(ERROR));
+  vi.advanceTimersByTime(2999);
+  expect(shown()).toEqual(ERROR);
+  flushSync(() => vi.advanceTimersByTime(1));
+  expect(shown()).toBeNull();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it("takes an old notice away when the keyboard shows again", () => {
+  showNotice(ERROR);
+  mountHook(useInitNotice).unmount();
+  vi.advanceTimersByTime(5000);
+  expect(shown()).toEqual(ERROR);
+  mountHook(useInitNotice);
+  flushSync(() => vi.advanceTimersByTime(3000));
+  expect(shown()).toBeNull();
+});
