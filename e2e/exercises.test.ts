@@ -1,6 +1,9 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { ONBOARDING_INPUT_VALUE_MAP } from "../src/keyboard-engine/onboardingSteps";
+import {
+  ONBOARDING_INPUT_VALUE_MAP,
+  ONBOARDING_STEP_MAP,
+} from "../src/keyboard-engine/onboardingSteps";
 import { atRest, middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
@@ -103,3 +106,29 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
     .poll(() => server.accounts.surveys(user_id, "onboarding_survey"), TO_SERVER_AND_BACK)
     .toHaveLength(1);
 }, 180_000);
+
+it("shows on the keyboard what to do in each exercise", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  const { page, keyboard } = phone;
+  const field = await phone.showMainField();
+  const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MAP;
+  const hints = [
+    [DICTATE, "speak-tip", "to speak"],
+    [EDIT_DICTATION, "rewrite-tip", "to speak to edit"],
+    [EDIT_SELECTED, "rewrite-tip", "to speak to edit"],
+    [TRANSLATE, "translation-tip", "Press and hold"],
+  ] as const;
+  for (const [currentOnboardingStep, tip, text] of hints) {
+    await page.evaluate(
+      async (progress) => {
+        window.phone.keyboard.hide();
+        await window.phone.storage.set("appOnboardingState", progress);
+      },
+      { currentOnboardingStep },
+    );
+    await phone.tap(await atRest(field));
+    await page.keyboard.type("words");
+    if (currentOnboardingStep === EDIT_SELECTED) await field.selectText();
+    await expect.poll(() => keyboard.getByTestId(tip).textContent()).toContain(text);
+  }
+});

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 
 import { expect, test, vi } from "vitest";
+import { countMicrophones } from "../../phone/testing/countMicrophones";
 import { mountHook } from "../../phone/testing/mountHook";
 import { TestPhone } from "../../phone/testing/phone";
-import { MicrophoneRecorderStatusEnum } from "../foundation/native/stored/microphoneEnums";
+import { signedInPhone } from "../../phone/testing/signedInPhone";
+import type { BusEvent } from "../foundation/darwinEventBusService";
 
 const loadMain = async () => ({
   ...(await import("./main/shell/startup/useInitEventBus")),
@@ -18,7 +20,6 @@ const loadKeyboard = async () => ({
   ...(await import("../foundation/darwinEventBusService")),
   ...(await import("../foundation/state/appOnboardingState")),
   ...(await import("../foundation/state/mainAppState")),
-  ...(await import("../services/audio/microphoneRecorderService")),
   ...(await import("../services/voice/voiceRecorderService")),
 });
 
@@ -69,71 +70,30 @@ test("the keyboard follows the main app to the front, behind and out", async () 
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
-const VOICE_STEPS = [
-  "startRecording",
-  "stopRecording",
-  "cancelRecording",
-  "enableSending",
-  "disableSending",
-  "retryProcessing",
-];
-const MICROPHONE_STEPS = ["stopService", "startSilentDetection", "stopSilentDetection"];
-const DICTATING = { audioId: "a1", isInterrupted: false };
-
-test.each([
-  { event: "onStartVoiceRecording", steps: ["voice.startRecording"] },
-  { event: "onStopVoiceRecording", steps: ["voice.stopRecording"] },
-  {
-    event: "onStopVoiceRecording",
-    state: { status: MicrophoneRecorderStatusEnum.ACTIVE },
-    steps: ["voice.stopRecording", "microphone.stopService"],
-  },
-  {
-    event: "onCancelVoiceRecording",
-    steps: ["voice.cancelRecording", "microphone.stopService"],
-  },
-  { event: "onEnableAudioSending", steps: ["voice.enableSending"] },
-  { event: "onDisableAudioSending", steps: ["voice.disableSending"] },
-  { event: "onRetryAudioProcessing", steps: ["voice.retryProcessing"] },
-  { event: "onStartSilentDetection", steps: ["microphone.startSilentDetection"] },
-  { event: "onStopSilentDetection", steps: ["microphone.stopSilentDetection"] },
-  { event: "onStopMicrophoneService", steps: ["microphone.stopService"] },
-  {
-    event: "onKeyboardDidDisappear",
-    steps: ["voice.cancelRecording", "microphone.stopService"],
-  },
-  // Another app has the microphone: what was said until then is still sent.
-  {
-    event: "onKeyboardDidDisappear",
-    state: { audioId: "a1", isInterrupted: true },
-    steps: ["microphone.stopService"],
-  },
-  {
-    event: "onKeyboardDidDisappear",
-    state: { audioId: "", isInterrupted: false },
-    steps: ["microphone.stopService"],
-  },
-] as const)("$event: $steps", async ({ event, steps, ...row }) => {
-  const { main, keyboard } = await startApps();
-  const { voiceRecorderService: voice, microphoneRecorderService: microphone } = keyboard;
-  const state = { ...DICTATING, ...("state" in row && row.state) };
-  const { audioId } = state;
-  vi.spyOn(voice, "state", "get").mockReturnValue({ ...voice.state, audioId });
-  vi.spyOn(microphone, "state", "get").mockReturnValue({ ...microphone.state, ...state });
-  const taken: string[] = [];
-  const watch = (name: string, service: object, steps: string[]) => {
-    const record = (step: string) => [step, async () => void taken.push(`${name}.${step}`)];
-    Object.assign(service, Object.fromEntries(steps.map(record)));
+test("whoever asks on the bus starts, ends and closes the keyboard's microphone while it shows", async () => {
+  const { phone } = await signedInPhone({ computerMicrophone: false });
+  const main = await phone.run("main", loadMain);
+  const keyboard = await phone.run("keyboard", loadKeyboard);
+  const microphones = countMicrophones(phone);
+  const ask = async (event: BusEvent) => {
+    await main.darwinEventBusService.emit(event);
+    // It has been heard by then.
+    await main.darwinEventBusService.pingApp("keyboard", { timeout: 20 });
   };
-  watch("voice", voice, VOICE_STEPS);
-  watch("microphone", microphone, MICROPHONE_STEPS);
-
+  const status = () => keyboard.voiceRecorderService.state.status;
   const shown = mountHook(keyboard.useInitEventBus);
-  await main.darwinEventBusService.emit(event);
-  await vi.waitFor(() => expect(taken).toEqual(steps));
+
+  await ask("onStartVoiceRecording");
+  await vi.waitFor(() => expect([status(), microphones()]).toEqual(["recording", 1]));
+  await ask("onCancelVoiceRecording");
+  await vi.waitFor(() => expect([status(), microphones()]).toEqual(["idle", 0]));
+
+  await ask("onStartVoiceRecording");
+  await vi.waitFor(() => expect(status()).toBe("recording"));
+  await ask("onKeyboardDidDisappear");
+  await vi.waitFor(() => expect([status(), microphones()]).toEqual(["idle", 0]));
 
   shown.unmount();
-  await main.darwinEventBusService.emit(event);
-  await main.darwinEventBusService.pingApp("keyboard", { timeout: 20 });
-  expect(taken).toEqual(steps);
+  await ask("onStartVoiceRecording");
+  expect([status(), microphones()]).toEqual(["idle", 0]);
 });

@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { TestPhone } from "../../phone/testing/phone";
+import { INTERFACE_LANGUAGE_TAGS } from "./interfaceLanguages";
+import { SERVICE_LANGUAGE_LIST } from "./translationLanguages";
 
 const start = () =>
   new TestPhone().run("main", async () => ({
@@ -30,7 +32,7 @@ test.each([
   const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await start();
   await setStorageInterfaceLanguageTag("de");
   const codes = (await getInterfaceLanguages(recent)).map(({ code }) => code);
-  expect(codes).toHaveLength(58);
+  expect(codes.toSorted()).toEqual(INTERFACE_LANGUAGE_TAGS.toSorted());
   expect(codes.slice(0, first.length)).toEqual(first);
   expect(codes.slice(-last.length)).toEqual(last);
   expect((await getInterfaceLanguages())[0]?.code).toBe("de");
@@ -40,7 +42,7 @@ test("the translation targets, with accents sorted like plain letters", async ()
   const { getTranslationLanguages, setStorageTranslationLanguageCode } = await start();
   await setStorageTranslationLanguageCode("ja");
   const codes = (await getTranslationLanguages()).map(({ code }) => code);
-  expect(codes).toHaveLength(109);
+  expect(codes.toSorted()).toEqual(SERVICE_LANGUAGE_LIST.map(({ code }) => code).toSorted());
   expect(codes.slice(0, 3)).toEqual(["ja", "af", "sq"]);
   expect(codes.slice(codes.indexOf("mt")).slice(0, 3)).toEqual(["mt", "mi", "mr"]);
   expect(codes.slice(-3)).toEqual(CHINESE);

@@ -24,7 +24,7 @@ const keysOf = (view: KeyboardLayoutView): KeyRecord[] =>
 
 it("offers each input method once, English first", () => {
   const ids = getAllInputMethods().map(({ id }) => id);
-  expect([ids.length, new Set(ids).size, ids[0]]).toEqual([37, 37, "ime:en-US:qwerty"]);
+  expect(ids).toEqual([...new Set(["ime:en-US:qwerty", ...ids])]);
 });
 
 it.each(ALL.map((method) => [method.id, method] as const))("%s has no loose end", (_, method) => {

@@ -4,12 +4,13 @@ import { INTERFACE_LANGUAGE_TAGS } from "../i18n/interfaceLanguages";
 
 const TRANSLATED = INTERFACE_LANGUAGE_TAGS.filter((tag) => !tag.startsWith("en"));
 
-const tables = ["main", "keyboard"].flatMap((app) =>
-  TRANSLATED.map((language) => ({ app, language })),
-);
-
-const read = (app: string, language: string): Record<string, string> =>
-  JSON.parse(readFileSync(`src/locales/${app}/${language}.json`, "utf8"));
+const tables = new Map<string, Record<string, string>>();
+function read(app: string, language: string): Record<string, string> {
+  const path = `src/locales/${app}/${language}.json`;
+  const table = tables.get(path) ?? JSON.parse(readFileSync(path, "utf8"));
+  tables.set(path, table);
+  return table;
+}
 
 /** The main app says this one in English everywhere. */
 const ENGLISH_ONLY = "messages__error__microphone_inuse";
@@ -17,18 +18,27 @@ const ENGLISH_ONLY = "messages__error__microphone_inuse";
 /** Some of its pages write the product's name in Gujarati letters. */
 const NAME_IN_GUJARATI = "ટાલ્વોરાન";
 
-/** What every language has in common: the rows in their order, and what the code puts into them. */
-const rows = (app: string, language: string) =>
-  Object.entries(read(app, language))
-    .filter(([key]) => app !== "main" || key !== ENGLISH_ONLY)
-    .map(([key, text]) => [
-      key,
-      text
-        .replace(NAME_IN_GUJARATI, "Talvoran")
-        .match(/^$|^Talvoran$|{{[A-Z_]+}}/g)
-        ?.sort(),
-    ]);
+/** What every language has in common: what the code puts into a text, and the name that stands alone. */
+const frameOf = (text: string) =>
+  text
+    .replace(NAME_IN_GUJARATI, "Talvoran")
+    .match(/^$|^Talvoran$|{{[A-Z_]+}}/g)
+    ?.sort()
+    .join(" ");
 
-test.each(tables)("the $app app's texts in $language fit the English ones", ({ app, language }) => {
-  expect(rows(app, language)).toEqual(rows(app, "en"));
+const misses = (language: string, app: string, key: string, text = "") => {
+  const own = read(app, language)[key];
+  return own === undefined || frameOf(own) !== frameOf(text);
+};
+
+test.each(["main", "keyboard"])("the %s app has each text in every language", (app) => {
+  const english = read(app, "en");
+  const keys = new Set(TRANSLATED.flatMap((language) => Object.keys(read(app, language))));
+  const faults = [...keys, ...Object.keys(english)].flatMap((key) => {
+    if (app === "main" && key === ENGLISH_ONLY) return [];
+    const languages = TRANSLATED.filter((language) => misses(language, app, key, english[key]));
+    return languages.length > 0 ? [`${key}: ${languages.join(" ")}`] : [];
+  });
+  // Missing there, or without something that the code puts into it.
+  expect([...new Set(faults)]).toEqual([]);
 });

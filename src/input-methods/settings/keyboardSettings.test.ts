@@ -119,3 +119,21 @@ it("stores nothing of somebody who has signed out meanwhile", async () => {
   expect(await sharedStorageService.getItem("clientSettings.keyboard_settings")).toBeNull();
   expect(await sharedStorageService.getItem("clientSettings.last_sync_at")).toBeNull();
 });
+
+it("gives the next person nothing that the last one could not send", async () => {
+  const { clientSettingsActions, keyboardSettingsService, phone, server, pending, ...app } =
+    await start();
+  phone.settings.change({ online: false });
+  const { enabled_keyboards = [] } = keyboardsOf([B]);
+  await keyboardSettingsService.setKeyboards(enabled_keyboards, []);
+  expect(await pending()).toMatchObject({ intendedData: { enabled_keyboards } });
+
+  await clientSettingsActions.clearClientSettings();
+  const auth = server.signIn({ email: "grace@example.com" });
+  server.accounts.setKeyboardSettings(auth.user_id, keyboardsOf([A]));
+  await app.sharedStorageService.setItem("userInfo", { auth: { ...auth } });
+  phone.settings.change({ online: true });
+  await clientSettingsActions.refreshFromServer();
+  expect(await pending()).toBeNull();
+  expect(idsOf(server.accounts.keyboardSettings(auth.user_id).settings)).toEqual(["voice", A]);
+});

@@ -8,7 +8,9 @@ import { TranscriptionModeEnum } from "./speechModeState";
 const { DICTATION, TRANSLATION } = TranscriptionModeEnum;
 
 const load = async () => ({
+  ...(await import("./cancelVoiceRecording")),
   ...(await import("./startVoiceRecording")),
+  ...(await import("../../services/voice/voiceRecorderService")),
   ...(await import("../notices/notice")),
   ...(await import("./speechModeState")),
   ...(await import("../../i18n/initI18n")),
@@ -48,4 +50,20 @@ it("closes the microphone that has opened for a start that comes to nothing", as
     expect(open).toHaveBeenCalledOnce();
     expect(openMicrophones()).toBe(0);
   });
+});
+
+it("leaves no microphone open when the start is cancelled while it opens", async () => {
+  const { phone } = await signedInPhone({ computerMicrophone: false, openDelay: 60 });
+  const openMicrophones = countMicrophones(phone);
+  const app = await phone.run("keyboard", load);
+  phone.focusField(new PlainText(MAIN_APP_ID));
+  const isOver = app.startVoiceRecording(DICTATION, "");
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  await app.cancelVoiceRecording();
+  // As the keyboard does when it hears of it.
+  await app.voiceRecorderService.stopService();
+  await isOver;
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(openMicrophones()).toBe(0);
+  expect(app.speechModeActions.getSpeechModeState().interactionMode).toBe("idle");
 });

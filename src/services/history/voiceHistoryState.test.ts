@@ -15,6 +15,7 @@ afterEach(() => void vi.useRealTimers());
 const load = async () => ({
   ...(await import("./voiceHistoryState")),
   ...(await import("./voiceHistoryService")),
+  ...(await import("./voiceRetryService")),
   ...(await import("../voice/voiceRecorderStore")),
   ...(await import("../../foundation/settings/appSettingService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
@@ -151,4 +152,15 @@ it("reads again after each dictation, and drops every hour what is too old", asy
   await expect.poll(() => app.history.repository.getAll()).toHaveLength(1);
   unmount();
   expect(vi.getTimerCount()).toBe(0);
+});
+
+it("sends a dictation once for two taps, and says what went wrong", async () => {
+  const { history, retryHistoryItem, voiceRetryService, toasts } = await start();
+  const row = await history.addHistory({ audio_id: "a1", user_id: "u1", status: "error" });
+  const send = vi.spyOn(voiceRetryService, "retryByHistoryId");
+  await Promise.all([retryHistoryItem(row.id), retryHistoryItem(row.id)]);
+  expect(send).toHaveBeenCalledOnce();
+  expect(JSON.stringify(toasts)).toContain("No audio file");
+  await retryHistoryItem(row.id);
+  expect(send).toHaveBeenCalledTimes(2);
 });

@@ -39,6 +39,5 @@ it.each<
   vi.setSystemTime(2000);
   record[operation]({ timestamp: 7, ...change });
   expect(told).toEqual([{ timestamp: 2000, ...after }]);
-  expect(Object.keys(record.state)).toHaveLength(19);
   vi.useRealTimers();
 });

@@ -69,3 +69,18 @@ it.each([
   const written = { status: "transcript", text: expected };
   await vi.waitFor(async () => expect(await row()).toMatchObject(written));
 });
+
+it("waits for the socket when the upload beside it is refused", async () => {
+  const { session, answer, outcome, uploads } = await openDictation();
+  answer({ at: "clip", silent: true });
+  answer({ text: "Hello.", delay: 4000 });
+  answer({ path: "/ai/voice_flow", at: undefined, status: 500 });
+  const shown = new Set<string>();
+  session.addListener("onStateChange", ({ status }) => shown.add(status));
+  await session.startRecording();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await session.stopRecording();
+  expect((await outcome()).refinedText).toBe("Hello.");
+  expect(uploads()).toBe(1);
+  expect([...shown]).toEqual(["starting", "recording", "processing", "success"]);
+});

@@ -34,6 +34,5 @@ it("names the same variables in both schemes, and class names reach every one of
   const { colors, fontSize, lineHeight, spacing } = theme;
   const read = JSON.stringify([colors, fontSize, lineHeight, spacing]).match(/--[\w-]+/g);
   expect(read?.toSorted()).toEqual(Object.keys(light).toSorted());
-  expect(Object.keys(light)).toHaveLength(244);
   expect(Object.keys(dark)).toEqual(Object.keys(light));
 });

@@ -54,3 +54,19 @@ it("keeps the words when the server refuses a change or has no list", async () =
   await app.getAllWords();
   expect(app.shown()).toEqual(["Talvoran"]);
 });
+
+it("shows a new word, a changed one and no deleted one, here and on the server", async () => {
+  const app = await openApp(["Talvoran"]);
+  await app.getAllWords();
+  await app.addWord({ term: "Morvx" });
+  await expect.poll(app.shown).toEqual(["Morvx", "Talvoran"]);
+  const idOf = (term: string) =>
+    app.useUserDictionaryState.getState().data.find((word) => word.term === term)
+      ?.user_dictionary_id ?? "";
+  await app.updateWord(idOf("Morvx"), { term: "Morvex" });
+  expect(app.shown()).toEqual(["Morvex", "Talvoran"]);
+  await app.deleteWord(idOf("Talvoran"));
+  expect(app.shown()).toEqual(["Morvex"]);
+  await app.getAllWords();
+  expect(app.shown()).toEqual(["Morvex"]);
+});

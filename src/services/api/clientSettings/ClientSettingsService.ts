@@ -1,6 +1,6 @@
 import { cacheable } from "../../../foundation/cacheable";
 import { TIME_UNITS } from "../../../foundation/configConstants";
-import { reportException, reportFailure } from "../../../foundation/errorReporting";
+import { reportFailure } from "../../../foundation/errorReporting";
 import { isDeepEqual } from "../../../foundation/isDeepEqual";
 import type {
   CategoryData,
@@ -95,7 +95,6 @@ export class ClientSettingsService {
       while (generation === this.#generation && (await this.#pushOnce(category, generation)));
     } catch (error) {
       reportFailure(`ClientSettingsService: pushPending(${category}) error`, error);
-      reportException(error);
     } finally {
       if (generation === this.#generation) this.#pushing.delete(category);
     }
@@ -167,7 +166,6 @@ export class ClientSettingsService {
       return isChanged;
     } catch (error) {
       reportFailure("ClientSettingsService: syncFromServer error", error);
-      reportException(error);
       return false;
     }
   });

@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
@@ -150,4 +152,20 @@ it("goes on with a sign-in that the end of the app has cut off", async () => {
   expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
   const left = await phone.own.call("StorageModule", "get", ["local", ["sign-in-unfinished"]]);
   expect(left).toEqual({ "sign-in-unfinished": null });
+});
+
+it("leaves no text and no shared recording of an account that was closed", async () => {
+  const { phone, signIn, removeAccount, sharedStorageService, FileSystemModule } = await openApp();
+  await signIn();
+  const typed = { textBeforeCursor: "Dear Grace," };
+  await sharedStorageService.set({
+    keyboardInputContext: typed,
+    keyboardSuggestInfo: { caches: [{ key: "dea", candidates: [], cachedAt: 1 }] },
+  });
+  const { temporary } = FileSystemModule.getConstants();
+  await FileSystemModule.write(`${temporary}/Talvoran-audio-2026-12-17-093005.ogg`, "sound");
+  await removeAccount();
+  const left = await sharedStorageService.get(["keyboardInputContext", "keyboardSuggestInfo"]);
+  expect(left).toEqual({ keyboardInputContext: null, keyboardSuggestInfo: null });
+  expect(readdirSync(join(phone.folder, "temporary"))).toEqual([]);
 });
