@@ -3,7 +3,7 @@ import { startPhone } from "../e2e/PhoneInBrowser";
 import * as librime from "../phone/process/composing/librime";
 import { toKeys } from "../phone/process/composing/schemas/kana";
 import { RimeEngineModule } from "../phone/process/modules/RimeEngineModule";
-import { compare } from "./report";
+import { compare, rounds } from "./report";
 
 const SENTENCES = {
   en_US_qwerty: "internationalisations",
@@ -12,7 +12,7 @@ const SENTENCES = {
   zh_CN_pinyin_9key: "9666494264524445",
   zh_CN_pinyin_full: "womenmingtianzaoshangkaihui",
 };
-const ROUNDS = 40;
+const ROUNDS = rounds(40);
 const CANDIDATES = 16;
 
 const KEYS = 20;

@@ -1,9 +1,9 @@
 import { startPhone } from "../e2e/PhoneInBrowser";
 import { SILENT_ROOM, say } from "../e2e/say";
 import type { LogEntry } from "../phone/contract";
-import { goal, summary } from "./report";
+import { goal, rounds, summary } from "./report";
 
-const DICTATIONS = 20;
+const DICTATIONS = rounds(20);
 
 /** What the apps add to the time that the server takes for a dictation. */
 export default async function dictation(): Promise<void> {

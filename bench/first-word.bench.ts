@@ -1,8 +1,8 @@
 import { middle, type Point, startPhone } from "../e2e/PhoneInBrowser";
 import { SILENT_ROOM } from "../e2e/say";
-import { goal, summary } from "./report";
+import { goal, rounds, summary } from "./report";
 
-const DICTATIONS = 20;
+const DICTATIONS = rounds(20);
 /** What the phone itself takes to open its microphone. */
 const OPENING = 100;
 /** How long a finger rests on a button. */

@@ -4,17 +4,17 @@ import { fillHistory } from "../e2e/fillHistory";
 import { middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import { SILENT_ROOM, say } from "../e2e/say";
 import { countFrames, type Frames, lateShare } from "./frames";
-import { goal, summary } from "./report";
+import { goal, rounds, summary } from "./report";
 
 const ROWS = 50_000;
 const LOADED = 10_000;
 const PAGE = 20;
 const SCROLLING = 5000;
 /** Late pictures are few: one round tells nothing. */
-const ROUNDS = 4;
+const ROUNDS = rounds(4);
 /** How much slower than this computer a phone is. */
 const SLOWER = 4;
-const DICTATIONS = 10;
+const DICTATIONS = rounds(10);
 const SAID = "Please start without me.";
 const TEXT = "I will be ten minutes late for the meeting. ";
 

@@ -11,10 +11,10 @@ import buildValues from "../scripts/build-values.cjs";
 import type { SqlStatement } from "../src/foundation/native/DatabaseModule";
 import { VoiceSessionModeEnum } from "../src/foundation/native/stored/voiceEnums";
 import type { StartAudioMessage } from "../src/services/voice/startAudioMessage";
-import { compare } from "./report";
+import { compare, rounds } from "./report";
 
 const ROWS = 50_000;
-const ROUNDS = 200;
+const ROUNDS = rounds(200);
 
 const MODE = VoiceSessionModeEnum.TRANSCRIPT;
 const TEXT = "I will be ten minutes late for the meeting. ".repeat(4);

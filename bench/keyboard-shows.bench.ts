@@ -1,8 +1,8 @@
 import { type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
-import { compare, goal, summary } from "./report";
+import { compare, goal, rounds, summary } from "./report";
 
-const STARTS = 7;
-const SHOWINGS = 60;
+const STARTS = rounds(7);
+const SHOWINGS = rounds(60);
 
 /** From the moment at which the phone shows the keyboard to its first whole picture. */
 export default async function keyboardShows(): Promise<void> {

@@ -4,9 +4,9 @@ import keyboardInGerman from "../src/locales/keyboard/de.json";
 import keyboardInSwedish from "../src/locales/keyboard/sv.json";
 import mainInGerman from "../src/locales/main/de.json";
 import mainInSwedish from "../src/locales/main/sv.json";
-import { goal, summary } from "./report";
+import { goal, rounds, summary } from "./report";
 
-const TIMES = 10;
+const TIMES = rounds(10);
 /** Each with a text that only its page has. */
 const TABS = {
   History: "Keep history",

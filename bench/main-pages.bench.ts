@@ -3,9 +3,9 @@ import { buildContactSheet, CONTACT_SHEET_FOLDER } from "../e2e/contactSheet/bui
 
 import { middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import { countFrames, lateShare } from "./frames";
-import { goal, summary } from "./report";
+import { goal, rounds, summary } from "./report";
 
-const TIMES = 20;
+const TIMES = rounds(20);
 /** Longer than any of the movements. */
 const MOVEMENT = 400;
 

@@ -1,9 +1,16 @@
+/** How often a road is taken; once is enough to see that it is still there. */
+export const rounds = (count: number) => (process.argv.includes("--short") ? 1 : count);
+
 export interface Summary {
   median: number;
   p95: number;
 }
 
+/** Fails without a measured time: nobody would notice a road that is no longer there. */
 export function summary(times: number[]): Summary {
+  if (times.length === 0 || !times.every(Number.isFinite)) {
+    throw new Error(`Nothing was measured: ${times.slice(0, 5)}`);
+  }
   const sorted = [...times].sort((one, other) => one - other);
   const at = (share: number) => sorted[Math.floor((sorted.length - 1) * share)] ?? Number.NaN;
   return { median: at(0.5), p95: at(0.95) };

@@ -1,8 +1,8 @@
 import { setTimeout } from "node:timers/promises";
 import { atRest, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
-import { goal, summary } from "./report";
+import { goal, rounds, summary } from "./report";
 
-const TIMES = 12;
+const TIMES = rounds(12);
 
 /** What newcomers wait for: the logo at the start, and the page after the website's. */
 export default async function signIn(): Promise<void> {

@@ -1,14 +1,16 @@
 import { setTimeout } from "node:timers/promises";
 import { startPhone } from "../e2e/PhoneInBrowser";
 import type { FrameConnection } from "../phone/react-native/bridge";
-import { compare } from "./report";
+import { compare, rounds } from "./report";
 
-const ROUNDS = 5;
+const ROUNDS = rounds(5);
 const KEYS = 40;
 /** A finger rests longer on a key than the picture of the pressed key takes. */
 const HOLD = 30;
 
 interface Bench {
+  /** Writes a letter from the keyboard's frame, with no keyboard in between. */
+  write(): void;
   road: "floor" | "keyboard";
   times: Record<"floor" | "keyboard", number[]>;
 }
@@ -56,20 +58,31 @@ export default async function touchToText(): Promise<void> {
   await phone.close();
 }
 
-/** The floor: no keyboard between the end of a touch and the call that writes. */
+/** The floor: no keyboard between the raw touch, as its frame hears of it, and the call that writes. */
 function answerRawTouches(): void {
-  if (window !== window.top) return;
-  const bench: Bench = { road: "keyboard", times: { floor: [], keyboard: [] } };
+  if (window !== window.top) {
+    const { bench } = window.top as BenchWindow;
+    const { set } = Object.getOwnPropertyDescriptor(MessagePort.prototype, "onmessage") ?? {};
+    Object.defineProperty(MessagePort.prototype, "onmessage", {
+      set(this: MessagePort, listener) {
+        this.addEventListener("message", ({ data }) => {
+          if (data.event === "onNativeTouchEnd" && bench?.road === "floor") bench.write();
+        });
+        set?.call(this, listener);
+      },
+    });
+    return;
+  }
+  const bench: Bench = { write() {}, road: "keyboard", times: { floor: [], keyboard: [] } };
   let connect: (app: string) => FrameConnection;
   Object.defineProperties(window, {
     bench: { value: bench },
     connectFrame: {
       get: () => (app: string) => {
         const connection = connect(app);
-        connection.port.addEventListener("message", ({ data }) => {
-          if (data.event !== "onNativeTouchEnd" || bench.road !== "floor") return;
-          connection.call(-1, "KeyboardServiceModule", "insertText", ["t"]);
-        });
+        if (app === "keyboard") {
+          bench.write = () => connection.call(-1, "KeyboardServiceModule", "insertText", ["t"]);
+        }
         return connection;
       },
       set(next) {

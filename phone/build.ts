@@ -12,7 +12,7 @@ export const WEB_FOLDER = resolve(ROOT, ".build/web");
 const WEB_LIBRARIES = /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
 
 /** Hooks of React Navigation that would work with the browser's address and history, not with the phone's. */
-const NATIVE_HOOKS = /^\.\/(useBackButton|useDocumentTitle|useLinking)$/;
+const NATIVE_HOOKS = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
 
 /** Files of react-native-web that the phone replaces. */
 const REPLACED: Record<string, string> = {
@@ -24,23 +24,40 @@ const REPLACED: Record<string, string> = {
   "/exports/ScrollView/ScrollViewBase": "ScrollViewBase.tsx",
 };
 
+/** Fails a build in which a library's file is no longer where the phone changes it. */
+function mustBeUsed(names: string[]) {
+  const unused = new Set(names);
+  return {
+    use: (name: string) => unused.delete(name),
+    buildEnd(error?: Error) {
+      if (error || unused.size === 0) return;
+      throw new Error(`A library has changed: it has no ${[...unused].join(", ")} any more.`);
+    },
+  };
+}
+
 /** Resolves "react-native" to the phone's own version of it. */
 function reactNative(): Plugin {
+  const { use, buildEnd } = mustBeUsed([...Object.keys(REPLACED), ...NATIVE_HOOKS]);
   return {
+    buildEnd,
     name: "react-native-of-the-phone",
     enforce: "pre",
     resolveId(source, importer = "") {
       if (source === "react-native") {
         return resolve(OWN, WEB_LIBRARIES.test(importer) ? "webPlatform.ts" : "index.ts");
       }
-      if (importer.includes("/@react-navigation/native/") && NATIVE_HOOKS.test(source)) {
+      if (importer.includes("/@react-navigation/native/") && NATIVE_HOOKS.includes(source)) {
+        use(source);
         return resolve(dirname(importer), `${source}.native.js`);
       }
       const isOfWeb = importer.includes("node_modules/react-native-web/dist/");
       if (!source.startsWith(".") || !isOfWeb) return null;
       const path = resolve(dirname(importer), source).replace(/(\/index)?(\.js)?$/, "");
       const replaced = Object.keys(REPLACED).find((each) => path.endsWith(each));
-      return replaced ? resolve(OWN, REPLACED[replaced] as string) : null;
+      if (!replaced) return null;
+      use(replaced);
+      return resolve(OWN, REPLACED[replaced] as string);
     },
   };
 }
@@ -95,12 +112,15 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
 ];
 
 function changedLines(): Plugin {
+  const { use, buildEnd } = mustBeUsed(CHANGED_LINES.map(([file]) => file));
   return {
+    buildEnd,
     name: "lines-of-the-phone",
     transform(code, id) {
       const change = CHANGED_LINES.find(([file]) => id.endsWith(file));
       if (!change || !id.includes("/node_modules/")) return null;
-      const [, line, own] = change;
+      const [file, line, own] = change;
+      use(file);
       if (!line.test(code)) throw new Error(`A library has changed: look at ${id}.`);
       return code.replace(line, own);
     },

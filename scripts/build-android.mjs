@@ -1,11 +1,11 @@
 // Makes one Hermes bytecode bundle for each app, as an Android build packs it, and
 // starts each as a phone would.
 import { execFileSync } from "node:child_process";
-import { mkdirSync, readFileSync, statSync } from "node:fs";
+import { mkdirSync, statSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import Metro from "metro";
-import { startOnPhone } from "./start-on-phone.mjs";
+import { compareOnPhone, startOnPhone } from "./onPhone/startOnPhone.mjs";
 
 const require = createRequire(import.meta.url);
 const FOLDER = ".build/android";
@@ -21,29 +21,32 @@ process.env.NODE_ENV = "production";
 mkdirSync(FOLDER, { recursive: true });
 
 for (const app of ["main", "keyboard"]) {
-  process.env.TALVORAN_APP = app;
-  const config = await Metro.loadConfig({ config: "metro.config.cjs" });
-  config.reporter = { update() {} };
-  const script = join(FOLDER, `${app}.js`);
+  const script = await build(app, `src/apps/${app}/index.ts`);
+  await step(`The ${app} app does not start on a phone`, () => startOnPhone(script));
   const bundle = join(FOLDER, `${app}.android.bundle`);
-  await Metro.runBuild(config, {
-    entry: `src/apps/${app}/index.ts`,
-    platform: "android",
-    dev: false,
-    // The bytecode compiler does that better.
-    minify: false,
-    out: script,
-  }).catch((error) => {
-    console.error(`The ${app} app does not build for Android: ${error.message}`);
-    process.exit(1);
-  });
-  try {
-    startOnPhone(readFileSync(script, "utf8"), script);
-  } catch (error) {
-    console.error(`The ${app} app does not start on a phone:`, error);
-    process.exit(1);
-  }
   execFileSync(hermesc, ["-emit-binary", "-O", "-w", "-out", bundle, script], { stdio: "inherit" });
   console.log(`${bundle}: ${(statSync(bundle).size / 1e6).toFixed(1)} MB`);
 }
+const functions = await build("keyboard", "scripts/onPhone/ownFunctions.ts", "ownFunctions");
+await step("The apps' own functions", () => compareOnPhone(functions));
 process.exit(0);
+
+async function build(app, entry, name = app) {
+  process.env.TALVORAN_APP = app;
+  const config = await Metro.loadConfig({ config: "metro.config.cjs" });
+  config.reporter = { update() {} };
+  const out = join(FOLDER, `${name}.js`);
+  // The bytecode compiler does better than the minifier.
+  const options = { entry, out, platform: "android", dev: false, minify: false };
+  await step(`${entry} does not build for Android`, () => Metro.runBuild(config, options));
+  return out;
+}
+
+async function step(failure, run) {
+  try {
+    await run();
+  } catch (error) {
+    console.error(`${failure}: ${error.message}`);
+    process.exit(1);
+  }
+}

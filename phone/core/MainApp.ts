@@ -1,7 +1,4 @@
-import {
-  type AppLaunchInfo,
-  LAUNCH_STATUS_CONFIRMED_EVENT,
-} from "../../src/foundation/native/AppLaunchModule";
+import type { AppLaunchInfo } from "../../src/foundation/native/AppLaunchModule";
 import type { InAppBrowserOptions } from "../../src/foundation/native/InAppBrowserModule";
 import type { Phone } from "./Phone";
 
@@ -66,7 +63,7 @@ export class MainApp {
       launchTimestamp: this.phone.clock.now(),
     };
     // Once its page is drawn, and listens.
-    this.phone.clock.after(500, () => this.phone.emit("main", LAUNCH_STATUS_CONFIRMED_EVENT, {}));
+    this.phone.clock.after(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
   }
 
   /** The script goes on: opened again, the app is drawn anew. */

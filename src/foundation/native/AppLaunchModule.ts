@@ -13,11 +13,9 @@ export interface AppLaunchModuleSpec extends TurboModule {
   getLaunchInfo(): Promise<NativeResult<{ info?: AppLaunchInfo }>>;
 }
 
-export const LAUNCH_STATUS_CONFIRMED_EVENT = "launchStatusConfirmed";
-
 export interface AppLaunchEvents {
   /** Once per start of the main app, when a person sees it. */
-  [LAUNCH_STATUS_CONFIRMED_EVENT]: Record<string, never>;
+  launchStatusConfirmed: Record<string, never>;
 }
 
 /** Some phones lack it. */

@@ -1,11 +1,7 @@
 import { AppState } from "react-native";
 import type { Subscription } from "../../../foundation/EventEmitter";
 import { reportFailure } from "../../../foundation/errorReporting";
-import {
-  type AppLaunchInfo,
-  AppLaunchModule,
-  LAUNCH_STATUS_CONFIRMED_EVENT,
-} from "../../../foundation/native/AppLaunchModule";
+import { type AppLaunchInfo, AppLaunchModule } from "../../../foundation/native/AppLaunchModule";
 import { onNativeEvent } from "../../../foundation/native/events";
 import { ReachabilityModule } from "../../../foundation/native/ReachabilityModule";
 import { StoreReviewModule } from "../../../foundation/native/StoreReviewModule";
@@ -33,7 +29,7 @@ export class InAppReviewService {
   initialize(): void {
     this.destroy();
     if (!AppLaunchModule) return;
-    this.#launches = onNativeEvent(LAUNCH_STATUS_CONFIRMED_EVENT, this.handleLaunchStatusConfirmed);
+    this.#launches = onNativeEvent("launchStatusConfirmed", this.handleLaunchStatusConfirmed);
   }
 
   destroy(): void {

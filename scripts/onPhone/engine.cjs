@@ -1,0 +1,66 @@
+// What an app finds on a phone before its own script: the language and the native
+// modules, nothing else. Written for the engine that runs it, which is older than
+// the one on phones, and is given here what those have.
+globalThis.console = {
+  log() {},
+  warn() {},
+  info() {},
+  debug() {},
+  error(...what) {
+    print(...what);
+  },
+};
+
+const modules = {};
+globalThis.__turboModuleProxy = (name) => {
+  // Each has every operation, and never answers.
+  const known = { getConstants: () => ({}), getRandomBase64: () => "" };
+  const answer = { get: (_, operation) => known[operation] || (() => new Promise(() => {})) };
+  modules[name] = modules[name] || new Proxy(known, answer);
+  return modules[name];
+};
+
+function give(owner, members) {
+  for (const name of Object.keys(members)) {
+    if (name in owner) continue;
+    const value = members[name];
+    Object.defineProperty(owner, name, { value, writable: true, configurable: true });
+  }
+}
+
+function at(index) {
+  return this[index < 0 ? this.length + index : index];
+}
+
+function changed(list, change) {
+  const copy = [...list];
+  change(copy);
+  return copy;
+}
+
+give(String.prototype, { at });
+give(Object.getPrototypeOf(Uint8Array.prototype), { at });
+give(Array.prototype, {
+  at,
+  toReversed() {
+    return [...this].reverse();
+  },
+  toSorted(compare) {
+    return [...this].sort(compare);
+  },
+  toSpliced(...change) {
+    return changed(this, (copy) => copy.splice(...change));
+  },
+  with(index, value) {
+    return changed(this, (copy) => copy.splice(index, 1, value));
+  },
+});
+
+function TextEncoder() {}
+TextEncoder.prototype.encode = (text) => {
+  const bytes = encodeURIComponent(text).match(/%..|./g) || [];
+  return Uint8Array.from(bytes, (byte) =>
+    byte.length > 1 ? Number(`0x${byte.slice(1)}`) : byte.charCodeAt(0),
+  );
+};
+give(globalThis, { TextEncoder });
