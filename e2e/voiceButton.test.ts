@@ -3,6 +3,8 @@ import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
+const SOCKET = "/ws/rt_voice_flow";
+const SLOW_TEXTS = Number(process.env.SLOW_TEXTS ?? 3);
 const TO_SERVER_AND_BACK = { timeout: 20_000 };
 
 const atRest = (phone: PhoneInBrowser) =>
@@ -86,7 +88,7 @@ it("shows its buttons again although the page is turned while they come back", a
   await phone.tap(await phone.key("Tap to speak"));
   await say(phone, "hello");
   await phone.tap(await button(phone, "cancel-recording"));
-  await phone.showPage(1);
+  await phone.swipe(await button(phone, "delete"), -220);
   await phone.showPage(0);
   const opacity = () =>
     phone.keyboard.getByTestId("return").evaluate((drawn) => {
@@ -128,6 +130,22 @@ it("loses no word when the network fails in the middle", async () => {
     .poll(() => phone.text(), TO_SERVER_AND_BACK)
     .toMatch(/station.+please start without me\.$/i);
 });
+
+it("writes every text on a phone that is 20 times slower", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.write();
+  const devtools = await phone.page.context().newCDPSession(phone.page);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 20 });
+  let written = "";
+  for (let count = 1; count <= SLOW_TEXTS; count++) {
+    phone.server.control.addRule({ path: SOCKET, at: "result", text: `Number ${count}.` });
+    await phone.tap(await phone.key("Tap to speak"));
+    await phone.page.waitForTimeout(800);
+    await phone.tap(await phone.key("Tap again to finish"));
+    written += `Number ${count}.`;
+    await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe(written);
+  }
+}, 600_000);
 
 it("offers to ask again when the server has kept silent for too long", async () => {
   const phone = await openPhone(SILENT_ROOM);

@@ -49,12 +49,13 @@ export class PlayedSounds implements SoundSource {
   #start(): void {
     if (this.#running) return;
     this.#running = true;
-    this.#heardUntil = this.clock.now();
+    // Sounds go on evenly, whatever is done to the phone's clock.
+    this.#heardUntil = performance.now();
     this.clock.after(STEP, () => this.#step());
   }
 
   #step(): void {
-    const now = this.clock.now();
+    const now = performance.now();
     const gap = Math.min(now - this.#heardUntil, LONGEST_GAP);
     this.#heardUntil = now;
     // In one piece: of several, the first would seem to be heard later than it was.

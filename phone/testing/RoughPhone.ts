@@ -1,6 +1,8 @@
 import type { AppName, Bridge, SettingsChange } from "../contract";
 import { TestPhone } from "./phone";
 
+const nextTurn = setImmediate;
+
 export interface Trouble {
   /** In milliseconds, before the answer. Later ones of the same module wait for it. */
   delay?: number;
@@ -15,6 +17,8 @@ export class RoughPhone extends TestPhone {
   onStep: (app: AppName, step: string, args: unknown[]) => void = () => {};
   /** When the answer to a request arrives, in milliseconds after the server gave it; once for each number. */
   arrivals: () => number[] = () => [0];
+  /** What has not reached the apps since their processor stands still. */
+  #held: (() => void)[] | null = null;
   /** Of each app that runs, the requests that the server has not answered. */
   readonly #unanswered = new Map<AppName, Set<unknown>>();
 
@@ -38,24 +42,49 @@ export class RoughPhone extends TestPhone {
           const answer = this.#take(app, bridge, module, operation, args);
           const inOrder = Promise.allSettled([answer, answered[module]]);
           answered[module] = inOrder;
-          inOrder.then(([result]) => {
-            if (!isAlive()) return;
-            if (result.status === "fulfilled") resolve(result.value);
-            else reject(result.reason);
-          });
+          inOrder.then(([result]) =>
+            this.#reach(() => {
+              if (!isAlive()) return;
+              if (result.status === "fulfilled") resolve(result.value);
+              else reject(result.reason);
+            }),
+          );
         }),
       listen: (next) =>
         bridge.listen((event, payload) => {
-          if (event !== "network") return isAlive() && next(event, payload);
+          if (event !== "network") {
+            this.#reach(() => isAlive() && next(event, payload));
+            return;
+          }
           const { id } = payload as { id: number };
           const isReply = requests.delete(id);
           for (const delay of isReply ? this.arrivals() : [0]) {
-            const arrive = () => isAlive() && next(event, payload);
+            const arrive = () => this.#reach(() => isAlive() && next(event, payload));
             if (delay > 0) setTimeout(arrive, delay);
             else arrive();
           }
         }),
     };
+  }
+
+  /** For so many milliseconds the apps have no time for what the phone tells them. */
+  stall(milliseconds: number): void {
+    if (this.#held) return;
+    this.#held = [];
+    setTimeout(() => this.#letGo(), milliseconds);
+  }
+
+  #reach(run: () => void): void {
+    if (this.#held) this.#held.push(run);
+    else run();
+  }
+
+  /** One after the other: each comes to its end before the next. */
+  #letGo(): void {
+    const run = this.#held?.shift();
+    run?.();
+    if (run) nextTurn(() => this.#letGo());
+    else this.#held = null;
   }
 
   /** Resolves when the server has nothing more to answer: only then may a test's clock run on. */

@@ -1,5 +1,6 @@
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
+import { IS_IOS } from "../../foundation/platformConstants";
 import { useScreenWatcher } from "../../foundation/screenWatcherService";
 import { appOnboardingStateActions } from "../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../foundation/state/mainAppState";
@@ -10,7 +11,7 @@ import { microphoneRecorderService } from "../../services/audio/microphoneRecord
 import { debugFileService } from "../../services/debugLog/debugFileService";
 import { importantNotificationActions } from "../../services/voice/importantNotificationStore";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
-import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
+import { syncVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 
 /** Heard only while the keyboard is shown: a ping tells whether it is. */
 const LISTENERS: BusListeners = {
@@ -20,7 +21,8 @@ const LISTENERS: BusListeners = {
   onMainAppStateUpdate: mainAppStateActions.syncMainAppState,
   onImportantNotificationUpdate: importantNotificationActions.syncImportantNotification,
   onInterfaceLanguageUpdate: syncInterfaceLanguageTag,
-  onVoiceRecorderStateUpdate: voiceRecorderStateActions.syncVoiceRecorderState,
+  // Elsewhere the keyboard records itself, and knows better than what it has told.
+  ...(IS_IOS && { onVoiceRecorderStateUpdate: syncVoiceRecorderState }),
 
   onStartVoiceRecording: () => voiceRecorderService.startRecording(),
   async onStopVoiceRecording() {
@@ -38,14 +40,7 @@ const LISTENERS: BusListeners = {
   onEnableAudioSending: () => voiceRecorderService.enableSending(),
   onDisableAudioSending: () => voiceRecorderService.disableSending(),
   onRetryAudioProcessing: () => voiceRecorderService.retryProcessing(),
-  async onKeyboardDidDisappear() {
-    // What another app has interrupted may still be sent.
-    const isLive = voiceRecorderService.state.audioId;
-    if (isLive && !microphoneRecorderService.state.isInterrupted) {
-      await voiceRecorderService.cancelRecording();
-    }
-    await voiceRecorderService.closeMicrophone();
-  },
+  onKeyboardDidDisappear: () => voiceRecorderService.leave(),
   async onKeyboardDebugSaveLog() {
     const content = await sharedStorageService.getItem("keyboardDebugLog");
     await debugFileService.saveLog({ type: "Keyboard debug info", content });

@@ -22,7 +22,7 @@ const load = async () => ({
   ...(await import("./useMainAppWatch")),
   ...(await import("../../foundation/darwinEventBusService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
-  ...(await import("../../services/voice/voiceRecorderStore")),
+  ...(await import("../../services/voice/dictation")),
 });
 
 async function open() {
@@ -81,13 +81,13 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
 });
 
 it("no longer waits for the text of a main app that the system has ended", async () => {
-  const { useMainAppWatch, useVoiceRecorderState, endMainApp } = await open();
+  const { useMainAppWatch, useDictation, endMainApp } = await open();
   const { RECORDING, IDLE } = VoiceRecorderStatusEnum;
-  useVoiceRecorderState.setState({ timestamp: Date.now(), status: RECORDING });
+  useDictation.setState({ status: RECORDING, isTold: true });
   mountHook(useMainAppWatch);
   await pass(10_000);
-  expect(useVoiceRecorderState.getState().status).toBe(RECORDING);
+  expect(useDictation.getState().status).toBe(RECORDING);
   endMainApp();
   await pass(3100);
-  expect(useVoiceRecorderState.getState().status).toBe(IDLE);
+  expect(useDictation.getState().status).toBe(IDLE);
 });

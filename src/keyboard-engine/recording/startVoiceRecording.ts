@@ -8,106 +8,79 @@ import { IS_IOS } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
+import { ask, dictate, useDictation } from "../../services/voice/dictation";
 import { storeKeyboardInputContext } from "../../services/voice/keyboardInputContext";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
-import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { getContextSnapshot } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { showNotice } from "../notices/notice";
-import { trackedTranscriptActions } from "../transcript/trackedTranscriptActions";
 import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
 import { transcriptTrackerService } from "../transcript/transcriptTrackerService";
-import { cancelVoiceRecording } from "./cancelVoiceRecording";
-import { beginStart, voidStart } from "./recordingStart";
-import { restSpeechMode } from "./restSpeechMode";
-import { TranscriptionModeEnum } from "./speechModeState";
 import { askPhone, voiceActivationService } from "./voiceActivationService";
+import { cancelRecording } from "./voiceControls";
 
-const SESSION_MODES: Record<TranscriptionModeEnum, VoiceSessionModeEnum> = {
-  [TranscriptionModeEnum.DICTATION]: VoiceSessionModeEnum.TRANSCRIPT,
-  [TranscriptionModeEnum.TRANSLATION]: VoiceSessionModeEnum.TRANSLATION,
-  [TranscriptionModeEnum.REWRITE]: VoiceSessionModeEnum.COMMAND,
-};
-
-/**
- * Notes where the words will go and asks for the recording. Refused for
- * whatever reason, it leaves the voice controls at rest.
- */
+/** Notes where the words will go and records them, unless something stands in the way. */
 export async function startVoiceRecording(
-  mode: TranscriptionModeEnum,
+  mode: VoiceSessionModeEnum,
   knownHost: string,
 ): Promise<void> {
-  const isWanted = beginStart();
-  const before = useVoiceRecorderState.getState();
+  const id = ask(mode, IS_IOS);
+  if (!id) return;
+  /** Between the finger and the microphone lie several waits, in which people change their minds. */
+  const isWanted = () => {
+    const { audioId, status } = useDictation.getState();
+    return audioId === id && status === VoiceRecorderStatusEnum.STARTING;
+  };
   microphoneRecorderService.prepareRecording();
   const answers = askPhone();
   // What fails is heard of below, unless the start ends before that.
   answers.then(([user, isPermitted]) => {
     if (IS_IOS || !user?.auth || !isPermitted) return;
-    runBeside(voiceRecorderService.openMicrophone(isWanted));
+    runBeside(voiceRecorderService.openMicrophone());
   }, ignore);
+  const giveUp = (message?: string) => {
+    if (!isWanted()) return;
+    runBeside(cancelRecording());
+    if (message) showNotice({ kind: "error", message: t(message) });
+  };
   try {
     const context = await readContext(mode, knownHost);
-    if (!isWanted()) return;
-    if (!context) {
-      giveUp();
-      return;
-    }
-    await trackedTranscriptActions.updatePendingSnapshot(context);
+    if (!context) return giveUp();
+    const { contextSnapshot } = await transcriptTrackerService.parsePendingSnapshot(
+      getContextSnapshot(context),
+    );
+    dictate("placed", id, { field: { ...context, ...contextSnapshot } });
     // Whoever records reads it after that, but not before: the user speaks already.
     const isStored = storeKeyboardInputContext(context);
     isStored.catch(ignore);
     if (IS_IOS) await isStored;
-    if (!isWanted()) return;
-    if (mode === TranscriptionModeEnum.REWRITE && !context.selectedText?.trim()) {
-      runBeside(cancelVoiceRecording());
-      showNotice({ kind: "error", message: t(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED) });
-      return;
+    if (mode === VoiceSessionModeEnum.COMMAND && !context.selectedText?.trim()) {
+      return giveUp(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED);
     }
-
     const result = await voiceActivationService.activateVoiceRecorder(context, isWanted, answers);
-    if (!isWanted()) return;
-    if (result.notice) showNotice(result.notice);
+    if (result.notice && isWanted()) showNotice(result.notice);
     if (!result.isEnableAudio) giveUp();
-    // The session may have told its own state already.
-    else if (useVoiceRecorderState.getState() === before) showStarting();
     await isStored;
   } catch (error) {
-    if (isWanted()) {
-      runBeside(cancelVoiceRecording());
-      showNotice({ kind: "error", message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
-    }
+    giveUp(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     throw error;
   }
 }
 
-/** Nobody will record, and the microphone may have opened already. */
-function giveUp(): void {
-  voidStart();
-  restSpeechMode();
-  if (!IS_IOS) runBeside(voiceRecorderService.closeMicrophone());
-}
-
 const ignore = () => {};
-
-function showStarting(): void {
-  useVoiceRecorderState.setState(
-    { timestamp: Date.now(), status: VoiceRecorderStatusEnum.STARTING },
-    true,
-  );
-}
 
 /** The host's field, or null when there is nothing that could be rewritten. */
 async function readContext(
-  mode: TranscriptionModeEnum,
+  mode: VoiceSessionModeEnum,
   knownHost: string,
 ): Promise<KeyboardInputContext | null> {
   const field = await keyboardInputService.getInputContext();
   const context: KeyboardInputContext = {
     ...field,
     hostAppBundleId: field.hostAppBundleId || knownHost,
-    voiceSessionMode: SESSION_MODES[mode],
+    voiceSessionMode: mode,
   };
-  if (mode !== TranscriptionModeEnum.REWRITE) return context;
+  if (mode !== VoiceSessionModeEnum.COMMAND) return context;
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   if (isUndoing || isRedoing) return null;
   if (context.selectedText) return context;

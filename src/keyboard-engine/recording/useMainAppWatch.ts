@@ -1,29 +1,21 @@
 import { useEffect } from "react";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
-import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
-import { restSpeechMode } from "./restSpeechMode";
-
-const { IDLE, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
+import { dictate, useDictation, useIsUnderWay } from "../../services/voice/dictation";
 
 const INTERVAL = 2000;
 const TIMEOUT = 1000;
 
 /** On iOS the main app records. Once the system has ended it, no text will come. */
 export function useMainAppWatch(): void {
-  const isRunning = useVoiceRecorderState(
-    ({ status }) => status === RECORDING || status === PROCESSING,
-  );
+  const isRunning = useIsUnderWay();
   useEffect(() => {
     if (!IS_IOS || !isRunning) return;
     let isWatching = true;
     const look = async () => {
       const { success } = await darwinEventBusService.pingApp("main", { timeout: TIMEOUT });
-      if (success || !isWatching) return;
-      useVoiceRecorderState.setState({ timestamp: Date.now(), status: IDLE }, true);
-      restSpeechMode();
+      if (!success && isWatching) dictate("dropped", useDictation.getState().audioId);
     };
     const timer = setInterval(() => runBeside(look()), INTERVAL);
     return () => {

@@ -1,26 +1,20 @@
 import { Linking } from "react-native";
 import { TALVORAN_APP_ID } from "../../foundation/configConstants";
-import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { ReachabilityModule } from "../../foundation/native/ReachabilityModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
-import {
-  VoiceRecorderStatusEnum,
-  VoiceSessionModeEnum,
-} from "../../foundation/native/stored/voiceEnums";
+import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { isMicrophoneAllowed } from "../../services/audio/isMicrophoneAllowed";
 import { readUserInfo } from "../../services/person/userInfo";
-import { voiceRecorderStateActions } from "../../services/voice/voiceRecorderStore";
+import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { showNotice } from "../notices/notice";
 import { TALVORAN_SCHEME } from "../talvoranScheme";
 import { activateOnIos } from "./activateOnIos";
 import { NOTHING, noTargetLanguage, type VoiceActivationResult } from "./voiceActivationResult";
-
-const { IDLE } = VoiceRecorderStatusEnum;
 
 /** What stands in the way of a recording, as far as the phone knows. */
 export const askPhone = () =>
@@ -57,8 +51,6 @@ export class VoiceActivationService {
     }
     const allowed = { ...signedIn, isPermissionAccess: true };
     if (reachability.isConnected === false) {
-      // For the main app, which opens next: no event tells it.
-      await voiceRecorderStateActions.storeVoiceRecorderState({ status: IDLE });
       if (context.hostAppBundleId === TALVORAN_APP_ID) {
         showNotice({ kind: "error", message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
       } else {
@@ -74,7 +66,7 @@ export class VoiceActivationService {
       runBeside(openMainApp(TALVORAN_SCHEME.HOME));
       return allowed;
     }
-    await darwinEventBusService.emit("onStartVoiceRecording");
+    runBeside(voiceRecorderService.startRecording());
     return { ...allowed, isEnableAudio: true };
   }
 }

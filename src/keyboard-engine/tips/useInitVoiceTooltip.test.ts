@@ -9,10 +9,9 @@ import {
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
 import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
-import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { useDictation } from "../../services/voice/dictation";
 import { KeyboardContext } from "../host/keyboardContext";
 import { ONBOARDING_STEP_MAP } from "../onboardingSteps";
-import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";
 import { useInitVoiceTooltip } from "./useInitVoiceTooltip";
 import { useVoiceTooltipState, voiceTooltipActions } from "./voiceTooltipState";
 
@@ -23,8 +22,7 @@ const { TRANSCRIPT, COMMAND, TRANSLATION } = VoiceSessionModeEnum;
 beforeEach(() => {
   vi.useFakeTimers();
   useAppOnboardingState.setState({}, true);
-  useVoiceRecorderState.setState({ timestamp: 0, status: IDLE }, true);
-  useSpeechModeState.setState({ interactionMode: InteractionModeEnum.IDLE });
+  useDictation.setState({ status: IDLE });
   return () => vi.useRealTimers();
 });
 
@@ -53,10 +51,7 @@ const onboard = (progress: Parameters<typeof useAppOnboardingState.setState>[0])
   flushSync(() => useAppOnboardingState.setState(progress));
 
 function record(sessionMode: VoiceSessionModeEnum, status = RECORDING) {
-  flushSync(() => {
-    useSpeechModeState.setState({ interactionMode: InteractionModeEnum.HANDS_FREE });
-    useVoiceRecorderState.setState({ status, sessionMode });
-  });
+  flushSync(() => useDictation.setState({ status, sessionMode }));
 }
 
 const pass = (milliseconds: number) => flushSync(() => vi.advanceTimersByTime(milliseconds));
@@ -76,17 +71,17 @@ it.each([
   expect(tips()).toEqual([`start${name}`]);
   pass(1);
   expect(tips()).toEqual([`finish${name}`]);
-  flushSync(() => useVoiceRecorderState.setState({ status: VoiceRecorderStatusEnum.PROCESSING }));
+  flushSync(() => useDictation.setState({ status: VoiceRecorderStatusEnum.PROCESSING }));
   expect(tips()).toEqual([]);
 });
 
 it("says nothing outside its own app, after an error, or to who has done it already", () => {
   onboard({ currentOnboardingStep: DICTATE });
   expect(show(false).tips()).toEqual([]);
-  useVoiceRecorderState.setState({ status: ERROR });
+  useDictation.setState({ status: ERROR });
   expect(show().tips()).toEqual([]);
   onboard({ hasStartDictation: true });
-  useVoiceRecorderState.setState({ status: IDLE });
+  useDictation.setState({ status: IDLE });
   expect(show().tips()).toEqual([]);
 });
 

@@ -8,7 +8,6 @@ import { useAppOnboardingState } from "../../foundation/state/appOnboardingState
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { useKeyboardContext } from "../host/keyboardContext";
 import { ONBOARDING_STEP_MAP, type OnboardingStep } from "../onboardingSteps";
-import { InteractionModeEnum, useSpeechModeState } from "../recording/speechModeState";
 import { voiceTooltipActions } from "./voiceTooltipState";
 
 const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MAP;
@@ -103,17 +102,14 @@ function useStepBack(): void {
 function useFinishTip(tip: FinishTip): void {
   const isRecording = useVoiceRecorderState(({ status }) => status === RECORDING);
   const isSession = useVoiceRecorderState(({ sessionMode }) => sessionMode === tip.sessionMode);
-  const isHandsFree = useSpeechModeState(
-    ({ interactionMode }) => interactionMode === InteractionModeEnum.HANDS_FREE,
-  );
   const isStep = useAppOnboardingState((state) => state.currentOnboardingStep === tip.step);
   const isDone = useAppOnboardingState((state) => state[tip.done]);
   useEffect(() => {
-    if (!isRecording || !isHandsFree || !isSession || !isStep || isDone) return;
+    if (!isRecording || !isSession || !isStep || isDone) return;
     const timer = setTimeout(tip.show, tip.delay);
     return () => {
       clearTimeout(timer);
       hideAllTooltip();
     };
-  }, [tip, isRecording, isHandsFree, isSession, isStep, isDone]);
+  }, [tip, isRecording, isSession, isStep, isDone]);
 }

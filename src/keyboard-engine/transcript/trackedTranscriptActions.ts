@@ -1,7 +1,5 @@
-import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
-import { getContextSnapshot } from "../host/contextSnapshot";
 import { type TrackedTranscriptState, useTrackedTranscriptState } from "./trackedTranscriptState";
-import { type PendingSnapshotResult, transcriptTrackerService } from "./transcriptTrackerService";
+import { transcriptTrackerService } from "./transcriptTrackerService";
 
 /** From this length on a step back or forth takes long enough to show that it runs. */
 const LONG_TEXT = 100;
@@ -36,18 +34,5 @@ export const trackedTranscriptActions = {
     useTrackedTranscriptState.setState({ isRedoing: deleted.length >= LONG_TEXT });
     await transcriptTrackerService.performRedo();
     useTrackedTranscriptState.setState({ isRedoing: false });
-  },
-
-  /** Notes the field into which a dictation that now begins will write. */
-  async updatePendingSnapshot(
-    context: KeyboardInputContext,
-    enableCaptureSelectedText = false,
-  ): Promise<PendingSnapshotResult> {
-    const result = await transcriptTrackerService.parsePendingSnapshot(
-      getContextSnapshot(context),
-      { enableCaptureSelectedText },
-    );
-    transcriptTrackerService.setState({ pendingSnapshot: result.contextSnapshot });
-    return result;
   },
 };

@@ -18,11 +18,10 @@ export interface TrackedTranscriptState {
   contextStack: readonly ContextAction[];
   /** The last action that is applied, -1 for none. Those above it can be redone. */
   currentIndex: number;
-  /** The host's text when the running dictation began. */
-  pendingSnapshot?: ContextSnapshot;
-  /** While an undo or redo runs that takes long enough to show it. */
+  /** While a step runs that takes long enough to show it. */
   isUndoing?: boolean;
   isRedoing?: boolean;
+  isRewriting?: boolean;
 }
 
 export const getInitialState = (): TrackedTranscriptState => ({

@@ -1,13 +1,16 @@
 import { reportFailure } from "../../foundation/errorReporting";
 import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { debounce } from "../../foundation/tasks/debounce";
 import { runBeside } from "../../foundation/tasks/runBeside";
+import { isUnderWay, useDictation } from "../../services/voice/dictation";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { inputMethodEngineService } from "../composition/inputMethodEngineService";
 import {
   type ContextSnapshot,
   getContextFullText,
   getContextSnapshot,
+  isOtherApp,
   readSnapshot,
 } from "../host/contextSnapshot";
 import {
@@ -102,11 +105,10 @@ export class TranscriptTrackerService {
 
   /** What the host's text should look like now; null while nothing is tracked. */
   getCurrentContextSnapshot(): ContextSnapshot | null {
-    const { pendingSnapshot, contextStack } = this.getState();
     return (
-      pendingSnapshot ??
+      pendingSnapshot() ??
       this.getCurrentContextAction()?.afterSnapshot ??
-      contextStack[0]?.beforeSnapshot ??
+      this.getState().contextStack[0]?.beforeSnapshot ??
       null
     );
   }
@@ -123,54 +125,52 @@ export class TranscriptTrackerService {
     return this.getState().contextStack[index] ?? null;
   }
 
-  // The edits. None of them fails to its caller.
+  // The edits. None of them fails to its caller: false stands for a text that is not in the field.
 
-  /** Puts a dictation in at the caret. The history begins anew with it. */
-  insertText(text: string): Promise<TrackedTranscriptState> {
+  /** Puts a dictation in at the caret of the app for which it was. The history begins anew with it. */
+  insertText(text: string, into?: KeyboardInputContext): Promise<boolean> {
     return this.#edit("[TranscriptTracker] Tanscript insert failed", () =>
-      this.#insert("insert", text),
+      this.#insert("insert", text, into),
     );
   }
 
-  /** Puts a rewrite in place of a text that the snapshot, or else the pending one, has selected. */
-  replaceText(
-    oldText: string,
-    newText: string,
-    snapshot?: ContextSnapshot,
-  ): Promise<TrackedTranscriptState> {
+  /** Puts a rewrite in place of a text that the snapshot, or else the running dictation's, has selected. */
+  replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {
     return this.#edit("[TranscriptTracker] Rewrite failed", async () => {
-      const known = snapshot ?? this.getState().pendingSnapshot ?? (await readSnapshot());
+      const known = snapshot ?? pendingSnapshot() ?? (await readSnapshot());
       const before = withSelectedText(known, oldText);
       const replacement = await replaceOwnText(before, newText);
       if (!replacement) {
         // The old text stays, also when it is selected now.
         await keyboardInputService.adjustTextPosition(0);
-        await this.#insert("replace", newText);
-        return;
+        return this.#insert("replace", newText, known);
       }
       const { contextStack, currentIndex } = this.getState();
       const earlier = contextStack.slice(0, currentIndex + 1);
       if (replacement.held === null) this.resetState();
       else this.#record(earlier, "replace", replacement.held, before);
+      return true;
     });
   }
 
-  async performUndo(): Promise<TrackedTranscriptState> {
+  async performUndo(): Promise<boolean> {
     const action = this.getCurrentContextAction();
     if (!action) {
       console.warn("[TranscriptTracker] Undo failed: Stack is empty");
-      return this.getState();
+      return false;
     }
-    if (this.#operations > 0) return this.getState();
+    if (this.#operations > 0) return false;
     return this.#edit("[TranscriptTracker] Undo failed", async () => {
       const { beforeSnapshot, afterSnapshot } = action;
       const restored =
         beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
-      if (await replaceOwnText(afterSnapshot, restored)) this.#step(-1, action);
+      const isDone = (await replaceOwnText(afterSnapshot, restored)) !== null;
+      if (isDone) this.#step(-1, action);
+      return isDone;
     });
   }
 
-  async performRedo(): Promise<TrackedTranscriptState> {
+  async performRedo(): Promise<boolean> {
     const action = this.getNextContextAction();
     if (!action) {
       const isEmpty = this.getState().contextStack.length === 0;
@@ -179,16 +179,18 @@ export class TranscriptTrackerService {
           ? "[TranscriptTracker] Redo failed: Stack is empty"
           : "[TranscriptTracker] Redo failed: Already at stack top",
       );
-      return this.getState();
+      return false;
     }
-    if (this.#operations > 0) return this.getState();
+    if (this.#operations > 0) return false;
     return this.#edit("[TranscriptTracker] Redo failed", async () => {
       const { beforeSnapshot, insertedText } = action;
-      if (await replaceOwnText(beforeSnapshot, insertedText)) this.#step(1, action);
+      const isDone = (await replaceOwnText(beforeSnapshot, insertedText)) !== null;
+      if (isDone) this.#step(1, action);
+      return isDone;
     });
   }
 
-  /** Notes the host's text as a dictation begins. Storing it is left to the caller. */
+  /** What the host shows as a dictation begins, and what the keyboard knows of the text around it. */
   async parsePendingSnapshot(
     snapshot: ContextSnapshot,
     { enableCaptureSelectedText = false, enableExpandHistorySnapshot = true } = {},
@@ -222,32 +224,39 @@ export class TranscriptTrackerService {
   }
 
   /** Runs in its turn and on a text that the host has reported; no check of it meanwhile. */
-  async #edit(failure: string, run: () => Promise<void>): Promise<TrackedTranscriptState> {
+  #edit(failure: string, run: () => Promise<boolean>): Promise<boolean> {
     this.#operations++;
-    await keyboardInputService.edit("dictation", async () => {
+    return keyboardInputService.edit("dictation", async () => {
       this.pauseCheck();
       try {
         // Or the text would take the place of a word in the making.
         await inputMethodEngineService.endComposition();
         await keyboardInputService.reported();
-        await run();
+        return await run();
       } catch (error) {
         reportFailure(failure, error);
+        return false;
       } finally {
         this.#operations--;
         this.resumeCheck();
       }
     });
-    return this.getState();
   }
 
   /** At the caret. A password is written into only where the dictation was begun for it. */
-  async #insert(type: ContextAction["type"], text: string): Promise<void> {
-    const isPassword = isPasswordField(await keyboardInputService.getInputContext());
-    if (isPassword && this.#dictationField !== this.#field) return;
+  async #insert(
+    type: ContextAction["type"],
+    text: string,
+    into: KeyboardInputContext = {},
+  ): Promise<boolean> {
+    const shown = await keyboardInputService.getInputContext();
+    const isPassword = isPasswordField(shown);
+    if (isOtherApp(into, shown)) return false;
+    if (isPassword && this.#dictationField !== this.#field) return false;
     const written = await writeOwnText(text);
     if (written && !isPassword) this.#record([], type, written.text, written.before);
     else this.resetState();
+    return true;
   }
 
   #record(
@@ -260,22 +269,14 @@ export class TranscriptTrackerService {
     const { timestamp } = afterSnapshot;
     const action = { type, insertedText, beforeSnapshot, afterSnapshot, timestamp };
     this.#isTouched = false;
-    this.setState({
-      contextStack: [...earlier, action],
-      currentIndex: earlier.length,
-      pendingSnapshot: undefined,
-    });
+    this.setState({ contextStack: [...earlier, action], currentIndex: earlier.length });
   }
 
   #step(by: 1 | -1, action: ContextAction): void {
     const { contextStack, currentIndex } = this.getState();
     // The history may have been dropped or begun anew while the edit ran.
     if (this.#actionAt(by < 0 ? currentIndex : currentIndex + 1) !== action) return;
-    this.setState({
-      contextStack: [...contextStack],
-      currentIndex: currentIndex + by,
-      pendingSnapshot: undefined,
-    });
+    this.setState({ contextStack: [...contextStack], currentIndex: currentIndex + by });
   }
 
   /** What can be taken back belongs to one field. After a hide that may be the same one again. */
@@ -296,6 +297,7 @@ export class TranscriptTrackerService {
     await this.#edit("[TranscriptTracker] Field check failed", async () => {
       const isSame = isSameField(away.shown, await readSnapshot());
       if (isSame && !this.getCurrentContextSnapshot()) this.setState(away.history);
+      return isSame;
     });
   }
 
@@ -371,6 +373,12 @@ export class TranscriptTrackerService {
     const isOwn = keyboardInputService.author === "dictation";
     if (!isOwn && action !== "markedText") this.#onTextModified?.();
   };
+}
+
+/** The host's text when the running dictation began. */
+function pendingSnapshot(): ContextSnapshot | null {
+  const { field } = useDictation.getState();
+  return field && isUnderWay() ? getContextSnapshot(field) : null;
 }
 
 const withSelectedText = (snapshot: ContextSnapshot, selectedText: string): ContextSnapshot => ({

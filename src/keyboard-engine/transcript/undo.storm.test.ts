@@ -6,22 +6,29 @@ import { KnownText } from "../../../phone/testing/KnownText";
 import { TestPhone } from "../../../phone/testing/phone";
 import { removePhones } from "../../../phone/testing/removePhones";
 import { storm } from "../../../phone/testing/storm";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import type { ContextSnapshot } from "../host/contextSnapshot";
 import { type Act, type Run, runs } from "./testing/runs";
 import { type Piece, TextLedger } from "./testing/TextLedger";
 import type { ContextAction } from "./trackedTranscriptState";
 
+const { IDLE, RECORDING, SUCCESS } = VoiceRecorderStatusEnum;
+
 async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Promise<void> {
   const phone = new TestPhone({ textWindow, reportDelay });
-  const { getContextSnapshot, keyboardInputService, transcriptTrackerService } = await phone.run(
-    "keyboard",
-    async () => ({
-      ...(await import("../host/contextSnapshot")),
-      ...(await import("../host/keyboardInputService")),
-      ...(await import("./transcriptTrackerService")),
-    }),
-  );
-  const [input, tracker] = [keyboardInputService, transcriptTrackerService];
+  const app = await phone.run("keyboard", async () => ({
+    ...(await import("../host/contextSnapshot")),
+    ...(await import("../host/keyboardInputService")),
+    ...(await import("../../services/voice/dictation")),
+    ...(await import("./transcriptTrackerService")),
+  }));
+  const { getContextSnapshot, useDictation } = app;
+  const [input, tracker] = [app.keyboardInputService, app.transcriptTrackerService];
+  const begin = async (shown: ContextSnapshot) => {
+    const { contextSnapshot: field } = await tracker.parsePendingSnapshot(shown);
+    useDictation.setState({ status: RECORDING, field });
+    return field;
+  };
   const fields = [
     new KnownText("com.example.notes", habit),
     new KnownText("com.example.notes"),
@@ -103,11 +110,12 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
       note(target, before === acts);
     };
     look = { text, check };
+    useDictation.setState({ status: SUCCESS });
     running.push(tracker.insertText(text));
   }
 
   /** Of what is selected, else of what was dictated last. */
-  async function startRewrite(): Promise<Piece | null> {
+  async function startRewrite(): Promise<{ piece: Piece; field: ContextSnapshot } | null> {
     const field = focused();
     const snapshot = getContextSnapshot(await input.getInputContext());
     const last = tracker.getCurrentContextAction();
@@ -118,9 +126,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     if (!piece || focused() !== piece.field) return null;
     const known = snapshot.selectedText ? snapshot : last?.afterSnapshot;
     if (known?.selectedText !== piece.text) return null;
-    const { contextSnapshot: pendingSnapshot } = await tracker.parsePendingSnapshot(known);
-    tracker.setState({ pendingSnapshot });
-    return piece;
+    return { piece, field: await begin(known) };
   }
 
   function rewrite(old: Piece, text: string, snapshot: ContextSnapshot): void {
@@ -139,6 +145,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
       }
     };
     look = { text, check };
+    useDictation.setState({ status: SUCCESS });
     running.push(tracker.replaceText(old.text, text, snapshot));
   }
 
@@ -179,9 +186,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     dictate({ text, speaks }) {
       running.push(
         (async () => {
-          const snapshot = getContextSnapshot(await input.getInputContext());
-          const { contextSnapshot: pendingSnapshot } = await tracker.parsePendingSnapshot(snapshot);
-          tracker.setState({ pendingSnapshot });
+          await begin(getContextSnapshot(await input.getInputContext()));
           await new Promise((resolve) => setTimeout(resolve, speaks));
           write(text);
         })(),
@@ -190,12 +195,12 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     rewrite({ text, speaks }) {
       running.push(
         (async () => {
-          const piece = await startRewrite();
-          const { pendingSnapshot } = tracker.getState();
+          const started = await startRewrite();
           await new Promise((resolve) => setTimeout(resolve, speaks));
           // A change of the text, or another dictation, has ended it.
-          const isWanted = pendingSnapshot === tracker.getState().pendingSnapshot;
-          if (piece && pendingSnapshot && isWanted) rewrite(piece, text, pendingSnapshot);
+          const { status, field } = useDictation.getState();
+          const isWanted = status === RECORDING && field === started?.field;
+          if (started && isWanted) rewrite(started.piece, text, started.field);
         })(),
       );
     },
@@ -225,7 +230,10 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
   };
 
   phone.focusField(fields[0]);
-  tracker.startMonitoring(() => tracker.resetState());
+  tracker.startMonitoring(() => {
+    tracker.resetState();
+    useDictation.setState({ status: IDLE });
+  });
   await pass(2000);
   let tappedAt = 0;
   for (const [pause, act] of steps) {

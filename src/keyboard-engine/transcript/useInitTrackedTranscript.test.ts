@@ -4,7 +4,9 @@ import { flushSync } from "react-dom";
 import { beforeEach, expect, it, vi } from "vitest";
 import { finish, pass } from "../../../phone/testing/fakeTime";
 import { mountHook } from "../../../phone/testing/mountHook";
+import { PlainText } from "../../../phone/testing/PlainText";
 import { TestPhone } from "../../../phone/testing/phone";
+import type { DictationChange } from "../../services/voice/dictation";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
@@ -19,93 +21,90 @@ async function start(text = "") {
     ...(await import("../../foundation/darwinEventBusService")),
     ...(await import("../../foundation/state/appOnboardingState")),
     ...(await import("../../foundation/native/stored/voiceEnums")),
-    ...(await import("../../services/voice/voiceRecorderStore")),
+    ...(await import("../../services/voice/dictation")),
     ...(await import("../host/keyboardContext")),
     ...(await import("../host/keyboardInputService")),
     ...(await import("../onboardingSteps")),
-    ...(await import("../recording/speechModeState")),
     ...(await import("./trackedTranscriptActions")),
     ...(await import("./trackedTranscriptState")),
-    ...(await import("./transcriptProcessState")),
     ...(await import("./useInitTrackedTranscript")),
   }));
   phone.focusText(text);
-  const { SUCCESS } = keyboard.VoiceRecorderStatusEnum;
+  const { ask, dictate } = keyboard;
   return {
     ...keyboard,
     phone,
-    succeed: (refinedText: string, fields = {}) =>
-      keyboard.useVoiceRecorderState.setState(
-        { timestamp: Date.now(), status: SUCCESS, refinedText, audioId: refinedText, ...fields },
-        true,
-      ),
+    /** A dictation up to its text. */
+    succeed(refinedText: string, change: DictationChange = {}) {
+      const audioId = ask(change.sessionMode) ?? "";
+      dictate("heard", audioId, change);
+      dictate("written", audioId, { refinedText });
+    },
   };
 }
 
-it.each([
-  ["of this very millisecond", 0, "hello", "hello"],
-  ["of just now", 499, "hello", "hello"],
-  ["for a field that was left", 500, "hello", ""],
-  ["from a clock that was set back", -10, "hello", ""],
-  ["that is empty", 1, "", ""],
-])("writes a result %s", async (_, age, refinedText, expected) => {
+it("writes each text once, however late the phone comes to it", async () => {
   const { phone, succeed, useInitTrackedTranscript } = await start();
-  succeed(refinedText, { timestamp: Date.now() - age });
-  mountHook(useInitTrackedTranscript);
-  await pass(5);
-  expect(phone.text.text).toBe(expected);
-});
-
-it("writes a result once, however often it is announced and the keyboard shown", async () => {
-  const { phone, succeed, useInitTrackedTranscript } = await start();
+  succeed("before it was shown ");
   const first = mountHook(useInitTrackedTranscript);
   succeed("one ");
+  vi.setSystemTime(Date.now() - 60_000);
   await pass(150);
-  succeed("one ", { sessionMode: "voice_transcript" });
+  succeed("two ");
+  vi.setSystemTime(Date.now() + 3_000_000);
   await pass(150);
   first.unmount();
+  succeed("while it was hidden ");
   mountHook(useInitTrackedTranscript);
+  succeed("three");
   await pass(150);
-  expect(phone.text.text).toBe("one ");
-  succeed("two");
-  await pass(5);
-  expect(phone.text.text).toBe("one two");
+  expect(phone.text.text).toBe("one two three");
 });
 
 it.each([
-  [49, undefined],
-  [50, "processing"],
-])("shows a rewrite of %i characters as %s until it is written", async (length, status) => {
+  ["another app", { hostAppBundleId: "com.example.mail" }],
+  ["a password field", { hostAppBundleId: "com.example.notes" }],
+])("keeps a text that was not spoken for %s, and offers it again", async (where, field) => {
+  const keyboard = await start();
+  const { phone, useDictation } = keyboard;
+  mountHook(keyboard.useInitTrackedTranscript);
+  if (where.includes("password")) phone.focusField(new PlainText("com.example.notes", 7));
+  keyboard.succeed("Hello.", { field });
+  await pass(50);
+  expect(phone.field.target).toMatchObject({ text: "" });
+  expect(useDictation.getState()).toMatchObject({ status: "error", refinedText: "Hello." });
+});
+
+it.each([
+  [49, false],
+  [50, true],
+])("shows that a rewrite of %i characters runs: %s", async (length, isShown) => {
   const keyboard = await start("x".repeat(length));
-  const { phone, succeed, useTranscriptProcessState: process } = keyboard;
+  const { phone, succeed, useTrackedTranscriptState: history } = keyboard;
   mountHook(keyboard.useInitTrackedTranscript);
   phone.hostWrites(phone.text.text, 0, length);
-  const { trackedTranscriptActions, keyboardInputService } = keyboard;
-  const context = await finish(keyboardInputService.getInputContext());
-  await finish(trackedTranscriptActions.updatePendingSnapshot(context));
-  succeed("short", { sessionMode: keyboard.VoiceSessionModeEnum.COMMAND });
+  const field = await finish(keyboard.keyboardInputService.getInputContext());
+  succeed("short", { sessionMode: keyboard.VoiceSessionModeEnum.COMMAND, field });
   await pass(2);
-  expect(process.getState().recorderStatus).toBe(status);
+  expect(history.getState().isRewriting).toBe(isShown);
   await pass(1000);
   expect(phone.text.text).toBe("short");
-  expect(process.getState()).toEqual({});
+  expect(history.getState().isRewriting).toBe(false);
 });
 
 it("gives a rewrite up whose text was changed", async () => {
   const keyboard = await start("one two");
-  const { REWRITE, DICTATION } = keyboard.TranscriptionModeEnum;
-  const { useTrackedTranscriptState: history, useVoiceRecorderState: voice } = keyboard;
+  const { TRANSCRIPT, COMMAND } = keyboard.VoiceSessionModeEnum;
+  const { ask, dictate, isUnderWay, keyboardInputService: input } = keyboard;
   mountHook(keyboard.useInitTrackedTranscript);
-  const context = await finish(keyboard.keyboardInputService.getInputContext());
-  for (const mode of [DICTATION, REWRITE]) {
-    await finish(keyboard.trackedTranscriptActions.updatePendingSnapshot(context));
-    keyboard.useSpeechModeState.setState({ transcriptionMode: mode });
-    voice.setState({ status: keyboard.VoiceRecorderStatusEnum.RECORDING });
-    const { keyboardInputService: input } = keyboard;
+  const field = await finish(input.getInputContext());
+  for (const mode of [TRANSCRIPT, COMMAND]) {
+    const audioId = ask(mode) ?? "";
+    dictate("heard", audioId, { field });
     await finish(input.edit("typing", () => input.insertText("x")));
     await pass(1);
-    expect(history.getState()).toEqual({ contextStack: [], currentIndex: -1 });
-    expect(voice.getState().status).toBe(mode === REWRITE ? "idle" : "recording");
+    expect(isUnderWay()).toBe(mode === TRANSCRIPT);
+    dictate("dropped", audioId);
   }
 });
 

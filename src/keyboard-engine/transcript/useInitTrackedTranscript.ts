@@ -1,62 +1,42 @@
 import { useEffect } from "react";
 import { TALVORAN_APP_ID } from "../../foundation/configConstants";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { isUnderWay, useDictation } from "../../services/voice/dictation";
 import { getContextSnapshot } from "../host/contextSnapshot";
 import { useKeyboardContext } from "../host/keyboardContext";
 import { ONBOARDING_INPUT_VALUE_MAP, ONBOARDING_STEP_MAP } from "../onboardingSteps";
-import { cancelVoiceRecording } from "../recording/cancelVoiceRecording";
-import { TranscriptionModeEnum, useSpeechModeState } from "../recording/speechModeState";
-import { receiveRefinedText, stopReceiving } from "./receiveRefinedText";
+import { cancelRecording } from "../recording/voiceControls";
+import { receiveRefinedTexts } from "./receiveRefinedTexts";
 import { trackedTranscriptActions } from "./trackedTranscriptActions";
 import { useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
 /** Writes dictations into the host's field and keeps their history honest while the keyboard shows. */
 export function useInitTrackedTranscript(): void {
-  useRefinedText();
+  useEffect(receiveRefinedTexts, []);
   useTextWatch();
   useOnboardingSample();
 }
 
-/** Not by way of a render: the text is on its way to the host before anything is drawn. */
-function useRefinedText(): void {
-  useEffect(() => {
-    receiveRefinedText();
-    const stop = useVoiceRecorderState.subscribe((now, before) => {
-      const isNews =
-        now.status !== before.status ||
-        now.refinedText !== before.refinedText ||
-        now.sessionMode !== before.sessionMode;
-      if (isNews) receiveRefinedText();
-    });
-    return () => {
-      stop();
-      stopReceiving();
-    };
-  }, []);
-}
-
 function useTextWatch(): void {
-  const isTracking = useTrackedTranscriptState(
-    ({ contextStack, pendingSnapshot }) => contextStack.length > 0 || pendingSnapshot !== undefined,
-  );
+  const hasHistory = useTrackedTranscriptState(({ contextStack }) => contextStack.length > 0);
+  const running = useDictation((now) => (isUnderWay(now) ? now.audioId : ""));
   useEffect(() => {
-    if (!isTracking) return;
+    if (!hasHistory && !running) return;
     transcriptTrackerService.startMonitoring(forgetChangedText, { interval: 1000 });
     return () => transcriptTrackerService.stopMonitoring();
-  }, [isTracking]);
+  }, [hasHistory, running]);
 }
 
 /** The text is no longer what the keyboard has left: its edits cannot be taken back. */
 function forgetChangedText(): void {
   transcriptTrackerService.stopMonitoring();
   trackedTranscriptActions.resetTrackedTranscript();
-  if (useSpeechModeState.getState().transcriptionMode === TranscriptionModeEnum.REWRITE) {
-    runBeside(cancelVoiceRecording());
-  }
+  const isRewrite = useDictation.getState().sessionMode === VoiceSessionModeEnum.COMMAND;
+  if (isRewrite && isUnderWay()) runBeside(cancelRecording());
 }
 
 /** In the onboarding the sample text counts as the person's last dictation. */

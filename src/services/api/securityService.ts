@@ -4,6 +4,7 @@ import {
   TALVORAN_API_SM3_HASH_KEY,
   TALVORAN_APP_VERSION,
   TALVORAN_BUILD_ENV,
+  TIME_UNITS,
 } from "../../foundation/configConstants";
 import { reportFailure } from "../../foundation/errorReporting";
 import { FormData } from "../../foundation/native/network";
@@ -28,6 +29,20 @@ const TIME_DIFF = convertHexToString(TIME_DIFF_KEY) as "TALVORAN_API_FETCH_TIME_
 
 /** Signs requests, and keeps the time by the server's clock: it refuses signatures of another. */
 export class SecurityService {
+  #heard: { time: number; at: number } | null = null;
+
+  /** Every answer brings the server's time. */
+  hearServerTime(time: number): void {
+    this.#heard = { time, at: performance.now() };
+  }
+
+  /** Whether the phone's date can be relied on: the server has told its time, and it is the same day. */
+  isDateRight(): boolean {
+    if (!this.#heard) return false;
+    const { time, at } = this.#heard;
+    return Math.abs(time + performance.now() - at - Date.now()) < TIME_UNITS.DAY;
+  }
+
   /**
    * The headers that a request goes out with: its own, and the proof of who has
    * built it and when. Never fails: the server tells what is missing.
@@ -88,6 +103,7 @@ export class SecurityService {
   }
 
   async setAPIFetchTimeDiffByServerTime(serverTime: number): Promise<void> {
+    this.hearServerTime(serverTime);
     await this.setAPIFetchTimeDiff(serverTime - Date.now());
   }
 }

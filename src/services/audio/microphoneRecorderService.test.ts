@@ -59,12 +59,11 @@ it("opens, records, stops and closes, and the other app sees the last state", as
   expect(states.join(" ")).toBe("starting recording active recording active idle");
 
   recorder.unmount();
+  await service.startService();
   await vi.waitFor(async () => {
     const seen = await keyboard.microphoneRecorderStateActions.syncMicrophoneRecorderState();
     expect(seen).toEqual(service.state);
   });
-  await service.startService();
-  expect(states).toHaveLength(6);
 });
 
 it("is closed when the last word was to close it", async () => {

@@ -72,6 +72,13 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   /** The phone gets a start only after this; what is called later must wait for it as well. */
   #startOptions: Promise<unknown> = Promise.resolve();
   #preparedOptions: Promise<AudioRecorderOptions> | null = null;
+  /** How many starts the phone has not answered yet. */
+  #starts = 0;
+
+  constructor() {
+    super();
+    this.microphoneInfoService.addListener("onStateChange", this.handleStateChange);
+  }
 
   // State
 
@@ -95,7 +102,6 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
       onNativeEvent("audio_exception", this.handleAudioException),
       onNativeEvent("audio_silence_detected", this.handleAudioSilenceDetected),
       onNativeEvent("audio_ripples_data", this.handleAudioRipplesData),
-      this.microphoneInfoService.addListener("onStateChange", this.handleStateChange),
     ];
   }
 
@@ -147,6 +153,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   async stopRecording(): Promise<StopRecordingResult> {
     const cutOff = this.#takeCutOff();
     if (cutOff) return cutOff;
+    const start = this.#startOptions;
     // Read beforehand, so that nothing comes between the phone's answer and the new state.
     const [isPIPActive, native] = await Promise.all([
       isPIPActiveMode(),
@@ -155,7 +162,9 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     this.#log("stop recording", native);
     const cutOffMeanwhile = native.code === 0 ? null : this.#takeCutOff();
     if (cutOffMeanwhile) return cutOffMeanwhile;
-    await this.#stopped(native.code === 0, isPIPActive);
+    // One that did not end may still be open; a newer recording has it by now.
+    const isStuck = native.code !== 0 && start === this.#startOptions;
+    await this.#stopped(native.code === 0, isPIPActive || isStuck);
     return stopResultOf(native);
   }
 
@@ -197,7 +206,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     if (status === "idle") {
       if (kind === "interruption_began") {
         // A start that is still to be answered gets the microphone afterwards, or learns that it is taken.
-        const isStarting = this.state.status === STARTING;
+        const isStarting = this.#starts > 0;
         this.resetState({ isInterrupted: true, ...(isStarting && { status: STARTING }) });
         // Otherwise nobody in the keyboard would use what the phone opens again.
         if (isKeyboardApp() && !isStarting) runBeside(QVAudioRecorderModule.stopService());
@@ -236,7 +245,10 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     const stored = this.#preparedOptions ?? readRecorderOptions();
     if (operation === "startRecording") this.#preparedOptions = null;
     this.#startOptions = stored;
-    const native = await QVAudioRecorderModule[operation]({ ...(await stored), ...options });
+    this.#starts++;
+    const native = await stored
+      .then((known) => QVAudioRecorderModule[operation]({ ...known, ...options }))
+      .finally(() => this.#starts--);
     this.#log(operation === "startService" ? "start service" : "start recording", native);
     return native;
   }
@@ -261,12 +273,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     return { ...stopResultOf({ code: data ? 0 : code, message: "", data }), cutOffBy: code };
   }
 
-  async #stopped(success: boolean, isPIPActive: boolean): Promise<void> {
-    if (!success) {
+  async #stopped(success: boolean, isClosing: boolean): Promise<void> {
+    if (isClosing) {
+      await this.stopService();
+    } else if (!success) {
       this.resetState();
       await this.keepActiveSign.cleanupKeepActive();
-    } else if (isPIPActive) {
-      await this.stopService();
     } else {
       this.resetState({ status: ACTIVE });
       if (IS_IOS) runBeside(dynamicIslandService.update({ activityStatus: "idle" }));

@@ -5,21 +5,21 @@ import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { microphoneRecorderService } from "./microphoneRecorderService";
 import { microphoneRecorderStateActions } from "./microphoneRecorderStore";
 
-/** Listens to this app's recorder, and shows both apps what it does. */
+// Also of a keyboard that has gone: it closes its microphone after that.
+microphoneRecorderService.addListener("onStateChange", (state) =>
+  runBeside(microphoneRecorderStateActions.replaceMicrophoneRecorderState(state)),
+);
+
+/** Listens to this app's recorder. */
 export function useInitMicrophoneRecorder(): void {
   useEffect(() => {
     microphoneRecorderService.initialize();
-    const subscriptions = [
-      microphoneRecorderService.addListener("onStateChange", (state) =>
-        runBeside(microphoneRecorderStateActions.replaceMicrophoneRecorderState(state)),
-      ),
-      microphoneRecorderService.addListener("onFailure", (code) =>
-        GlobalToast.error(audioExceptionMessages(code)),
-      ),
-    ];
+    const subscription = microphoneRecorderService.addListener("onFailure", (code) =>
+      GlobalToast.error(audioExceptionMessages(code)),
+    );
     return () => {
       microphoneRecorderService.destroy();
-      for (const subscription of subscriptions) subscription.remove();
+      subscription.remove();
     };
   }, []);
 }

@@ -10,6 +10,7 @@ import { audioCacheService } from "../audio/files/audioCacheService";
 import { findSoundFile } from "../audio/files/findSoundFile";
 import { recordingLength, SHORTEST_RECORDING } from "../audio/files/recordingLength";
 import { readUserInfo } from "../person/userInfo";
+import { isUnderWay } from "../voice/dictation";
 import { database } from "./database";
 import { where } from "./sqlite/query";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -24,11 +25,14 @@ let hasRun = false;
 export function useRecoverRecordings(): void {
   useEffect(() => {
     if (hasRun) return;
-    const timer = setTimeout(() => {
+    const timer = setInterval(() => {
+      // After a clock was set back, it would look like one of long ago.
+      if (isUnderWay()) return;
+      clearInterval(timer);
       hasRun = true;
       runBeside(recoverRecordings(START));
     }, PATIENCE);
-    return () => clearTimeout(timer);
+    return () => clearInterval(timer);
   }, []);
 }
 
@@ -74,7 +78,10 @@ async function findRows(before: number): Promise<void> {
   );
   const { historyDurationSeconds } = await appSettingService.getAppSettings();
   const auth = (await readUserInfo())?.auth;
-  for (const folder of await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR)) {
+  const folders = await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR);
+  // The newest may be of a dictation that has begun since the rows were read.
+  if (isUnderWay()) return;
+  for (const folder of folders) {
     if (known.has(joinPath(folder.path)) || folder.modifiedAt > before) continue;
     // Nobody knows any more whose it is.
     if (auth?.login_time && auth.login_time > folder.modifiedAt) continue;

@@ -23,7 +23,10 @@ async function start(phone = new TestPhone(), app: AppName = "main") {
     history: (await import("./voiceHistoryService")).voiceHistoryService,
     settings: (await import("../../foundation/settings/appSettingService")).appSettingService,
     shared: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
+    bus: (await import("../../foundation/darwinEventBusService")).darwinEventBusService,
+    security: (await import("../api/securityService")).securityService,
   }));
+  loaded.security.hearServerTime(NOW);
   await loaded.shared.setItem("userInfo", { auth: { user_id: "u1" } });
   const events: [string, VoiceHistoryModel][] = [];
   for (const name of ["onCreateHistory", "onUpdateHistory", "onDeleteHistory"] as const) {
@@ -177,10 +180,26 @@ it("removes years of dictations in portions", async () => {
 });
 
 it.each([
-  ["nothing runs", VoiceRecorderStatusEnum.SUCCESS, ["latest"]],
-  ["the other app records", VoiceRecorderStatusEnum.RECORDING, ["latest", "newest"]],
-])("deletes everything but what may still be needed while %s", async (_, status, left) => {
-  const { history, shared, record, recordings } = await start();
+  ["in another year", 400 * DAY],
+  ["before it has heard from the server", 0],
+])("deletes nothing for its age on a phone that woke up %s", async (_, ahead) => {
+  const { history, security, record, recordings } = await start();
+  await history.addHistory({ audio_local_path: record("a1"), created_at: NOW - 50 * DAY });
+  if (ahead) vi.setSystemTime(NOW + ahead);
+  else vi.spyOn(security, "isDateRight").mockReturnValue(false);
+  expect(await history.deleteHistoryByDurationSeconds(DAY)).toEqual([]);
+  expect(await history.deleteHistoryAudioFiles(DAY)).toBe(0);
+  expect(recordings()).toEqual(["a1"]);
+});
+
+it.each([
+  ["nothing runs", VoiceRecorderStatusEnum.SUCCESS, true, ["latest"]],
+  ["the other app records", VoiceRecorderStatusEnum.RECORDING, true, ["latest", "newest"]],
+  ["the other app was killed", VoiceRecorderStatusEnum.RECORDING, false, ["latest"]],
+])("deletes everything but what may still be needed while %s", async (_, status, lives, left) => {
+  const { phone, history, shared, record, recordings } = await start();
+  const { bus } = await start(phone, "keyboard");
+  if (lives) bus.addListener("onPingKeyboardApp", () => bus.emit("onKeyboardAppPong"));
   record("newest");
   record("old", 9000);
   await history.addHistory({ audio_id: "a1", audio_local_path: record("latest", 5000) });

@@ -1,5 +1,10 @@
-import { DEFAULT_MICROPHONE_ID, DEFAULT_MICROPHONE_NAME } from "../../foundation/appConstants";
+import {
+  DEFAULT_MICROPHONE_ID,
+  DEFAULT_MICROPHONE_NAME,
+  isKeyboardApp,
+} from "../../foundation/appConstants";
 import { TALVORAN_APP_VERSION, TIME_UNITS } from "../../foundation/configConstants";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { EventEmitter } from "../../foundation/EventEmitter";
 import { reportFailure } from "../../foundation/errorReporting";
 import {
@@ -9,8 +14,10 @@ import {
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { uuidV4 } from "../../foundation/uuid";
+import { securityService } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
 import { readUserInfo } from "../person/userInfo";
+import { useDictation } from "../voice/dictation";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
 import { readVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { database } from "./database";
@@ -162,6 +169,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async deleteHistoryByDurationSeconds(duration: number): Promise<VoiceHistoryModel[] | boolean> {
     if (duration === KEEP_FOREVER) return [];
     if (duration === KEEP_NOTHING) return this.deleteAllHistory();
+    // On a phone that has woken up in another year, everything would be too old.
+    if (!securityService.isDateRight()) return [];
     return this.#deleteMany([where("created_at", "<=", Date.now() - duration)]);
   }
 
@@ -191,6 +200,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 
   /** Removes the recordings of rows older than `age`, and keeps the rows; answers how many. */
   async deleteHistoryAudioFiles(age: number, batchSize = 0): Promise<number> {
+    if (!securityService.isDateRight()) return 0;
     const query = [
       where("created_at", "<=", Date.now() - age),
       where("audio_local_path", "!=", null),
@@ -231,8 +241,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       const now = Date.now();
       const whole = { status: null, created_at: now, updated_at: now, ...values };
       const isWanted = (await this.#retention()) !== KEEP_NOTHING;
-      // Nothing else knows of the sound of the one before.
-      if (!isWanted) await audioCacheService.clearAudioCache(this.lastHistory?.audio_local_path);
+      await this.dropUnkept();
       const isKept = isWanted && (await database.isUsable());
       const row = isKept && (await this.repository.create(whole).catch(reportUnwritten));
       if (row) this.emit("onCreateHistory", row);
@@ -330,12 +339,16 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     const last = this.#lastWith(key, value);
     if (!last || (isFailure && last.status === "transcript")) return last;
     this.lastHistory = new VoiceHistoryModel({ ...last.raw, ...VoiceHistoryModel.toRaw(whole) });
-    // Unless it could not be written, and may get a row at the next start.
-    const isDropped = whole.status === "dismissed" && (await this.#retention()) === KEEP_NOTHING;
-    if (isDropped || whole.status === "transcript") {
-      await audioCacheService.clearAudioCache(last.audio_local_path);
-    }
+    // A history that is kept and could not be written finds the sound at the next start.
+    const isOver = whole.status === "dismissed" || whole.status === "transcript";
+    if (isOver) await this.dropUnkept();
     return this.lastHistory;
+  }
+
+  /** Where no history is kept, nothing else knows of the latest recording. */
+  async dropUnkept(): Promise<void> {
+    const path = this.lastHistory?.audio_local_path;
+    if ((await this.#retention()) === KEEP_NOTHING) await audioCacheService.clearAudioCache(path);
   }
 
   async #delete(key: Key, value: string) {
@@ -362,11 +375,18 @@ function reportUnwritten(error: unknown): undefined {
   reportFailure("The history cannot be written:", error);
 }
 
-/** Whether either app has a dictation that may still need its recording. */
+/**
+ * Whether either app has a dictation that may still need its recording. One that
+ * is gone or killed has left its last words, and does not answer.
+ */
 async function isDictating(): Promise<boolean> {
+  const needsSound = ({ status }: { status: VoiceRecorderStatusEnum }) =>
+    status !== VoiceRecorderStatusEnum.IDLE && status !== VoiceRecorderStatusEnum.SUCCESS;
+  const own = useDictation.getState();
+  if (!own.isTold && needsSound(own)) return true;
   const record = await readVoiceRecorderState();
-  const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
-  return record !== null && record.status !== IDLE && record.status !== SUCCESS;
+  if (!record || !needsSound(record)) return false;
+  return (await darwinEventBusService.pingApp(isKeyboardApp() ? "main" : "keyboard")).success;
 }
 
 export const voiceHistoryService = new VoiceHistoryService();

@@ -16,7 +16,8 @@ const load = async () => ({
   ...(await import("./voiceHistoryState")),
   ...(await import("./voiceHistoryService")),
   ...(await import("./voiceRetryService")),
-  ...(await import("../voice/voiceRecorderStore")),
+  ...(await import("../voice/dictation")),
+  ...(await import("../api/securityService")),
   ...(await import("../../foundation/settings/appSettingService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
   ...(await import("../../ui/overlays/GlobalToast")),
@@ -133,7 +134,8 @@ it("says what was deleted, and nothing when nothing was", async () => {
 
 it("reads again after each dictation, and drops every hour what is too old", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR });
-  const { useInitVoiceHistory, useVoiceRecorderState, ...app } = await start(2);
+  const { useInitVoiceHistory, useDictation, ...app } = await start(2);
+  app.securityService.hearServerTime(Date.now());
   const { unmount } = mountHook(useInitVoiceHistory);
   await expect.poll(() => app.times()).toEqual([1000, 999]);
 
@@ -141,9 +143,9 @@ it("reads again after each dictation, and drops every hour what is too old", asy
   const addElsewhere = (created_at: number) =>
     app.history.repository.create({ status: "transcript", user_id: "u1", created_at });
   await addElsewhere(2000);
-  useVoiceRecorderState.setState({ status: SUCCESS });
+  useDictation.setState({ status: SUCCESS });
   await expect.poll(() => app.times()).toEqual([2000, 1000, 999]);
-  useVoiceRecorderState.setState({ status: IDLE });
+  useDictation.setState({ status: IDLE });
 
   await app.appSettingService.updateAppSettings({ historyDurationSeconds: 24 * HOUR });
   await addElsewhere(1000 + 23 * HOUR);

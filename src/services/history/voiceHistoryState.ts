@@ -57,6 +57,8 @@ export const useVoiceHistoryState = accountStore<VoiceHistoryState>({
 
 const { getState, setState, getInitialState } = useVoiceHistoryState;
 let loads = 0;
+/** Somebody has asked for what is new while others were read: it may have come since. */
+let isOutdated = false;
 
 /** Reads rows; a call while others are read is dropped. */
 async function load(
@@ -91,10 +93,13 @@ async function load(
   } finally {
     if (isWanted()) setState({ [flag]: false });
   }
+  if (isOutdated) await reloadHistory();
 }
 
 /** Whoever comes back from another app finds the list where they left it, with what is new in front. */
 async function reloadHistory(): Promise<void> {
+  isOutdated = getState().isRefreshing || getState().isFetchingNextPage;
+  if (isOutdated) return;
   runBeside(showInterrupted());
   const pages = Math.ceil(Math.min(getState().data.length, RENEWED) / PAGE_SIZE);
   const pageSize = Math.max(1, pages) * PAGE_SIZE;

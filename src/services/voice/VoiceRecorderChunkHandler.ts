@@ -6,7 +6,6 @@ import { microphoneRecorderService } from "../audio/microphoneRecorderService";
 import { debugFileService } from "../debugLog/debugFileService";
 import { isMorvexUser } from "../person/userInfo";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
-import type { VoiceRecorderState } from "./VoiceRecorderState";
 
 const POLL_INTERVAL = 1000;
 /** A smaller file is one that the recorder is still writing. */
@@ -23,7 +22,7 @@ export class VoiceRecorderChunkHandler {
   #sweep: Promise<boolean> | null = null;
 
   constructor(
-    private readonly voiceStore: VoiceRecorderState,
+    private readonly session: { state: { audioId: string } },
     private readonly webSocketService: TalvoranWebSocketService,
   ) {}
 
@@ -61,11 +60,10 @@ export class VoiceRecorderChunkHandler {
   }
 
   async #handOver(): Promise<boolean> {
-    const { audioId } = this.voiceStore.state;
+    const { audioId } = this.session.state;
     const path = this.#audioClipsPath;
     if (!audioId || !path) return true;
-    const isCurrent = () =>
-      this.voiceStore.state.audioId === audioId && this.#audioClipsPath === path;
+    const isCurrent = () => this.session.state.audioId === audioId && this.#audioClipsPath === path;
     try {
       const [isStaff, { success, data }] = await Promise.all([
         isMorvexUser(),

@@ -1,86 +1,82 @@
-import { expect, it, vi } from "vitest";
-import { speech } from "../../../phone/testing/speech";
-import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
-import { openDictation, SOCKET } from "./testing/openDictation";
+import { beforeEach, expect, it } from "vitest";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { ask, dictate, type StepName, useDictation } from "./dictation";
 
-const SENTENCES = [
-  "I will be ten minutes late for the meeting.",
-  "Please start without me.",
-  "Could you send me the notes.",
-];
+const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-// They are spoken at the speed of speech.
-vi.setConfig({ testTimeout: 60_000 });
+beforeEach(() => useDictation.setState(useDictation.getInitialState(), true));
 
-const wordsOf = (text = ""): string[] => text.toLowerCase().match(/[a-z']+/g) ?? [];
-
-/** Of each sentence, the share of its words that came back. A recogniser mishears some. */
-function heard(text: string | undefined): number[] {
-  const found = wordsOf(text);
-  return SENTENCES.map((sentence) => {
-    const spoken = wordsOf(sentence);
-    return spoken.filter((word) => found.includes(word)).length / spoken.length;
-  });
+/** Asks for a dictation, and lets all of this happen to it. */
+function go(...steps: StepName[]): string {
+  const audioId = ask(VoiceSessionModeEnum.COMMAND) ?? "";
+  for (const step of steps) expect(dictate(step, audioId), step).toBe(true);
+  return audioId;
 }
 
-it("turns three spoken sentences into text, streamed while they are spoken", async () => {
-  const { session, phone, outcome, row, sent } = await openDictation();
-  await session.startRecording();
-  await vi.waitFor(() => {
-    expect(sent().map(({ type }) => type)).toEqual(["start_audio", "set_mode_config"]);
+const status = () => useDictation.getState().status;
+
+it("knows one dictation at a time, and its name from the tap on", () => {
+  const audioId = go("placed", "heard");
+  expect(ask()).toBe(null);
+  expect(useDictation.getState()).toMatchObject({ audioId, status: RECORDING });
+  dictate("stopped", audioId);
+  expect(ask()).toBe(null);
+  dictate("written", audioId, { refinedText: "Hello." });
+  expect(ask()).not.toBe(null);
+  expect(useDictation.getState().refinedText).toBe("");
+});
+
+it.each<[string, StepName[], StepName, VoiceRecorderStatusEnum]>([
+  ["a second stop", ["heard", "stopped"], "stopped", PROCESSING],
+  ["a level after the stop", ["heard", "stopped"], "listened", PROCESSING],
+  ["the microphone after a cancel", ["dropped"], "heard", IDLE],
+  ["the text after a cancel", ["heard", "cancelled"], "written", IDLE],
+  ["a second text", ["heard", "written"], "written", SUCCESS],
+  ["a failure after the text", ["heard", "written"], "failed", SUCCESS],
+  ["a text after the failure", ["heard", "failed"], "written", ERROR],
+  ["a timeout while it starts", [], "failed", STARTING],
+])("%s comes too late", (_, steps, late, left) => {
+  const audioId = go(...steps);
+  expect(dictate(late, audioId)).toBe(false);
+  expect(status()).toBe(left);
+});
+
+it("lets nothing that was meant for the last dictation happen to the next", () => {
+  const last = go("heard", "cancelled");
+  go("heard");
+  for (const late of ["stopped", "written", "failed", "cancelled", "dropped"] as const) {
+    expect(dictate(late, last), late).toBe(false);
+  }
+  expect(status()).toBe(RECORDING);
+});
+
+it("keeps a failed one's name, mode and field for another try, and nothing of one that was left", () => {
+  const field = { hostAppBundleId: "com.example.notes" };
+  const audioId = go("heard");
+  dictate("listened", audioId, { field });
+  dictate("failed", audioId);
+  dictate("retried", audioId);
+  const sessionMode = VoiceSessionModeEnum.COMMAND;
+  expect(useDictation.getState()).toMatchObject({ audioId, sessionMode, field });
+  dictate("dropped", audioId);
+  expect(useDictation.getState()).toEqual({
+    timestamp: expect.any(Number),
+    status: IDLE,
+    audioId: "",
+    refinedText: "",
   });
-  for (const sentence of SENTENCES) await phone.microphone.play(speech(sentence));
-  await vi.waitFor(() => {
-    expect(sent().map(({ type }) => type)).toContain("set_audio_chunk_info");
-  }, 10_000);
-  expect(await session.stopRecording()).toBe(true);
-  const { status, refinedText } = await outcome();
-  expect(status).toBe("success");
-  expect(Math.min(...heard(refinedText))).toBeGreaterThan(0.5);
-  const written = { status: "transcript", text: refinedText };
-  await vi.waitFor(async () => expect(await row()).toMatchObject(written));
 });
 
-it("loses no word when the connection breaks in the middle", async () => {
-  const { session, phone, server, outcome, uploads } = await openDictation();
-  server.control.addRule({ path: SOCKET, at: "clip", drop: true });
-  await session.startRecording();
-  const [first = "", ...others] = SENTENCES;
-  await phone.microphone.play(speech(first));
-  await vi.waitFor(() => expect(session.webSocketService.sessionId).toBe(""), 10_000);
-  for (const sentence of others) await phone.microphone.play(speech(sentence));
-  await session.stopRecording();
-  const { status, refinedText } = await outcome();
-  expect(status).toBe("success");
-  expect(Math.min(...heard(refinedText))).toBeGreaterThan(0.5);
-  expect(uploads()).toBe(1);
-});
-
-it.each([
-  [VoiceSessionModeEnum.TRANSLATION, "", "Thank you very much.", "Vielen Dank."],
-  [VoiceSessionModeEnum.COMMAND, "see you at noon", "Make it upper case.", "SEE YOU AT NOON"],
-])("%s: %j and %j become %j", async (mode, selected, spoken, expected) => {
-  const { session, phone, outcome, useMode, row } = await openDictation();
-  await useMode(mode, selected);
-  await session.startRecording();
-  await phone.microphone.play(speech(spoken));
-  await session.stopRecording();
-  expect((await outcome()).refinedText).toBe(expected);
-  const written = { status: "transcript", text: expected };
-  await vi.waitFor(async () => expect(await row()).toMatchObject(written));
-});
-
-it("waits for the socket when the upload beside it is refused", async () => {
-  const { session, answer, outcome, uploads } = await openDictation();
-  answer({ at: "clip", silent: true });
-  answer({ text: "Hello.", delay: 4000 });
-  answer({ path: "/ai/voice_flow", at: undefined, status: 500 });
-  const shown = new Set<string>();
-  session.addListener("onStateChange", ({ status }) => shown.add(status));
-  await session.startRecording();
-  await new Promise((resolve) => setTimeout(resolve, 1000));
-  await session.stopRecording();
-  expect((await outcome()).refinedText).toBe("Hello.");
-  expect(uploads()).toBe(1);
-  expect([...shown]).toEqual(["starting", "recording", "processing", "success"]);
+it("shows the other app's until this one begins its own", () => {
+  const tell = (status: VoiceRecorderStatusEnum) => dictate("told", "a", { status, isTold: true });
+  for (const each of [RECORDING, PROCESSING, SUCCESS]) {
+    expect(tell(each)).toBe(true);
+    expect(status()).toBe(each);
+  }
+  const audioId = go("heard");
+  expect(tell(IDLE)).toBe(false);
+  expect(useDictation.getState()).toMatchObject({ audioId, status: RECORDING });
 });

@@ -148,10 +148,10 @@ it.each<[string, Partial<Rule>[], object, string]>([
     "error",
   ],
   [
-    "a result without its text",
-    [{ text: "", silent: true, send: [{ K: "refine_completed", V: { refined_text: null } }] }],
-    { status: "error", errorDetails: { message: "Transcript failed to load", retryable: true } },
-    "error",
+    "a result that is nobody's first",
+    [{ text: "Hello.", send: [{ K: "refine_completed", V: { refined_text: null } }] }],
+    { status: "success", refinedText: "Hello." },
+    "transcript",
   ],
   [
     "an error of another recording first",
@@ -317,7 +317,8 @@ it("brings its text although neither history nor socket work", async () => {
   await processed(app);
   expect(app.session.state.refinedText).toBe("Here it is.");
   await pass(100);
-  expect(filesOf(app)).toEqual([]);
+  // All that there is to write its row from.
+  expect(filesOf(app)).toEqual(["record_audio.ogg"]);
 });
 
 it("a cancelled dictation stays cancelled, whatever the server still says", async () => {
@@ -462,7 +463,7 @@ it("ends a recording at its limit and still writes it down", async () => {
   const app = await open();
   app.answer({ text: "All of it." });
   const told: unknown[] = [];
-  app.session.addListener("onStateChange", ({ status, shouldShowWarning, errorDetails }) => {
+  app.useDictation.subscribe(({ status, shouldShowWarning, errorDetails }) => {
     const state = errorDetails?.message ?? (shouldShowWarning ? "warning" : status);
     if (told.at(-1) !== state) told.push(state);
   });

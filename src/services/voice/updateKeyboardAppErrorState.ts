@@ -3,13 +3,16 @@ import {
   VoiceRecorderErrorTypeEnum,
   VoiceRecorderStatusEnum,
 } from "../../foundation/native/stored/voiceEnums";
-import { voiceRecorderStateActions } from "./voiceRecorderStore";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { readVoiceRecorderState } from "./voiceRecorderStore";
 
 const MICROPHONE_IN_USE = -30002;
 
 /** Lets the keyboard show that the main app could not use the microphone. */
 export async function updateKeyboardAppErrorState(message: string): Promise<void> {
-  await voiceRecorderStateActions.storeVoiceRecorderState({
+  await sharedStorageService.setItem("voiceRecorderState", {
+    ...(await readVoiceRecorderState()),
+    timestamp: Date.now(),
     errorType: VoiceRecorderErrorTypeEnum.AUDIO_FAILED,
     errorDetails: { code: MICROPHONE_IN_USE, message },
     status: VoiceRecorderStatusEnum.ERROR,

@@ -5,24 +5,20 @@ import { runBeside } from "../../foundation/tasks/runBeside";
 import { userUsageActions } from "../account/usage/userUsageState";
 import { importantNotificationActions } from "./importantNotificationStore";
 import { voiceRecorderService } from "./voiceRecorderService";
-import { useVoiceRecorderState, voiceRecorderStateActions } from "./voiceRecorderStore";
+import { useVoiceRecorderState } from "./voiceRecorderStore";
 
-/** Connects this app's dictation session with what the screens of both apps see. */
+/** Lets this app dictate. What it does is told to both apps by voiceRecorderStore.ts. */
 export function useInitVoiceRecorder(): void {
   useEffect(() => {
     voiceRecorderService.initialize();
-    const subscriptions = [
-      voiceRecorderService.addListener("onStateChange", (state) =>
-        voiceRecorderStateActions.replaceVoiceRecorderState(state),
-      ),
-      voiceRecorderService.addListener("onImportantNotification", (notification) =>
-        importantNotificationActions.receiveImportantNotification(notification),
-      ),
-    ];
+    const subscription = voiceRecorderService.addListener(
+      "onImportantNotification",
+      importantNotificationActions.receiveImportantNotification,
+    );
     return () => {
       // The keyboard hides and shows often: its connection stays.
       voiceRecorderService.destroy(!IS_ANDROID);
-      for (const subscription of subscriptions) subscription.remove();
+      subscription.remove();
     };
   }, []);
 

@@ -11,7 +11,6 @@ import type {
 } from "../../foundation/native/QVAudioRecorderModule";
 import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
-import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import {
   VoiceProcessModeEnum,
   VoiceRecorderErrorTypeEnum,
@@ -23,7 +22,6 @@ import { TalvoranWebSocketServerErrorCodeEnum, VOICE_SOCKET_PATH } from "../../f
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
-import { uuidV4 } from "../../foundation/uuid";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
 import { networkInfoService } from "../api/networkInfoService";
@@ -36,9 +34,17 @@ import { onPersonChange } from "../person/personChanges";
 import { readUserInfo } from "../person/userInfo";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
+import {
+  ask,
+  type Dictation,
+  type DictationChange,
+  dictate,
+  type EndingName,
+  endingOf,
+  useDictation,
+} from "./dictation";
 import { isPasswordField, readKeyboardInputContext } from "./keyboardInputContext";
 import { RETRYABLE_VOICE_ERROR_TYPES } from "./retryableErrors";
-import { type EndingName, endingOf } from "./session/endings";
 import { RecorderWatch } from "./session/RecorderWatch";
 import { Recording, type RecordingEnd } from "./session/Recording";
 import {
@@ -55,10 +61,10 @@ import {
 } from "./socket/TalvoranWebSocketService";
 import type { ServerVoiceMessage } from "./socket/voiceMessages";
 import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
-import { VoiceRecorderState } from "./VoiceRecorderState";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
+import { tellAfter } from "./voiceRecorderStore";
 
-const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+const { IDLE, STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
 const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR, WEBSOCKET_ERROR } =
   VoiceRecorderErrorTypeEnum;
 
@@ -76,45 +82,35 @@ const MOST_CLIPS_UNDER_WAY = 3;
 type Timer = ReturnType<typeof setTimeout>;
 
 interface VoiceRecorderEvents {
-  onStateChange: [state: VoiceRecorderStateRecord];
   onImportantNotification: [notification: ImportantNotification];
   onWebSocketReceiveMessage: [message: ServerVoiceMessage];
 }
 
+const NO_DICTATION: Dictation = { timestamp: 0, status: IDLE, audioId: "" };
+
 /**
- * Controls one dictation at a time: from the start of the microphone over the
- * clips on the socket to the refined text, with an upload of the whole recording
- * where the socket fails.
- *
- * Every start has a number. A stop, a cancel or the end of the service gives the
- * number away; a start that no longer holds it leaves nothing behind. After the
- * start, the audio id plays that part: work for another id than the state's has
- * been overtaken.
+ * Does what a dictation needs: from the start of the microphone over the clips on
+ * the socket to the refined text, with an upload of the whole recording where the
+ * socket fails. How far it is stands in dictation.ts. Work for another id than the
+ * one there has been overtaken, and leaves nothing behind.
  */
 export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
-  readonly voiceInfoService = new VoiceRecorderState();
   readonly webSocketService = new TalvoranWebSocketService({ apiPath: VOICE_SOCKET_PATH });
   readonly timeLimiter = new VoiceRecorderTimeLimiter({
     limitTime: RECORDING_LIMIT_TIME,
     warnTime: WARNING_TIME,
     onTimeLimit: () => runBeside(this.stopRecording(true)),
-    onTimeWarning: () => this.setState({ shouldShowWarning: true }),
+    onTimeWarning: () => this.#tell("listened", { shouldShowWarning: true }),
   });
-  readonly chunkHandler = new VoiceRecorderChunkHandler(
-    this.voiceInfoService,
-    this.webSocketService,
-  );
+  readonly chunkHandler = new VoiceRecorderChunkHandler(this, this.webSocketService);
   readonly #recorderWatch = new RecorderWatch(() => runBeside(this.#finish()));
 
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
   #resetStateTimer?: Timer;
   #enableHttpTimer?: Timer;
-  /** The number of the start under way; none while nothing starts. */
-  #start: number | null = null;
-  #starts = 0;
-  /** Whether somebody still decides on a start, which is to find the microphone open. */
-  #isStartExpected = () => false;
+  /** The last dictation whose start has begun: the controls ask for one before they know where it will go. */
+  #started = "";
   #uploads = 0;
   /** The last one, until the next begins. */
   #recording: Recording | null = null;
@@ -123,16 +119,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** The last start with all that it had to take back. */
   #lastStart: Promise<unknown> = Promise.resolve();
 
-  get state(): VoiceRecorderStateRecord {
-    return this.voiceInfoService.state;
+  /** This app's own dictation. */
+  get state(): Dictation {
+    const now = useDictation.getState();
+    return now.isTold ? NO_DICTATION : now;
   }
 
-  setState(change: Partial<VoiceRecorderStateRecord>): void {
-    this.voiceInfoService.setState(change);
-  }
-
-  resetState(change: Partial<VoiceRecorderStateRecord> = {}): void {
-    this.voiceInfoService.resetState(change);
+  #tell(name: Parameters<typeof dictate>[0], change?: DictationChange): boolean {
+    return dictate(name, this.state.audioId, change);
   }
 
   // Life of the service
@@ -153,14 +147,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** What the last person has said is in their history, and nowhere else. */
   async changePerson(): Promise<void> {
-    await this.#takeCredential();
-    await this.cancelRecording();
+    const isCancelled = this.cancelRecording();
     this.#end("dropped");
+    await this.#takeCredential();
+    await isCancelled;
   }
 
   /** With `closeSocket` false the connection outlives the listening. */
   destroy(closeSocket = true): void {
-    this.#voidStart();
+    if (this.state.status === STARTING) this.#end("dropped");
     this.clearTimers();
     this.clearListeners();
     if (closeSocket) this.webSocketService.cleanup();
@@ -179,7 +174,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       recorder.addListener("onAudioException", this.handleAudioException),
       recorder.addListener("onAudioSilenceDetected", this.handleAudioSilenceDetected),
       recorder.addListener("onAudioRipplesData", this.handleAudioRipplesData),
-      this.voiceInfoService.addListener("onStateChange", this.handleStateChange),
     ];
   }
 
@@ -199,17 +193,27 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await this.closeMicrophone();
   }
 
+  /** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
+  async leave(): Promise<void> {
+    const recording = this.#recording;
+    const isOpen = this.state.status === RECORDING || this.state.status === PROCESSING;
+    this.#end("dropped");
+    this.#recording = null;
+    if (recording && (isOpen || recording.isSecret)) runBeside(recording.writeLeft());
+    await Promise.all([this.#lastStart, recording?.end()]);
+    await this.closeMicrophone();
+    await voiceHistoryService.dropUnkept();
+  }
+
   /** The microphone takes longest: it opens while a start is still being decided on. */
-  async openMicrophone(isStartExpected: () => boolean): Promise<void> {
-    if (!isStartExpected()) return;
-    this.#isStartExpected = isStartExpected;
-    await microphoneRecorderService.openAhead();
+  async openMicrophone(): Promise<void> {
+    if (this.state.status === STARTING) await microphoneRecorderService.openAhead();
   }
 
   /** Unless a newer recording has it by now, or is about to. */
   async closeMicrophone(): Promise<void> {
-    if (this.#start !== null || this.state.status === RECORDING || this.#isStartExpected()) return;
-    await microphoneRecorderService.stopService();
+    const { status } = this.state;
+    if (status !== STARTING && status !== RECORDING) await microphoneRecorderService.stopService();
   }
 
   /** Only the main app keeps it open between recordings. */
@@ -221,49 +225,39 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** False when the start is refused or given up, or when there is a recording already. */
   async startRecording(): Promise<false | undefined> {
-    this.#isStartExpected = () => false;
-    if (this.#start !== null || this.state.status === RECORDING) return false;
-    const userStartTime = Date.now();
+    const { audioId, status } = this.state;
+    if (status === RECORDING || (status === STARTING && audioId === this.#started)) return false;
     this.#log("startRecording");
     // Its text would find nobody any more; in the history it can be sent again.
-    if (this.state.status === PROCESSING) this.#writeRow({ status: "error" });
+    if (status === PROCESSING) this.#end("overtaken");
     this.clearTimers();
     this.webSocketService.resetState();
 
-    const number = ++this.#starts;
-    this.#start = number;
-    this.resetState({ status: STARTING, userStartTime });
-    const isVoid = () => this.#start !== number;
-    const run = this.#runStart(userStartTime, isVoid, this.#lastStart).finally(() => {
-      if (!isVoid()) this.#start = null;
-      this.#restMicrophone();
-    });
+    const id = status === STARTING ? audioId : ask();
+    if (!id) return false;
+    this.#started = id;
+    const run = this.#runStart(id, this.#lastStart).finally(() => this.#restMicrophone());
     this.#lastStart = run.catch(() => {});
     return run;
   }
 
-  async #runStart(
-    userStartTime: number,
-    isVoid: () => boolean,
-    earlierStart: Promise<unknown>,
-  ): Promise<false | undefined> {
+  async #runStart(id: string, earlierStart: Promise<unknown>): Promise<false | undefined> {
+    const isWanted = () => this.state.audioId === id && this.state.status === STARTING;
     // One that was given up may still be closing the microphone.
     await earlierStart;
-    if (isVoid()) return false;
+    if (!isWanted()) return false;
     // Everything is asked for while the microphone opens: the user speaks already.
     const [native, refusal, facts] = await Promise.all([
       microphoneRecorderService.startRecording(),
       findRefusal(),
       gatherStartFacts().catch(() => null),
     ]);
-    const isWanted = !isVoid();
-    if (isWanted && native.success && !refusal && facts && !isDisabled(facts)) {
-      this.#beginRecording(userStartTime, native.data, facts);
-      return undefined;
-    }
-    if (isWanted) {
+    if (isWanted()) {
+      if (native.success && !refusal && facts && !isDisabled(facts)) {
+        this.#beginRecording(id, native.data, facts);
+        return undefined;
+      }
       // Whoever taps again now begins anew, while this one still takes back what it has begun.
-      this.#start = null;
       const { code, success } = native;
       if (refusal) this.#refuse(refusal);
       else if (!success) {
@@ -287,16 +281,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** In one go, so that nothing of the recording is sent ahead of its start. */
-  #beginRecording(userStartTime: number, native: AudioRecordingStartResult, facts: StartFacts) {
+  #beginRecording(audioId: string, native: AudioRecordingStartResult, facts: StartFacts): void {
     const { context, settings } = facts;
-    const sessionMode = context.voiceSessionMode ?? VoiceSessionModeEnum.TRANSCRIPT;
-    const audioId = uuidV4();
+    const { sessionMode = context.voiceSessionMode ?? VoiceSessionModeEnum.TRANSCRIPT } =
+      this.state;
     const socket = this.webSocketService;
-    this.resetState({
-      status: RECORDING,
-      audioId,
+    dictate("heard", audioId, {
       sessionMode,
-      userStartTime,
+      field: this.state.field ?? context,
       startRecordingTime: native.timestamp,
       recordingDeadlineTime: Date.now() + RECORDING_LIMIT_TIME,
       inputDevice: native.input_device,
@@ -318,13 +310,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const path = isOpus ? native.oggFilePath : native.wavFilePath;
     runBeside(recording.addRow(startMessage, path, sessionMode, modeMessage.parameters));
     this.#recorderWatch.start();
-  }
-
-  /** True when a start was under way, which now comes to nothing. */
-  #voidStart(): boolean {
-    const wasStarting = this.#start !== null;
-    this.#start = null;
-    return wasStarting;
   }
 
   // Held sending: the selected text of a rewrite may become known only after the start
@@ -368,8 +353,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** True when the recording goes on to be turned into text. */
   async stopRecording(isTimeLimit = false): Promise<boolean> {
     this.#log("stopRecording");
-    if (!this.state.audioId) {
-      this.#voidStart();
+    if (this.state.status === STARTING) {
       this.#end("dropped");
       this.#restMicrophone();
       return false;
@@ -383,19 +367,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
    * Ends the recording for whatever reason, and sees to its text. What was
    * recorded counts, however the recorder has come to its end.
    */
-  async #finish(notice: Partial<VoiceRecorderStateRecord> = {}): Promise<boolean> {
+  async #finish(notice: DictationChange = {}): Promise<boolean> {
     const recording = this.#recording;
+    const change = { audioRipplesData: [], userOverTime: Date.now(), ...notice };
     // The user's stop, the time limit's and the phone's may meet: the recording ends once.
-    if (!recording || this.state.status !== RECORDING) return false;
+    if (!recording || !this.#tell("stopped", change)) return false;
     this.clearTimers();
-    this.setState({
-      status: PROCESSING,
-      audioRipplesData: [],
-      userOverTime: Date.now(),
-      ...notice,
-    });
     const end = await recording.end();
-    this.#writeRow();
+    runBeside(recording.writeRow());
     // It may have failed or been cancelled while the recorder was finishing.
     const goesOn = !end.isTooShort && this.#isProcessing(recording);
     if (goesOn) await this.#sendRest(recording, end);
@@ -408,7 +387,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   async #sendRest(recording: Recording, end: RecordingEnd): Promise<void> {
-    if (end.trouble !== undefined) this.setState(noticeOf(end));
+    if (end.trouble !== undefined) this.#tell("awaited", noticeOf(end));
     this.startRefiningTimer();
     const isAllSent = await this.chunkHandler.sendAudioChunks();
     if (!this.#isProcessing(recording)) return;
@@ -430,7 +409,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const end = await recording.end();
     // There is nothing that could be sent, whatever the screens show by now.
     if (end.isTooShort && this.state.audioId === recording.audioId) {
-      if (end.trouble === undefined) this.#end("dropped");
+      const { status, errorType, errorDetails } = this.state;
+      if (status === ERROR) this.#end("refusedEarly", { errorType, errorDetails });
+      else if (end.trouble === undefined) this.#end("dropped");
       else this.#end("broken", noticeOf(end));
     }
     runBeside(this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath));
@@ -444,40 +425,36 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   async cancelRecording(): Promise<true> {
     this.#log("cancelRecording");
-    const { audioId, status } = this.state;
-    if (audioId ? status !== SUCCESS && status !== ERROR : this.#voidStart()) {
-      this.#end(audioId ? "cancelled" : "dropped");
-    }
+    this.#end(this.state.status === STARTING ? "dropped" : "cancelled");
     // Until then the microphone is its own.
     await Promise.all([this.#lastStart, this.#recording?.end()]);
     return true;
   }
 
   /** Puts everything of the dictation to rest. The table says what is left of it. */
-  #end(
-    name: EndingName,
-    shown: Partial<VoiceRecorderStateRecord> = {},
-    row: VoiceHistoryValues = {},
-  ): void {
-    const { shows, isNamed, rests, row: status } = endingOf(name);
-    const { audioId, sessionMode, status: before } = this.state;
+  #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): void {
+    const { status: before } = this.state;
+    const { rests, row: status } = endingOf(name);
+    if (!this.#tell(name, change)) return;
     const recording = this.#recording;
     this.clearTimers();
-    this.resetState({ status: shows, ...(isNamed && { audioId, sessionMode }), ...shown });
     this.webSocketService.resetState();
     if (rests) this.startResetStateTimer();
-    if (status !== undefined) this.#writeRow({ ...row, status });
+    if (status !== undefined) tellAfter(this.#writeRow({ ...row, status }));
     // The outcome was there while the microphone still ran.
     if (before === RECORDING && recording) runBeside(this.#tidyUp(recording));
   }
 
-  /** Sends the last recording again, whole. */
+  /** Sends the last recording again, whole, unless its text is there and no field has taken it. */
   async retryProcessing(): Promise<void> {
     this.#log("retryProcessing");
-    const { audioId, status, sessionMode } = this.state;
-    if (!audioId || (status !== IDLE && status !== ERROR)) return;
+    const { refinedText } = this.state;
+    if (refinedText) {
+      this.#end("writtenAgain", { refinedText });
+      return;
+    }
+    if (!this.#tell("retried")) return;
     this.clearTimers();
-    this.resetState({ status: PROCESSING, audioId, sessionMode });
     this.webSocketService.resetState();
     this.#isSocketAsked = false;
     this.startEnableHttpTimer({ oggFilePath: "", wavFilePath: "" }, 0);
@@ -510,8 +487,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   startResetStateTimer(): void {
     clearTimeout(this.#resetStateTimer);
     this.#resetStateTimer = setTimeout(() => {
-      this.resetState({ status: IDLE });
-      this.webSocketService.resetState();
+      if (this.#tell("rested")) this.webSocketService.resetState();
     }, OUTCOME_TIME);
   }
 
@@ -636,31 +612,27 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   };
 
   readonly handleAudioSilenceDetected = (): void => {
-    const { audioId, status } = this.state;
-    if (!audioId || (status !== RECORDING && status !== PROCESSING)) return;
     const message = t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED);
     this.#end("silent", { errorType: AUDIO_FAILED, errorDetails: { code: -1, message } });
   };
 
   readonly handleAudioRipplesData = (audioRipplesData: number[]): void => {
     this.#recorderWatch.hear();
-    // What still comes after the end must not draw the screens anew.
-    if (this.state.status === RECORDING) this.setState({ audioRipplesData });
+    this.#tell("listened", { audioRipplesData });
   };
 
   handleProcessMode(audioId: string, processMode: VoiceProcessModeEnum): void {
-    const isCurrent = this.state.audioId === audioId && this.state.status === PROCESSING;
-    if (isCurrent) this.setState({ audioId, processMode });
+    dictate("awaited", audioId, { processMode });
   }
 
   handleRefineSuccess(audioId: string, text: string, debugInfo?: Record<string, unknown>): void {
     const { status, sessionMode, processMode } = this.state;
-    if (!audioId || this.state.audioId !== audioId || status === SUCCESS) return;
+    if (!audioId || this.state.audioId !== audioId) return;
     const isRewrite = sessionMode === VoiceSessionModeEnum.COMMAND;
     const refinedText = isRewrite ? cleanMarkdownText(text) : text;
     const row = { refined_text: refinedText, ...(debugInfo && { debug_info: debugInfo }) };
     // The user has been told of the failure: the text waits in the history.
-    if (status === ERROR) this.#writeRow({ ...row, status: "transcript" });
+    if (status === ERROR) runBeside(this.#writeRow({ ...row, status: "transcript" }));
     else this.#end("written", { processMode, refinedText }, row);
   }
 
@@ -670,16 +642,22 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     code: number,
     message: string,
   ): void {
-    const { status } = this.state;
     this.webSocketService.resetState();
-    if (!audioId || this.state.audioId !== audioId || status === IDLE || status === SUCCESS) return;
-    this.#fail(errorType, code, message);
+    if (audioId && this.state.audioId === audioId) this.#fail(errorType, code, message);
   }
 
   #fail(errorType: VoiceRecorderErrorTypeEnum, code: number, message: string): void {
     const retryable = RETRYABLE_VOICE_ERROR_TYPES.has(errorType);
     const errorDetails = { code, message, retryable };
     this.#end(retryable ? "failed" : "rejected", { errorType, errorDetails });
+  }
+
+  /** The text is there, and the user may have it written where the caret stands by then. */
+  handleUnwritten(audioId: string, refinedText: string): void {
+    if (this.state.audioId !== audioId) return;
+    const message = t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    const errorDetails = { code: -1, message, retryable: true };
+    this.#end("unwritten", { refinedText, errorType: UNKNOWN_ERROR, errorDetails });
   }
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {
@@ -690,18 +668,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.emit("onImportantNotification", notification);
   };
 
-  readonly handleStateChange = (state: VoiceRecorderStateRecord): void => {
-    this.emit("onStateChange", state);
-  };
-
   /** While the recording runs, or for one that is over. */
   #addToRow(audioId: string, change: VoiceHistoryValues): void {
     const isSecret = this.#recording?.audioId === audioId && this.#recording.isSecret;
     if (!isSecret) runBeside(voiceHistoryService.updateHistoryByAudioId(audioId, change));
   }
 
-  #writeRow(change?: VoiceHistoryValues): void {
-    if (this.#recording) runBeside(this.#recording.writeRow(change));
+  async #writeRow(change?: VoiceHistoryValues): Promise<void> {
+    await this.#recording?.writeRow(change);
   }
 
   #log(step: string, content: unknown = this.state): void {
@@ -714,7 +688,7 @@ const isDisabled = ({ context }: StartFacts) =>
   context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
 /** What the user reads when the recording has not ended by their own hand. */
-const noticeOf = ({ trouble = 0 }: RecordingEnd): Partial<VoiceRecorderStateRecord> => ({
+const noticeOf = ({ trouble = 0 }: RecordingEnd): DictationChange => ({
   errorType: AUDIO_FAILED,
   errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
 });

@@ -1,63 +1,88 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/phone";
-import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
-import { useVoiceRecorderState } from "./voiceRecorderStore";
 
-const { IDLE, STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
-type Shown = Pick<VoiceRecorderStateRecord, "status" | "audioId" | "userStartTime">;
+const { IDLE, RECORDING } = VoiceRecorderStatusEnum;
+const KEY = "voiceRecorderState";
 
-it.each<[string, Shown, Shown, VoiceRecorderStatusEnum]>([
-  ["a start", { status: PROCESSING, audioId: "a" }, { status: STARTING, audioId: "" }, RECORDING],
-  [
-    "late news of a recording that is over",
-    { status: PROCESSING, audioId: "a" },
-    { status: RECORDING, audioId: "a" },
-    PROCESSING,
-  ],
-  [
-    "another recording",
-    { status: PROCESSING, audioId: "a" },
-    { status: RECORDING, audioId: "b" },
-    RECORDING,
-  ],
-  [
-    "late news of a start that was stopped at once",
-    { status: PROCESSING },
-    { status: STARTING, audioId: "" },
-    PROCESSING,
-  ],
-  [
-    "late news of a recording that was given up",
-    { status: IDLE },
-    { status: RECORDING, audioId: "a", userStartTime: 0 },
-    IDLE,
-  ],
-  [
-    "a recording begun since",
-    { status: IDLE },
-    { status: RECORDING, audioId: "a", userStartTime: 2 },
-    RECORDING,
-  ],
-])("%s", (_, before, next, shown) => {
-  useVoiceRecorderState.setState({ timestamp: 1, ...before }, true);
-  useVoiceRecorderState.setState({ timestamp: 2, ...next }, true);
-  expect(useVoiceRecorderState.getState().status).toBe(shown);
+const load = async () => ({
+  ...(await import("./dictation")),
+  ...(await import("./updateKeyboardAppErrorState")),
+  ...(await import("./voiceRecorderStore")),
+  ...(await import("../../foundation/darwinEventBusService")),
+  ...(await import("../../foundation/storage/sharedStorageService")),
+});
+
+/** Both apps; the main one follows what the keyboard tells. */
+async function open() {
+  const phone = new TestPhone();
+  const keyboard = await phone.run("keyboard", load);
+  const main = await phone.run("main", load);
+  const seen: string[] = [];
+  main.useVoiceRecorderState.subscribe(({ status }) => seen.push(status));
+  main.darwinEventBusService.addListener("onVoiceRecorderStateUpdate", main.syncVoiceRecorderState);
+  const stored = () => main.readVoiceRecorderState();
+  return { phone, keyboard, main, seen, stored };
+}
+
+it("tells the other app each state in time, though storage is slow, and not every level", async () => {
+  const { keyboard, seen, stored } = await open();
+  const written: unknown[] = [];
+  const write = keyboard.sharedStorageService.setItem.bind(keyboard.sharedStorageService);
+  keyboard.sharedStorageService.setItem = async (key, value) => {
+    await new Promise((resolve) => setTimeout(resolve, 30));
+    written.push(value);
+    await write(key, value);
+  };
+  const id = keyboard.ask() ?? "";
+  keyboard.dictate("heard", id);
+  for (let level = 0; level < 100; level++) {
+    keyboard.dictate("listened", id, { audioRipplesData: [level] });
+  }
+  keyboard.dictate("stopped", id);
+  keyboard.dictate("written", id, { refinedText: "Hello." });
+  keyboard.dictate("rested", id);
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: IDLE }));
+  await vi.waitFor(() => expect(seen).toEqual(["recording", "processing", "success", "idle"]));
+  expect(written.length).toBeLessThan(7);
+});
+
+it("tells of a text only once its row is written, and keeps what is no business of the other app", async () => {
+  const { keyboard, stored } = await open();
+  const dictatePassword = () => {
+    const id = keyboard.ask() ?? "";
+    keyboard.dictate("heard", id, { field: { keyboardType: 7, textBeforeCursor: "abc" } });
+    keyboard.dictate("written", id, { refinedText: "Open sesame." });
+  };
+  let finishRow = () => {};
+  dictatePassword();
+  keyboard.tellAfter(new Promise<void>((resolve) => (finishRow = resolve)));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect((await stored())?.status).toBe("recording");
+  finishRow();
+  await vi.waitFor(async () => expect((await stored())?.status).toBe("success"));
+  expect(JSON.stringify(await stored())).not.toMatch(/sesame|abc/);
+});
+
+it("takes what a killed keyboard has left for a rest, and reads back nothing of its own", async () => {
+  const { phone, keyboard, stored } = await open();
+  const killed = { timestamp: 1, status: RECORDING, audioId: "gone" };
+  await keyboard.sharedStorageService.setItem(KEY, killed);
+  const next = await phone.run("keyboard", load);
+  next.tellVoiceRecorderState();
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: IDLE }));
+  next.ask();
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: RECORDING }));
+  await next.syncVoiceRecorderState();
+  expect(next.useDictation.getState().isTold).toBe(undefined);
 });
 
 it("shows the keyboard that the main app could not use the microphone", async () => {
-  const app = await new TestPhone().run("main", async () => ({
-    ...(await import("./updateKeyboardAppErrorState")),
-    ...(await import("./voiceRecorderStore")),
-  }));
-  await app.voiceRecorderStateActions.replaceVoiceRecorderState({
-    timestamp: 1,
-    audioId: "one",
-    status: RECORDING,
-  });
-  await app.updateKeyboardAppErrorState("Microphone in use");
-  expect(await app.readVoiceRecorderState()).toMatchObject({
-    audioId: "one",
+  const { main, stored } = await open();
+  await main.sharedStorageService.setItem(KEY, { timestamp: 1, audioId: "a", status: RECORDING });
+  await main.updateKeyboardAppErrorState("Microphone in use");
+  expect(await stored()).toMatchObject({
+    audioId: "a",
     status: "error",
     errorType: "audio_failed",
     errorDetails: { code: -30002, message: "Microphone in use" },

@@ -1,69 +1,77 @@
-import { create } from "zustand";
+import { create, type StoreApi, type UseBoundStore } from "zustand";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
-import { SharedRecord } from "../../foundation/state/SharedRecord";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { runBeside } from "../../foundation/tasks/runBeside";
+import { TaskQueue } from "../../foundation/tasks/TaskQueue";
+import { type Dictation, dictate, useDictation } from "./dictation";
+import { isPasswordField } from "./keyboardInputContext";
 
-const { IDLE, STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
-const INITIAL: VoiceRecorderStateRecord = { timestamp: 0, status: IDLE };
+const { IDLE, STARTING, RECORDING, SUCCESS } = VoiceRecorderStatusEnum;
 
-/** The dictation as the screens of both apps see it. */
-export const useVoiceRecorderState = create<VoiceRecorderStateRecord>()((_set, get, store) => {
-  const take = store.setState;
-  store.setState = (change, replace) => {
-    const current = get();
-    const changed = typeof change === "function" ? change(current) : change;
-    const next = replace ? (changed as VoiceRecorderStateRecord) : { ...current, ...changed };
-    take(asShown(next, current), true);
-  };
-  return INITIAL;
+/** Whoever has pressed the button sees a recording at once. */
+const asShown = (now: Dictation): Dictation =>
+  now.status === STARTING ? { ...now, status: RECORDING } : now;
+
+const view = create<VoiceRecorderStateRecord>()(() => asShown(useDictation.getState()));
+
+/** The dictation as the screens of both apps show it; dictation.ts changes it. */
+export const useVoiceRecorderState: UseBoundStore<
+  Pick<StoreApi<VoiceRecorderStateRecord>, "getState" | "getInitialState" | "subscribe">
+> = view;
+
+useDictation.subscribe((now) => {
+  view.setState(asShown(now), true);
+  tell(asShown(now));
 });
 
-/** Whoever has pressed the button sees a recording at once, and none after its end. */
-function asShown(
-  next: VoiceRecorderStateRecord,
-  current: VoiceRecorderStateRecord,
-): VoiceRecorderStateRecord {
-  if (next.status !== STARTING && next.status !== RECORDING) return next;
-  // The session has not heard yet that the user has given it up.
-  const { userStartTime = Number.POSITIVE_INFINITY } = next;
-  if (current.status === IDLE && userStartTime < current.timestamp) return current;
-  // Without an id both are of the start that has none yet.
-  const isSame = (next.audioId || "") === (current.audioId || "");
-  const isOver = current.status === PROCESSING && isSame;
-  return { ...next, status: isOver ? PROCESSING : RECORDING };
-}
-
-const record = new SharedRecord(useVoiceRecorderState, {
-  key: "voiceRecorderState",
-  event: "onVoiceRecorderStateUpdate",
-  read(stored) {
-    if (!stored) return INITIAL;
-    // Every write is heard by its writer too, which by then may be further on.
-    const own = useVoiceRecorderState.getState();
-    return stored.timestamp > own.timestamp ? stored : own;
-  },
-});
+// What the other app is told
 
 /** As the app that dictates last told it. */
 export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceRecorderState");
 
-/** Changes what is stored, and nothing on this app's own screens. */
-async function storeVoiceRecorderState(change: Partial<VoiceRecorderStateRecord>): Promise<void> {
-  const stored = await readVoiceRecorderState();
-  const timestamp = Date.now();
-  await sharedStorageService.setItem("voiceRecorderState", {
-    ...(stored ?? INITIAL),
-    ...change,
-    timestamp,
-  });
+const writing = new TaskQueue();
+const untold: VoiceRecorderStateRecord[] = [];
+let lastTold: VoiceRecorderStateRecord | null = null;
+let historyWritten: Promise<unknown> = Promise.resolve();
+
+/** The main app reads its list again once it hears of a text, which must stand there by then. */
+export function tellAfter(written: Promise<unknown>): void {
+  historyWritten = written.catch(() => {});
 }
 
-export const voiceRecorderStateActions = {
-  storeVoiceRecorderState,
-  syncVoiceRecorderState: record.sync,
-  updateVoiceRecorderState: record.update,
-  replaceVoiceRecorderState: record.replace,
-  resetVoiceRecorderState: (fields: Partial<VoiceRecorderStateRecord> = {}) =>
-    record.replace({ ...INITIAL, timestamp: Date.now(), ...fields }),
-};
+/** Also when nothing has happened: a keyboard that was killed has left its last words. */
+export const tellVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
+
+function tell({ field, isTold, ...now }: Dictation): void {
+  if (isTold) return;
+  const record = field && isPasswordField(field) ? { ...now, refinedText: "" } : now;
+  const last = untold.at(-1);
+  // Storage may be slow: a level gives way to the next one, an outcome never.
+  if (last?.audioId === record.audioId && last.status === record.status) {
+    untold[untold.length - 1] = record;
+    return;
+  }
+  untold.push(record);
+  runBeside(writing.run(tellNext));
+}
+
+async function tellNext(): Promise<void> {
+  if (untold[0]?.status === SUCCESS) await historyWritten;
+  const record = untold.shift();
+  if (!record) return;
+  lastTold = record;
+  await sharedStorageService.setItem("voiceRecorderState", record);
+  await darwinEventBusService.emit("onVoiceRecorderStateUpdate");
+}
+
+const reading = new TaskQueue();
+
+/** Takes up what the other app does. Whoever writes hears of it too, and knows better. */
+export const syncVoiceRecorderState = (): Promise<void> =>
+  reading.run(async () => {
+    const stored = (await readVoiceRecorderState()) ?? { timestamp: 0, status: IDLE };
+    const isOwn = stored.timestamp === lastTold?.timestamp && stored.audioId === lastTold.audioId;
+    if (!isOwn) dictate("told", stored.audioId ?? "", { ...stored, isTold: true });
+  });

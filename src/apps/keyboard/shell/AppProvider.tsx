@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from "react";
+import { type PropsWithChildren, useMemo } from "react";
 import { InputContext, KeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
 import { ErrorBoundary } from "../../../ui/controls/ErrorBoundary";
 import { ThemeContext, themeOf } from "../../../ui/theme/useTheme";
@@ -7,9 +7,7 @@ import { SelectModeProvider } from "./selectMode";
 import { SwipeInfoProvider } from "./swipeInfo";
 import { type KeyboardHostOptions, useKeyboardHost } from "./useKeyboardHost";
 
-interface Props extends Partial<KeyboardHostOptions> {
-  children: ReactNode;
-}
+type Props = PropsWithChildren<Partial<KeyboardHostOptions>>;
 
 /** Tells the keyboard where it writes. What is inside exists only while the keyboard is shown. */
 export function AppProvider(props: Props) {
@@ -20,8 +18,8 @@ export function AppProvider(props: Props) {
     <KeyboardContext value={host.keyboard}>
       <InputContext value={host.input}>
         <ThemeContext value={theme}>
-          {host.isVisible && (
-            <ErrorBoundary>
+          {host.showing > 0 && (
+            <ErrorBoundary key={host.showing}>
               <GestureInfoProvider>
                 <SwipeInfoProvider>
                   <SelectModeProvider>{children}</SelectModeProvider>

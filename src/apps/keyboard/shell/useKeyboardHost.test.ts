@@ -37,18 +37,27 @@ it("exists between the show and the hide events of its own id, and knows the fie
   phone.focusField(new PlainText("com.example.mail", 0, 4));
   await vi.waitFor(() =>
     expect(host.current).toMatchObject({
-      isVisible: true,
+      showing: 2,
       keyboard: { hostAppBundleId: "com.example.mail", returnType: 4, isReady: true },
     }),
   );
   // A host may not say who it is.
   phone.emit("keyboard", "onKeyboardDidShow", { keyboardId: ID, hostAppBundleId: "" });
   phone.blurField();
-  await vi.waitFor(() => expect(host.current.isVisible).toBe(false));
+  await vi.waitFor(() => expect(host.current.showing).toBe(0));
   expect(host.current.keyboard).toMatchObject({
     hostAppBundleId: "com.example.mail",
     returnType: 4,
   });
+});
+
+it("begins anew although one showing follows the other at once", async () => {
+  const { phone, mount } = await openKeyboard();
+  phone.focusText();
+  const host = mount();
+  phone.blurField();
+  phone.focusText();
+  await vi.waitFor(() => expect(host.current.showing).toBe(2));
 });
 
 it("asks nothing of the field while it is hidden", async () => {
@@ -57,7 +66,7 @@ it("asks nothing of the field while it is hidden", async () => {
   const host = mount();
   await vi.waitFor(() => expect(host.current.input.hasText).toBe(true));
   phone.blurField();
-  await vi.waitFor(() => expect(host.current.isVisible).toBe(false));
+  await vi.waitFor(() => expect(host.current.showing).toBe(0));
   const before = phone.log().length;
   await new Promise((resolve) => setTimeout(resolve, 1200));
   expect(phone.log().slice(before)).toEqual([]);

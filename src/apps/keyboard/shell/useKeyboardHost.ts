@@ -1,9 +1,10 @@
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { Appearance } from "react-native";
 import { TALVORAN_APP_ID } from "../../../foundation/configConstants";
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
 import { reportFailure } from "../../../foundation/errorReporting";
 import type { KeyboardVisibilityEvent } from "../../../foundation/native/KeyboardServiceModule";
+import { IS_IOS } from "../../../foundation/platformConstants";
 import { mainAppStateActions } from "../../../foundation/state/mainAppState";
 import { debounce } from "../../../foundation/tasks/debounce";
 import { runBeside } from "../../../foundation/tasks/runBeside";
@@ -12,9 +13,11 @@ import type {
   KeyboardContextValue,
 } from "../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
+import { hideNotice } from "../../../keyboard-engine/notices/notice";
+import { leaveRecording } from "../../../keyboard-engine/recording/voiceControls";
+import { isUnderWay } from "../../../services/voice/dictation";
 import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
-import { endDictation } from "./endDictation";
 
 export interface KeyboardHostOptions {
   /** Events for another keyboard are not ours. */
@@ -25,7 +28,8 @@ export interface KeyboardHostOptions {
 }
 
 interface KeyboardHost {
-  isVisible: boolean;
+  /** Counts the showings; 0 while the keyboard is hidden. */
+  showing: number;
   colorMode: ColorScheme;
   keyboard: KeyboardContextValue;
   input: InputContextValue;
@@ -42,13 +46,13 @@ let lastScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
 /** What the keyboard knows of the app and the field that it writes into. */
 export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { keyboardId } = options;
-  const [isVisible, setVisible] = useState(true);
+  const { showing, show: setShown, hide } = useShowing(options.hostAppBundleId);
   const [hostAppBundleId, setHost] = useState(options.hostAppBundleId);
   const [returnType, setReturnType] = useState(options.returnType);
   const { colorMode, askForColors } = useColorMode(options.colorMode);
   const [isReady, setReady] = useState(options.hostAppBundleId !== "");
   const latestHost = useLatestRef(hostAppBundleId);
-  const { input, askForField } = useHostField(isVisible, setReturnType);
+  const { input, askForField } = useHostField(showing !== 0, setReturnType);
 
   useEffect(() => {
     // What is known now settles the host: ids that later events bring do not change that.
@@ -59,7 +63,7 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
     runBeside(probe.run());
     const isOurs = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
     const show = (event: KeyboardVisibilityEvent) => {
-      setVisible(true);
+      setShown(event.hostAppBundleId);
       if (event.hostAppBundleId) setHost(event.hostAppBundleId);
       setReturnType((current) => event.returnType ?? current);
     };
@@ -75,26 +79,55 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
         runBeside(probe.run());
       }),
       keyboardInputService.addListener("onKeyboardWillHide", (event) => {
-        if (!isOurs(event)) return;
-        endDictation();
-        setVisible(false);
+        if (isOurs(event)) hide();
       }),
       keyboardInputService.addListener("onKeyboardDidHide", (event) => {
-        if (isOurs(event)) setVisible(false);
+        if (isOurs(event)) hide();
       }),
     ];
     return () => {
       probe.end();
       for (const subscription of subscriptions) subscription.remove();
     };
-  }, [keyboardId, askForColors, askForField, latestHost]);
+  }, [keyboardId, askForColors, askForField, latestHost, setShown, hide]);
 
   const isSelfApp = hostAppBundleId === TALVORAN_APP_ID;
   const keyboard = useMemo(
     () => ({ isReady, isSelfApp, keyboardId, hostAppBundleId, returnType }),
     [isReady, isSelfApp, keyboardId, hostAppBundleId, returnType],
   );
-  return { isVisible, colorMode, keyboard, input };
+  return { showing, colorMode, keyboard, input };
+}
+
+/** Each showing is a new one, also where the last one's end and its beginning come together. */
+function useShowing(host: string) {
+  const last = useRef({ count: 1, isOver: false, host });
+  const [showing, setShowing] = useState(1);
+  const hide = useCallback(() => {
+    if (last.current.isOver) return;
+    last.current.isOver = true;
+    setShowing(0);
+    leaveField();
+  }, []);
+  const show = useCallback(
+    (host = "") => {
+      const { current } = last;
+      // Some phones go from one app straight to the next.
+      if (host && current.host && host !== current.host) hide();
+      if (current.isOver) setShowing(++current.count);
+      current.isOver = false;
+      current.host = host || current.host;
+    },
+    [hide],
+  );
+  return { showing, show, hide };
+}
+
+/** Nobody may be heard unseen, and what was said of this field is no news in the next one. */
+function leaveField(): void {
+  hideNotice();
+  // On iOS it may have gone to the main app, to record there.
+  if (!IS_IOS || isUnderWay()) runBeside(leaveRecording());
 }
 
 /** The phone's scheme as the input method reports it, which the system's own setting may not tell. */

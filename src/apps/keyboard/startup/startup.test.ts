@@ -22,7 +22,7 @@ const load = async () => {
     ...(await import("../../../services/account/userInfoState")),
     ...(await import("../../../services/audio/microphoneRecorderStore")),
     ...(await import("../../../services/voice/importantNotificationStore")),
-    ...(await import("../../../services/voice/voiceRecorderStore")),
+    ...(await import("../../../services/voice/dictation")),
   };
   await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   return app;
@@ -83,10 +83,10 @@ it("lets a dictation go on that began while the keyboard was still starting", as
   const app = await openKeyboard();
   await app.sharedStorageService.setItem(KEY, { timestamp: 1, status: IDLE });
   app.show();
-  app.useVoiceRecorderState.setState({ timestamp: Date.now(), status: RECORDING, audioId: "a1" });
+  app.useDictation.setState({ status: RECORDING, audioId: "a1" });
   // Nothing tells that the keyboard has left it alone.
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(app.useVoiceRecorderState.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
+  expect(app.useDictation.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
 });
 
 it("has read the list of pages before it is first shown", async () => {

@@ -1,21 +1,22 @@
 import { Animated, StyleSheet } from "react-native";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
-import { useVoiceRecorderActions } from "../../../keyboard-engine/recording/keyboardRecorderHooks";
+import { cancelRecording } from "../../../keyboard-engine/recording/voiceControls";
+import { useIsUnderWay } from "../../../services/voice/dictation";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonIcon } from "../shell/ActionButtonIcon";
-import { useIsRecorderBusy } from "../shell/dictationUnderWay";
 import { GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
 import { useSelectModeContext } from "../shell/selectMode";
+import { forgetLastTap } from "./oncePerTap";
 
 /** Gives up what is being said, or the text that is awaited. */
 export function RecordingCancelButton() {
-  const isRunning = useIsRecorderBusy();
+  const isRunning = useIsUnderWay();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const { cancelRecording } = useVoiceRecorderActions();
   if (!isRunning) return null;
   const cancel = () => {
     triggerKeyboardHaptic();
+    forgetLastTap();
     runBeside(cancelRecording());
   };
   return (

@@ -1,11 +1,13 @@
+import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { IS_TALVORAN_DEBUG } from "../../../foundation/configConstants";
-import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
-import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
 import {
-  TranscriptionModeEnum,
-  useSpeechModeState,
-} from "../../../keyboard-engine/recording/speechModeState";
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../../foundation/native/stored/voiceEnums";
+import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
+import { fadeControls } from "../../../keyboard-engine/recording/voiceMotion";
+import { useIsUnderWay } from "../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 import { KeyboardDebugPanel } from "../debug/KeyboardDebugPanel";
 import { useGestureInfoState } from "../shell/gestureInfo";
@@ -18,12 +20,13 @@ import { VoiceMainArea } from "./VoiceMainArea";
 /** The page to speak from: dictate, translate and rewrite. */
 export function VoicePage() {
   const width = useGestureInfoState((state) => state.containerWidth) || SCREEN_WIDTH;
-  const isRewriting = useSpeechModeState(
-    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.REWRITE,
-  );
+  const isRewriting = useIsUnderWay(VoiceSessionModeEnum.COMMAND);
   const isProcessing = useVoiceRecorderState(
     ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,
   );
+  const isUnderWay = useIsUnderWay();
+  // Here, for a movement stops halfway when the person turns to another page.
+  useEffect(() => fadeControls(isUnderWay ? 0 : 1), [isUnderWay]);
   return (
     <View pointerEvents="box-none" style={[styles.page, { width }]}>
       {isRewriting && !isProcessing ? <RewritePanel /> : <VoiceMainArea />}

@@ -6,6 +6,7 @@ import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
 import { countMicrophones } from "../../../../phone/testing/countMicrophones";
 import { finish, pass } from "../../../../phone/testing/fakeTime";
+import { PlainText } from "../../../../phone/testing/PlainText";
 import { decodeOpus } from "../../../../phone/testing/speech";
 import { storm } from "../../../../phone/testing/storm";
 import {
@@ -41,6 +42,11 @@ const TROUBLES = {
   "the disk is full": [{ diskSize: 0 }, { diskSize: 2 ** 31 }],
 } as const;
 
+const REFUSED = {
+  code: 4001,
+  reason: JSON.stringify({ code: 10401, detail: "Signed out elsewhere" }),
+};
+
 /** What the server does to the next one that it hears. */
 const ANSWERS: Record<string, Partial<Rule>> = {
   "cuts the line at a clip": { at: "clip", drop: true },
@@ -50,6 +56,21 @@ const ANSWERS: Record<string, Partial<Rule>> = {
   "says nothing": { at: "result", silent: true },
   "is slow": { at: "result", delay: 30 },
   "takes no upload": { ...UPLOAD, status: 500 },
+  "refuses the account": { at: "start_audio", close: REFUSED },
+  "refuses the account late": { at: "clip", close: REFUSED },
+  "refuses the text": { at: "result", close: REFUSED },
+};
+
+/** What else people do while they dictate. */
+const MOVES = {
+  "touch the notice": (speaker: Speaker) => speaker.touch(),
+  "go to another field": (speaker: Speaker) => speaker.goTo(1),
+  "go to a password field": (speaker: Speaker) => speaker.goTo(2),
+  "go to another app": (speaker: Speaker) => speaker.goTo(3),
+  "look at another app": (speaker: Speaker) => {
+    speaker.goTo(3);
+    speaker.goTo(0);
+  },
 };
 
 const dictation = fc.record({
@@ -68,6 +89,22 @@ const dictation = fc.record({
   isHistoryLocked: fc.nat(9).map((one) => one === 0),
   end: fc.constantFrom("stop", "stop", "stop", "stop", "cancel", "leave", "cancel and again"),
   secondTap: fc.option(fc.nat(290), { freq: 4 }),
+  /** In milliseconds, as the storage takes for each step. */
+  storage: fc.constantFrom(0, 0, 20, 150),
+  stall: fc.option(fc.record({ at: fc.nat(8000), lasts: fc.constantFrom(100, 600, 3000) })),
+  /** In minutes. */
+  clock: fc.option(fc.record({ at: fc.nat(8000), by: fc.constantFrom(-300, -1, 1, 20) }), {
+    freq: 4,
+  }),
+  moves: fc.array(
+    fc.record({
+      at: fc.nat(8000),
+      move: fc.constantFrom(...(Object.keys(MOVES) as (keyof typeof MOVES)[])),
+    }),
+    {
+      maxLength: 2,
+    },
+  ),
 });
 type Dictation = ReturnType<typeof dictation.generate>["value"];
 
@@ -76,20 +113,37 @@ const PATIENCE = 60_000;
 /** So much of a recording may lie in no file yet when the disk is full, or the keyboard is killed. */
 const UNWRITTEN = 1100;
 const STEP = 25;
+/** So many different ones there are: whoever writes one twice is found out. */
+const WORDS = 20;
 
 const realTimeout = setTimeout;
 
 interface Session {
   begin: number;
   end: number;
+  audioId: string;
+  /** Of what is said into a password field nothing is kept. */
+  isSecret: boolean;
 }
+
+const MAIL = "com.example.mail";
 
 /** Somebody dictates all day long, and speaks all the time. */
 class Speaker {
   readonly sessions: Session[] = [];
   readonly openMicrophones: () => number;
+  /** What there is to write into, new for each dictation. */
+  fields: PlainText[] = [];
+  /** How long the phone may take to do what it is asked for. */
+  slowest = 0;
+  /** By the name of the dictation: the field for which it was, and every text that has come. */
+  readonly #asked = new Map<string, PlainText>();
+  readonly #texts = new Map<string, number[]>();
+  readonly #heard = new Set<string>();
+  /** Refused, cancelled or left, or its notice was taken away. */
+  readonly #givenUp = new Set<string>();
   /** Since when the keyboard shows a recording that nobody hears. */
-  #seemsToListen = Date.now();
+  #seemsToListen = performance.now();
   #spokenSince = 0;
 
   constructor(
@@ -99,11 +153,32 @@ class Speaker {
     const { phone } = keyboard;
     const { countRecording } = phone;
     phone.countRecording = (change) => {
-      if (change === 1) this.sessions.push({ begin: Date.now(), end: Number.POSITIVE_INFINITY });
-      else for (const session of this.sessions) session.end = Math.min(session.end, Date.now());
+      const now = performance.now();
+      const { audioId, field } = keyboard.useDictation.getState();
+      const isSecret = field?.keyboardType === 7;
+      const end = Number.POSITIVE_INFINITY;
+      if (change === 1) this.sessions.push({ begin: now, end, audioId, isSecret });
+      else for (const session of this.sessions) session.end = Math.min(session.end, now);
       countRecording.call(phone, change);
     };
     this.openMicrophones = countMicrophones(phone);
+    keyboard.useDictation.subscribe(({ status, audioId }, before) => {
+      const isNew = status === "starting" && audioId !== before.audioId;
+      if (isNew) this.#asked.set(audioId, phone.field.target as PlainText);
+      if (status === "recording") this.#heard.add(audioId);
+      if (status === "error" && before.status === "starting") this.#givenUp.add(before.audioId);
+    });
+    const note = (audioId: string, text: string) => {
+      // Of two ways the quicker one counts.
+      if (!this.#texts.has(audioId)) this.#texts.set(audioId, tonesIn(text));
+    };
+    keyboard.voiceRecorderService.addListener("onWebSocketReceiveMessage", (message) => {
+      const { refine_completed: result } = message;
+      if (result) note(result.audio_id, result.refined_text);
+    });
+    keyboard.voiceRetryService.addListener("onRetryHistoryChange", (_, change) => {
+      if ("refinedText" in change) note(change.audioId, change.refinedText);
+    });
   }
 
   get status() {
@@ -111,15 +186,15 @@ class Speaker {
   }
 
   speak(): void {
-    this.#spokenSince = Date.now();
+    this.#spokenSince = performance.now();
     // Nobody waits for its end.
-    this.keyboard.phone.microphone.play(toneSpeech(60)).catch(() => {});
+    this.keyboard.phone.microphone.play(toneSpeech(WORDS)).catch(() => {});
   }
 
   /** The words that were spoken as a whole while the recorder ran. */
-  wordsIn({ begin, end }: Session): number[] {
+  wordsIn({ begin, end }: Pick<Session, "begin" | "end">): number[] {
     const words: number[] = [];
-    for (let word = 0; word < 60; word++) {
+    for (let word = 0; word < WORDS; word++) {
       const start = this.#spokenSince + word * WORD_TIME;
       if (start >= begin && start + TONE_TIME <= end - 2 * STEP) words.push(toneWord(word));
     }
@@ -129,34 +204,100 @@ class Speaker {
   /** Lets time pass, in which the keyboard must not only seem to listen. */
   async live(milliseconds: number): Promise<void> {
     const { phone } = this.keyboard;
-    const { openDelay, finishDelay } = phone.settings.now;
-    for (const end = Date.now() + milliseconds; Date.now() < end; ) {
-      await pass(Math.min(STEP, end - Date.now()));
+    for (const end = performance.now() + milliseconds; performance.now() < end; ) {
+      await pass(Math.min(STEP, end - performance.now()));
       const isHeard = phone.isRecording || this.status !== "recording";
-      if (isHeard) this.#seemsToListen = Date.now();
-      const silence = Date.now() - this.#seemsToListen;
-      // A phone that has just got its microphone back opens it twice.
-      const slowest = 200 + 2 * (openDelay + finishDelay);
-      expect(silence, "only seems to listen").toBeLessThan(slowest);
+      if (isHeard) this.#seemsToListen = performance.now();
+      const silence = performance.now() - this.#seemsToListen;
+      expect(silence, "only seems to listen").toBeLessThan(this.slowest);
     }
   }
 
   /** Until the text is there, or a notice. */
   async wait(): Promise<void> {
-    for (const end = Date.now() + PATIENCE; this.status === "processing"; ) {
-      expect(Date.now(), "hangs").toBeLessThan(end);
+    for (const end = performance.now() + PATIENCE; this.status === "processing"; ) {
+      expect(performance.now(), "hangs").toBeLessThan(end);
       await this.live(50);
       // Sockets and decoders know only the real time.
       await new Promise((resolve) => realTimeout(resolve, 2));
     }
   }
 
+  tap(): void {
+    if (this.status === "error") this.touch();
+    this.keyboard.tap();
+  }
+
+  /** Anywhere on the keyboard: what it says goes, and nothing else. */
+  touch(): void {
+    if (this.status === "error") this.#giveUp();
+    this.keyboard.forgetError();
+  }
+
+  cancel(): void {
+    this.#giveUp();
+    this.keyboard.cancel();
+  }
+
   async stop(): Promise<void> {
     // What the last tap has begun is shown by then.
     await this.live(100);
     while (this.status === "recording") {
-      this.keyboard.tap();
+      this.tap();
       await this.live(100);
+    }
+  }
+
+  start(): void {
+    this.fields = [
+      new PlainText(),
+      new PlainText(),
+      new PlainText(undefined, 7),
+      new PlainText(MAIL),
+    ];
+    this.#texts.clear();
+    this.keyboard.phone.show("notes");
+    this.goTo(0);
+  }
+
+  goTo(index: number): void {
+    const { phone } = this.keyboard;
+    const field = this.fields[index] as PlainText;
+    if (field.appId !== phone.field.target?.appId) this.#giveUp();
+    phone.focusField(field);
+  }
+
+  leave(): void {
+    this.#giveUp();
+    this.keyboard.phone.blurField();
+  }
+
+  /** What ends before the keyboard knows that it hears leaves nothing. */
+  isKept({ audioId, isSecret }: Session): boolean {
+    return !isSecret && (this.#heard.has(audioId) || !this.#givenUp.has(audioId));
+  }
+
+  #giveUp(): void {
+    this.#givenUp.add(this.keyboard.useDictation.getState().audioId);
+  }
+
+  get written(): number[] {
+    return this.fields.flatMap(({ text }) => tonesIn(text));
+  }
+
+  /** Every text that has come stands once in the app for which it was spoken. */
+  expectTexts(): void {
+    const { written } = this;
+    expect(new Set(written).size, `${written} was written twice`).toBe(written.length);
+    for (const [audioId, words] of this.#texts) {
+      const asked = this.#asked.get(audioId);
+      for (const field of this.fields) {
+        if (!tonesIn(field.text).some((word) => words.includes(word))) continue;
+        expect(field.appId, "the app").toBe(asked?.appId);
+        if (field.keyboardType === 7) expect(field, "the password field").toBe(asked);
+      }
+      if (!this.#givenUp.has(audioId))
+        expect(holds(written, words), `${words} in ${written}`).toBe(true);
     }
   }
 }
@@ -179,14 +320,17 @@ function wordsOnDisk(folder: string): number[] {
 async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
   const { keyboard, server, sessions } = speaker;
   const { phone, change } = keyboard;
-  const { trouble, answer } = plan;
+  const { trouble, answer, storage, stall, clock } = plan;
   const known = new Set(foldersOf(keyboard));
   sessions.length = 0;
   // The last start may have led to the main app.
-  phone.show("notes");
-  phone.focusText();
+  speaker.start();
 
   change({ openDelay: plan.openDelay, finishDelay: plan.finishDelay });
+  phone.trouble = (step) => (/^(Storage|Database)/.test(step) ? { delay: storage } : {});
+  // A phone that has just got its microphone back opens it twice.
+  speaker.slowest =
+    200 + 2 * (plan.openDelay + plan.finishDelay) + 10 * storage + (stall?.lasts ?? 0);
   if (answer) server.control.addRule({ path: SOCKET, at: "result", ...ANSWERS[answer] });
   lockHistory(phone.folder, plan.isHistoryLocked);
   let isGoodAgain = !trouble;
@@ -194,7 +338,7 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
   if (trouble) {
     const [bad, good] = TROUBLES[trouble.what];
     setTimeout(() => {
-      if ("diskSize" in bad) diskFullAt = Date.now();
+      if ("diskSize" in bad) diskFullAt = performance.now();
       change(bad);
       setTimeout(() => {
         change(good);
@@ -202,20 +346,24 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
       }, trouble.lasts);
     }, trouble.at);
   }
+  if (stall) setTimeout(() => phone.stall(stall.lasts), stall.at);
+  const shiftClock = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000);
+  if (clock) setTimeout(() => shiftClock(clock.by), clock.at);
+  for (const { at, move } of plan.moves) setTimeout(() => MOVES[move](speaker), at);
 
   speaker.speak();
-  keyboard.tap();
+  speaker.tap();
   if (plan.secondTap !== null) {
     await speaker.live(plan.secondTap);
-    keyboard.tap();
+    speaker.tap();
   }
   await speaker.live(plan.speaks);
   if (plan.end === "stop") await speaker.stop();
-  if (plan.end === "leave") keyboard.endDictation();
-  if (plan.end.startsWith("cancel")) keyboard.cancel();
+  if (plan.end === "leave") speaker.leave();
+  if (plan.end.startsWith("cancel")) speaker.cancel();
   if (plan.end === "cancel and again") {
     await speaker.live(plan.speaks % 100);
-    keyboard.tap();
+    speaker.tap();
     await speaker.live(plan.speaks);
     await speaker.stop();
   }
@@ -223,9 +371,13 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
 
   expectClipsOnce(server);
 
-  // In a better moment the user asks again for what has failed.
+  // In a better moment, and where it began, the user asks again for what has failed.
+  await speaker.live(8000);
+  await speaker.stop();
+  await speaker.wait();
   while (!isGoodAgain) await speaker.live(100);
   server.control.reset();
+  if (phone.field.target?.appId === speaker.fields[0]?.appId) speaker.goTo(0);
   await speaker.live(100);
   for (let tries = 0; speaker.status === "error" && keyboard.shown().audioId; tries++) {
     expect(tries, "no text, however often it is asked for").toBeLessThan(3);
@@ -234,25 +386,25 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
     await speaker.wait();
     await speaker.live(100);
   }
-  const { refinedText = "" } = keyboard.shown();
   phone.microphone.stopPlaying();
   await speaker.live(3500);
-  expect(phone.text.text).toContain(refinedText);
 
   expect(["idle", "success"]).toContain(speaker.status);
   expect([phone.isRecording, speaker.openMicrophones()], "the microphone at rest").toEqual([
     false,
     0,
   ]);
+  speaker.expectTexts();
+  if (clock) shiftClock(-clock.by);
   const sounds = foldersOf(keyboard)
     .filter((folder) => !known.has(folder))
     .map(wordsOnDisk);
-  const written = tonesIn(phone.text.text);
   for (const session of sessions) {
     const end = Math.min(session.end, diskFullAt - UNWRITTEN);
-    const words = end - session.begin > 600 ? speaker.wordsIn({ ...session, end }) : [];
-    const isThere = [written, ...sounds].some((heard) => holds(heard, words));
-    expect(isThere, `${words} in ${written} or ${sounds.join(" or ")}`).toBe(true);
+    const isLong = end - session.begin > 600;
+    const words = isLong && speaker.isKept(session) ? speaker.wordsIn({ ...session, end }) : [];
+    const isThere = [speaker.written, ...sounds].some((heard) => holds(heard, words));
+    expect(isThere, `${words} in ${speaker.written} or ${sounds.join(" or ")}`).toBe(true);
   }
 }
 
@@ -304,19 +456,19 @@ storm("no word is lost on the worst of days", { all: 200, share: 3 }, async () =
 
     lockHistory(keyboard.phone.folder, false);
     speaker.sessions.length = 0;
-    keyboard.phone.show("notes");
-    keyboard.phone.focusText();
+    speaker.start();
     speaker.speak();
-    keyboard.tap();
+    speaker.tap();
     await speaker.live(killedAfter);
     const [killed] = speaker.sessions.slice(-1);
     const words = killed
-      ? speaker.wordsIn({ ...killed, end: Math.min(killed.end, Date.now() - UNWRITTEN) })
+      ? speaker.wordsIn({ ...killed, end: Math.min(killed.end, performance.now() - UNWRITTEN) })
       : [];
     keyboard.kill();
     const next = await openVoiceKeyboard(server, keyboard.phone);
     await pass(1000);
-    await finish(next.recoverRecordings(Date.now()));
+    // Some were made while the clock went ahead.
+    await finish(next.recoverRecordings(Date.now() + 3_600_000));
     await expectOrder(next);
     expect(foldersOf(next).some((folder) => holds(wordsOnDisk(folder), words)) || !words[0]).toBe(
       true,

@@ -25,8 +25,10 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
     // A request that never left the phone already says why.
     if (!result.options.url) return result;
 
+    const date = Date.parse(response?.headers.get("Date") ?? "");
+    if (date) securityService.hearServerTime(date);
     const body = envelopeOf(result.data);
-    if (response?.status === 418) await followServerClock(response, body);
+    if (response?.status === 418 && date) await followServerClock(date, body);
     if (body.status && body.status !== "OK") result.success = false;
     if (response?.status === 413) result.message = TOKEN_LIMIT;
     else if (!result.success && result.data) result.message = messageOfReply(body);
@@ -38,14 +40,13 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
 }
 
 /** The server refuses signatures of another time than its own, and tells that. */
-async function followServerClock(response: Response, body: ApiReplyEnvelope) {
+async function followServerClock(serverTime: number, body: ApiReplyEnvelope): Promise<void> {
   const field = convertHexToString(CLOCK_REJECTION_FIELD);
   const code = convertHexToString(CLOCK_REJECTION_CODE);
   const isClock = [body.data, body.detail].some(
     (part) => String((part as Record<string, unknown> | undefined)?.[field]) === code,
   );
-  const date = response.headers.get("Date");
-  if (isClock && date) await securityService.setAPIFetchTimeDiffByServerTime(Date.parse(date));
+  if (isClock) await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
 }
 
 const messageOfReply = (body: ApiReplyEnvelope) =>

@@ -9,30 +9,38 @@ import type { RawValues } from "./columns";
 /** One app's way to a file that both apps use. */
 export class Database {
   readonly name: string;
-  readonly #opening: Promise<void>;
+  #opening: Promise<void> | null = null;
 
-  constructor(options: DatabaseOptions) {
+  constructor(private readonly options: DatabaseOptions) {
     this.name = options.name;
-    this.#opening = DatabaseModule.open(options);
-    runBeside(this.#opening);
+    runBeside(this.#open());
   }
 
-  /** False when a newer app has written the file, or when it could not be renewed. */
+  /** A file that was locked, or a disk that was full, may be all right when the next one asks. */
+  #open(): Promise<void> {
+    this.#opening ??= DatabaseModule.open(this.options).catch((error) => {
+      this.#opening = null;
+      throw error;
+    });
+    return this.#opening;
+  }
+
+  /** False when a newer app has written the file, or when it cannot be opened now. */
   isUsable(): Promise<boolean> {
-    return this.#opening.then(
+    return this.#open().then(
       () => true,
       () => false,
     );
   }
 
   async select([sql, values]: SqlStatement): Promise<RawValues[]> {
-    await this.#opening;
+    await this.#open();
     return DatabaseModule.select(this.name, sql, values);
   }
 
   /** All of the statements take effect, or none. */
   async write(...statements: SqlStatement[]): Promise<void> {
-    await this.#opening;
+    await this.#open();
     await DatabaseModule.write(this.name, statements);
   }
 }

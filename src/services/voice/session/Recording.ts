@@ -55,6 +55,12 @@ export class Recording {
     });
   }
 
+  /** Its keyboard has gone. What a call has cut off was not given up: it waits to be sent again. */
+  async writeLeft(): Promise<void> {
+    const isCutOff = (await this.end()).trouble !== undefined && !this.isSecret;
+    await this.writeRow({ status: isCutOff ? "error" : "dismissed" });
+  }
+
   async #endAtRecorder(): Promise<RecordingEnd> {
     const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
     const { oggFilePath, wavFilePath } = this.files;

@@ -5,6 +5,7 @@ import {
   DEFAULT_MICROPHONE_TYPE,
 } from "../../../foundation/appConstants";
 import type {
+  AudioDeviceInfo,
   AudioRecordingStartResult,
   AudioRecordingStopResult,
 } from "../../../foundation/native/QVAudioRecorderModule";
@@ -18,7 +19,6 @@ import type {
   VoiceMessageMode,
 } from "../socket/voiceMessages";
 import type { StartAudioMessage } from "../startAudioMessage";
-import type { AudioDeviceInfo } from "../VoiceRecorderState";
 import type { StartFacts } from "./startFacts";
 
 const MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {

@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { TalvoranWebSocketServerErrorCodeEnum } from "../../../foundation/protocol";
 import { importantNotificationReader } from "../../api/importantNotificationReader";
 import { optional } from "../../api/replies";
-import type { ServerFailure, ServerVoiceMessage } from "./voiceMessages";
+import type { ServerVoiceMessage } from "./voiceMessages";
 
 const Result = v.looseObject({ audio_id: v.string(), refined_text: v.string() });
 
@@ -27,12 +27,18 @@ const READERS: { [kind: string]: v.GenericSchema } = {
   important_notification: importantNotificationReader,
 };
 
-const Frame = v.looseObject({
-  K: optional(v.string()),
-  V: optional(v.looseObject({})),
-  data_key: optional(v.string()),
-  data: optional(v.looseObject({})),
-});
+/** What is empty or of another kind counts as missing: the other name may hold it. */
+const Name = v.fallback(optional(v.pipe(v.string(), v.nonEmpty())), undefined);
+const Payload = v.fallback(
+  optional(
+    v.pipe(
+      v.looseObject({}),
+      v.check((payload) => Object.keys(payload).length > 0),
+    ),
+  ),
+  undefined,
+);
+const Frame = v.looseObject({ K: Name, V: Payload, data_key: Name, data: Payload });
 
 /**
  * What the server says, with its payload under the name of its kind. Throws for
@@ -50,11 +56,8 @@ export function readServerMessage(frame: unknown): {
   const serverTime = typeof payload.server_t === "number" ? payload.server_t : undefined;
   const { success, output } = v.safeParse(READERS[kind] ?? v.unknown(), payload);
   if (success) return { message: { [kind]: output }, serverTime };
-  if (READERS[kind] !== Result) throw new Error(`A message "${kind}" cannot be read.`);
-  return { message: { error: unreadableResult(payload) }, serverTime };
+  if (READERS[kind] !== Result || typeof payload.audio_id !== "string")
+    throw new Error(`A message "${kind}" cannot be read.`);
+  const { UNKNOWN_ERROR: code } = TalvoranWebSocketServerErrorCodeEnum;
+  return { message: { error: { audio_id: payload.audio_id, code } }, serverTime };
 }
-
-const unreadableResult = ({ audio_id }: { audio_id?: unknown }): ServerFailure => ({
-  ...(typeof audio_id === "string" && { audio_id }),
-  code: TalvoranWebSocketServerErrorCodeEnum.UNKNOWN_ERROR,
-});

@@ -10,6 +10,7 @@ import {
 
 const load = async () => ({
   ...(await import("../voiceRecorderService")),
+  ...(await import("../dictation")),
   ...(await import("../keyboardInputContext")),
   ...(await import("../../audio/microphoneRecorderService")),
   ...(await import("../../api/apiHost")),

@@ -1,21 +1,21 @@
 import { Animated, Pressable, StyleSheet, View } from "react-native";
-import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import {
-  TranscriptionModeEnum,
-  useSpeechModeState,
-} from "../../../../keyboard-engine/recording/speechModeState";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
+import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { useStaysTrue } from "../../../../ui/hooks/useStaysTrue";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
-import { useIsRecorderBusy } from "../dictationUnderWay";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoState } from "../swipeInfo";
@@ -25,14 +25,22 @@ import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
+/** In milliseconds, for a slow hand. */
+const DOUBLE_TAP = 400;
+
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const isBusy = useIsRecorderBusy();
+  const isBusy = useIsUnderWay();
+  const wasBusy = useStaysTrue(isBusy, DOUBLE_TAP);
   const isCovered = useIsCovered();
   if (isCovered && !isBusy) return null;
   return (
-    <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
+    <Animated.View
+      // Whoever taps twice on the cross means no page that has come under the finger.
+      pointerEvents={wasBusy && !isBusy ? "none" : "box-none"}
+      style={[styles.header, { opacity }]}
+    >
       {isBusy ? (
         <BusyLogo />
       ) : (
@@ -80,9 +88,7 @@ function HomeLogo() {
 
 function BusyLogo() {
   const { touchLockHandlers } = useSwipeTouchLock();
-  const isTranslating = useSpeechModeState(
-    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.TRANSLATION,
-  );
+  const isTranslating = useIsUnderWay(VoiceSessionModeEnum.TRANSLATION);
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const { finishDictationTipVisible } = useVoiceTooltipState();
   // The badge with the target language needs the room of the name, and so does a tip.

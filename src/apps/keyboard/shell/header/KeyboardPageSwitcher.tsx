@@ -6,10 +6,10 @@ import { useKeyboardSettingsState } from "../../../../input-methods/settings/key
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
+import { isUnderWay } from "../../../../services/voice/dictation";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
-import { isDictationUnderWay } from "../dictationUnderWay";
 import { useGestureInfoState } from "../gestureInfo";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { useSwipeTouchLock } from "../useSwipeTouchLock";
@@ -132,7 +132,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: It
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
     // What ends a recording stands on the voice page.
-    if (isDictationUnderWay()) return;
+    if (isUnderWay()) return;
     triggerKeyboardHaptic();
     navigateToPage(index);
   };

@@ -85,7 +85,6 @@ function ImportantNotificationToast({ told }: { told: ImportantNotificationPart 
       }
       closable={closable}
       onClose={forgetNotification}
-      persistent
     />
   );
 }

@@ -1,7 +1,9 @@
-import type { ReactElement } from "react";
+import { type ReactElement, useEffect, useRef } from "react";
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
+import { useGestureInfoStore } from "../gestureInfo";
 import { TextOnDark } from "../TextOnDark";
 import { iconProps } from "./noticeLook";
 
@@ -10,57 +12,69 @@ interface Props {
   message: string | number | ReactElement;
   /** Stands after the message. */
   extra?: ReactElement;
-  /** Lets touches beside the toast through to the keyboard. */
-  persistent?: boolean;
   closable?: boolean;
   style?: StyleProp<ViewStyle>;
-  onPress?(): void;
+  /** The next touch takes it away, wherever it is. */
+  onTouch?(): void;
   onClose?(): void;
 }
 
-/** A line of words over the keyboard's top. */
+/** A line of words over the keyboard's top. What a finger does beside it is done as ever. */
 export function KeyboardToast(props: Props) {
-  const { icon, message, extra, persistent, closable, style, onPress, onClose } = props;
+  const { icon, message, extra, closable, style, onTouch, onClose } = props;
   const { notice, noticeLine, shadow, quietTextOnDark } = useKeyboardColors();
   const look = {
     borderColor: noticeLine,
     backgroundColor: notice,
     boxShadow: `0 4px 12px ${shadow}`,
   };
-  const box = (
-    <View role="alert" style={[styles.box, look]}>
-      {icon}
-      {typeof message === "object" ? (
-        message
-      ) : (
-        <TextOnDark style={styles.message}>{message}</TextOnDark>
-      )}
-      {extra}
-      {closable && (
-        <Pressable
-          role="button"
-          testID="close-notice"
-          hitSlop={12}
-          onPress={onClose}
-          style={({ pressed }) => pressed && styles.pressed}
-        >
-          <KeyboardIcon {...iconProps("close", quietTextOnDark)} />
-        </Pressable>
-      )}
+  const Box = onTouch ? Pressable : View;
+  const touchHandlers = useTouchBeside(onTouch);
+  return (
+    <View pointerEvents="box-none" style={[styles.wrapper, style]}>
+      <Box role="alert" onPress={onTouch} {...touchHandlers} style={[styles.box, look]}>
+        {icon}
+        {typeof message === "object" ? (
+          message
+        ) : (
+          <TextOnDark style={styles.message}>{message}</TextOnDark>
+        )}
+        {extra}
+        {closable && (
+          <Pressable
+            role="button"
+            testID="close-notice"
+            hitSlop={12}
+            onPress={onClose}
+            style={({ pressed }) => pressed && styles.pressed}
+          >
+            <KeyboardIcon {...iconProps("close", quietTextOnDark)} />
+          </Pressable>
+        )}
+      </Box>
     </View>
   );
-  if (persistent) {
-    return (
-      <View pointerEvents="box-none" style={[styles.wrapper, style]}>
-        {box}
-      </View>
-    );
-  }
-  return (
-    <Pressable onPress={onPress} style={[styles.wrapper, style]}>
-      {box}
-    </Pressable>
+}
+
+/**
+ * Calls back before a touch does what it was meant for. Not for one on the toast itself,
+ * which would go before the finger on one of its buttons is lifted.
+ */
+function useTouchBeside(onTouch: (() => void) | undefined) {
+  const gestures = useGestureInfoStore();
+  const latest = useLatestRef(onTouch);
+  const isOnToast = useRef(false);
+  useEffect(
+    () =>
+      gestures.subscribe((now, before) => {
+        if (now.isPanning && !before.isPanning && !isOnToast.current) latest.current?.();
+      }),
+    [gestures, latest],
   );
+  const set = (isOn: boolean) => () => {
+    isOnToast.current = isOn;
+  };
+  return { onTouchStart: set(true), onTouchEnd: set(false), onTouchCancel: set(false) };
 }
 
 const styles = StyleSheet.create({

@@ -14,7 +14,7 @@ import { ToastButton } from "./ToastButton";
 
 type Message = Extract<Notice, { message: string }>;
 
-/** What just went wrong on the keyboard itself. A tap anywhere takes it away. */
+/** What just went wrong on the keyboard itself. */
 export const message = defineNotice<Message>({
   useDue: () => useNoticeState(({ notice }) => (notice && "message" in notice ? notice : null)),
   View: MessageToast,
@@ -32,7 +32,7 @@ function MessageToast({ told: { kind, message, button } }: { told: Message }) {
       icon={<KeyboardIcon {...iconProps("info", colors[kind])} />}
       message={message}
       extra={button && <ToastButton text={button.text} onPress={act} />}
-      onPress={hideNotice}
+      onTouch={hideNotice}
     />
   );
 }

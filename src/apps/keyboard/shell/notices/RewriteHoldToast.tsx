@@ -17,7 +17,6 @@ function RewriteHoldToast() {
   const { info } = useKeyboardColors();
   return (
     <KeyboardToast
-      persistent
       icon={<KeyboardIcon {...iconProps("info", info)} />}
       message={<RewriteHoldHint />}
     />

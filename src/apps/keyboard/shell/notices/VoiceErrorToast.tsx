@@ -4,12 +4,9 @@ import type { VoiceErrorDetails } from "../../../../foundation/native/stored/Voi
 import { VoiceRecorderErrorTypeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import { retryProcessing } from "../../../../keyboard-engine/recording/retryProcessing";
+import { forgetError, retryProcessing } from "../../../../keyboard-engine/recording/voiceControls";
 import { RETRYABLE_VOICE_ERROR_TYPES } from "../../../../services/voice/retryableErrors";
-import {
-  useVoiceRecorderState,
-  voiceRecorderStateActions,
-} from "../../../../services/voice/voiceRecorderStore";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
@@ -60,7 +57,7 @@ function VoiceErrorToast({ told: { type, code, message, retryable } }: { told: V
   return canRetry ? (
     <RetryToast icon={icon} message={words} />
   ) : (
-    <KeyboardToast icon={icon} message={words} onPress={forgetError} />
+    <KeyboardToast icon={icon} message={words} onTouch={forgetError} />
   );
 }
 
@@ -83,15 +80,10 @@ function RetryToast({ icon, message }: { icon: ReactElement; message: string }) 
           onPress={() => runBeside(retryProcessing())}
         />
       }
-      persistent
       closable
       onClose={forgetError}
     />
   );
-}
-
-function forgetError(): void {
-  runBeside(voiceRecorderStateActions.resetVoiceRecorderState());
 }
 
 const styles = StyleSheet.create({ retry: { maxWidth: "35%" } });

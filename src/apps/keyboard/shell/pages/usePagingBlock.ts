@@ -1,8 +1,8 @@
 import { useCallback } from "react";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { voiceTooltipStore } from "../../../../keyboard-engine/tips/voiceTooltipState";
+import { isUnderWay } from "../../../../services/voice/dictation";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
-import { isDictationUnderWay } from "../dictationUnderWay";
 import { useSelectModeContext } from "../selectMode";
 import { useSymbolBubbleStore } from "../symbolBubble";
 
@@ -17,7 +17,7 @@ export function usePagingBlock(): () => boolean {
     () =>
       isSelectModeShown.current ||
       useSymbolBubbleStore.getState().visible ||
-      isDictationUnderWay() ||
+      isUnderWay() ||
       (isSelfApp.current && isStartTipShown()),
     [isSelectModeShown, isSelfApp],
   );

@@ -13,14 +13,14 @@ import {
 } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
+import { progressAnim } from "../../../../keyboard-engine/recording/voiceMotion";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
+import { isUnderWay, useDictation } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
-import { useThrottle } from "../../../../ui/hooks/useThrottle";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../../shell/keyboardTouchEvent";
-import { isMicrophoneStarting } from "../isMicrophoneStarting";
+import { oncePerTap } from "../oncePerTap";
 import { useGestureHandler } from "../useGestureHandler";
 import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
 import { ShimmerText } from "./ShimmerText";
@@ -33,7 +33,7 @@ import {
   VOICE_RECORDING_SIZE,
 } from "./voiceButtonSizes";
 
-const { IDLE, STARTING, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 
 interface Props extends Partial<VoiceButtonSizes> {
   nativeID?: string;
@@ -42,7 +42,6 @@ interface Props extends Partial<VoiceButtonSizes> {
   onMicPress?(): void;
   onMicLongPress?(): void;
   onStop?(): void;
-  onCancel?(): void;
   calculateScaleAnimValue?(level: number): number;
   calculateMaskScaleAnimValue?(level: number): number;
   rippleProps?: AudioRippleProps;
@@ -53,14 +52,11 @@ interface Props extends Partial<VoiceButtonSizes> {
 }
 
 const LONG_PRESS = 300;
-/** A tap comes twice: as a press, and as the finger that is lifted over the button. */
-const ONCE = 200;
-const AT_ONCE = { trailing: false };
 
 /** Starts and ends a recording, and shows how far it is. */
 export function VoiceButton(props: Props) {
   const { t } = useTranslation();
-  const { onMicPress, onMicLongPress, onStop, onCancel, contentStyle, maskStyle, style } = props;
+  const { onMicPress, onMicLongPress, onStop, contentStyle, maskStyle, style } = props;
   const {
     idleSize = VOICE_IDLE_SIZE,
     recordingSize = VOICE_RECORDING_SIZE,
@@ -70,7 +66,6 @@ export function VoiceButton(props: Props) {
     calculateMaskScaleAnimValue = (level) => Math.min(1.6, 1 + 1.8 * level),
   } = props;
   const { recorderStatus, processMode } = useShownState();
-  const progressAnim = useSpeechModeState((state) => state.progressAnim);
   const animated = useVoiceAnimated({
     recorderStatus,
     processMode,
@@ -83,33 +78,24 @@ export function VoiceButton(props: Props) {
     calculateMaskScaleAnimValue,
   });
 
-  const stop = useThrottle(onStop, ONCE, AT_ONCE);
-  const cancel = useThrottle(onCancel, ONCE, AT_ONCE);
+  const finish = () => {
+    if (onStop && isListening()) oncePerTap(onStop);
+  };
   const scaledView = useRef<View>(null);
-  const { isPanning } = useGestureHandler({
-    ref: scaledView,
-    onRelease() {
-      const status = shownStatus();
-      if (status === STARTING) cancel();
-      if (status === RECORDING && !isMicrophoneStarting()) stop();
-    },
-  });
+  const { isPanning } = useGestureHandler({ ref: scaledView, onRelease: finish });
 
   const press = () => {
     keyboardTouchEvent.emit("buttonPress");
-    const status = shownStatus();
-    if (isAtRest(status)) onMicPress?.();
-    if (status === RECORDING && !isMicrophoneStarting()) stop();
+    if (onMicPress && isAtRest()) oncePerTap(onMicPress);
+    else finish();
   };
   const longPress = () => {
     keyboardTouchEvent.emit("buttonPress");
-    if (isAtRest(shownStatus())) onMicLongPress?.();
+    if (isAtRest()) onMicLongPress?.();
   };
   const pressIn = () => {
     // With another finger on the keyboard, its release will be the one that counts.
-    if (shownStatus() === RECORDING && !isMicrophoneStarting() && !isPanning) {
-      triggerKeyboardHaptic();
-    }
+    if (isListening() && !isPanning) triggerKeyboardHaptic();
   };
 
   const { widthAnim: width, heightAnim: height, scaleAnim: scale, bgColorAnim } = animated;
@@ -133,7 +119,7 @@ export function VoiceButton(props: Props) {
           onPress={press}
           onLongPress={longPress}
           onPressIn={pressIn}
-          style={({ pressed }) => pressed && isAtRest(recorderStatus) && styles.pressed}
+          style={({ pressed }) => pressed && isAtRest() && styles.pressed}
         >
           <Animated.View style={[styles.body, { width, height, backgroundColor: bgColorAnim }]}>
             {animated.processText ? (
@@ -165,7 +151,6 @@ function Content({ status, rippleProps, iconProps }: ContentProps) {
 /** The wait for the text: a label over a band that fills the button. */
 function Progress({ text, width }: { text: string; width: number }) {
   const { progress } = useKeyboardColors();
-  const progressAnim = useSpeechModeState((state) => state.progressAnim);
   const translateX = progressAnim.interpolate({ inputRange: [0, 1], outputRange: [0, width] });
   return (
     <>
@@ -177,8 +162,11 @@ function Progress({ text, width }: { text: string; width: number }) {
   );
 }
 
-const isAtRest = (status: VoiceRecorderStatusEnum) =>
-  status === IDLE || status === SUCCESS || status === ERROR;
+/** As of now; a drawing may come later than the finger. */
+const isAtRest = () => !isUnderWay() && !useTrackedTranscriptState.getState().isRewriting;
+
+/** Before the phone hears, nothing has been said that could be finished. */
+const isListening = () => useDictation.getState().status === RECORDING;
 
 /** What a tap does, for those who hear what is on the screen. */
 const nextTap = (status: VoiceRecorderStatusEnum) =>
@@ -188,19 +176,12 @@ const nextTap = (status: VoiceRecorderStatusEnum) =>
 
 const isSearching = (mode?: VoiceProcessModeEnum) => mode === VoiceProcessModeEnum.SEARCHING;
 
-/** As of now; a drawing may come later than the finger. */
-const shownStatus = () =>
-  useTranscriptProcessState.getState().recorderStatus ?? useVoiceRecorderState.getState().status;
-
 /** The text of a long rewrite is not there before it is written. */
 function useShownState() {
-  const writing = useTranscriptProcessState();
+  const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   const status = useVoiceRecorderState((state) => state.status);
-  const mode = useVoiceRecorderState((state) => state.processMode);
-  return {
-    recorderStatus: writing.recorderStatus ?? status,
-    processMode: writing.processMode ?? mode,
-  };
+  const processMode = useVoiceRecorderState((state) => state.processMode);
+  return { recorderStatus: isRewriting ? PROCESSING : status, processMode };
 }
 
 const styles = StyleSheet.create({

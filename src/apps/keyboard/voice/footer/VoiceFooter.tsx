@@ -1,13 +1,9 @@
-import { useEffect } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
-import {
-  speechModeActions,
-  useSpeechModeState,
-} from "../../../../keyboard-engine/recording/speechModeState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
-import { useIsDictationUnderWay } from "../../shell/dictationUnderWay";
+import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
+import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { FooterDeleteButton } from "./FooterDeleteButton";
 import { FooterReturnButton } from "./FooterReturnButton";
@@ -26,21 +22,15 @@ export function VoiceFooter() {
   const isNarrow = useGestureInfoState(({ containerWidth }) =>
     isNarrowLayoutWidth(containerWidth || SCREEN_WIDTH),
   );
-  const opacity = useSpeechModeState((state) => state.opacityAnim);
-  const isFaded = useIsDictationUnderWay();
-  useEffect(() => {
-    // Its movement stops halfway when the person turns to another page.
-    if (isFaded) speechModeActions.setOpacityInvisible();
-    else speechModeActions.setOpacityVisible();
-  }, [isFaded]);
-  const isWriting = useTranscriptProcessState((state) => state.processMode !== undefined);
-  if (isWriting) return null;
+  const isFaded = useIsUnderWay();
+  const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
+  if (isRewriting) return null;
   const gap = getVoiceFooterVerticalGap(isNarrow);
   return (
     <Animated.View
       // Nobody means to send a message with a button that cannot be seen.
       pointerEvents={isFaded ? "none" : "box-none"}
-      style={[StyleSheet.absoluteFill, styles.footer, { opacity }]}
+      style={[StyleSheet.absoluteFill, styles.footer, { opacity: opacityAnim }]}
     >
       <View
         pointerEvents="box-none"

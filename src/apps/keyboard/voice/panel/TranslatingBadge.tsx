@@ -1,11 +1,11 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
-import { useTranslation } from "../../../../i18n/i18n";
 import {
-  TranscriptionModeEnum,
-  useSpeechModeState,
-} from "../../../../keyboard-engine/recording/speechModeState";
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../../../foundation/native/stored/voiceEnums";
+import { useTranslation } from "../../../../i18n/i18n";
 import { useUserInfoState } from "../../../../services/account/userInfoState";
+import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -14,9 +14,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const { text, onStrong } = useKeyboardColors();
-  const isTranslating = useSpeechModeState(
-    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.TRANSLATION,
-  );
+  const isTranslating = useIsUnderWay(VoiceSessionModeEnum.TRANSLATION);
   const isRecording = useVoiceRecorderState(
     ({ status }) => status === VoiceRecorderStatusEnum.RECORDING,
   );

@@ -1,16 +1,12 @@
-import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
-import {
-  InteractionModeEnum,
-  speechModeActions,
-  TranscriptionModeEnum,
-} from "../../../../keyboard-engine/recording/speechModeState";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
+import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
+import { useStaysTrue } from "../../../../ui/hooks/useStaysTrue";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { VoiceButton } from "../button/VoiceButton";
@@ -27,13 +23,13 @@ export function VoicePanel() {
   const tips = useVoiceTooltipState();
   const isStartTipVisible = tips.startDictationTipVisible || tips.startTranslationTipVisible;
   const isInSpotlight = useStaysTrue(isStartTipVisible, SPOTLIGHT_FADE);
-  const isWriting = useTranscriptProcessState((state) => state.processMode !== undefined);
+  const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   const actions = useButtonActions(tips);
   return (
     <View pointerEvents="box-none" style={styles.panel}>
-      {isInSpotlight && !isWriting && <SpotlightBlur top={-(GLOBAL_HEADER_TOP + 4)} />}
+      {isInSpotlight && !isRewriting && <SpotlightBlur top={-(GLOBAL_HEADER_TOP + 4)} />}
       <VoiceButton {...actions} {...(isInSpotlight && SPOTLIGHT_IDS)} />
-      {!isWriting && <Surroundings tips={tips} isInSpotlight={isInSpotlight} />}
+      {!isRewriting && <Surroundings tips={tips} isInSpotlight={isInSpotlight} />}
     </View>
   );
 }
@@ -58,7 +54,7 @@ function Surroundings({ tips, isInSpotlight }: { tips: Tips; isInSpotlight: bool
 }
 
 function useButtonActions(tips: Tips) {
-  const { startRecording, stopRecording, cancelRecording } = useVoiceRecorderActions();
+  const { startRecording, stopRecording } = useVoiceRecorderActions();
   const { setIsShow } = useSelectModeContext();
   return {
     onMicPress() {
@@ -71,12 +67,7 @@ function useButtonActions(tips: Tips) {
         tips.hideAllTooltip();
         runBeside(updateAppOnboardingState({ hasStartDictation: true }));
       }
-      // Whatever was chosen before, a tap dictates.
-      speechModeActions.updateSpeechMode({
-        transcriptionMode: TranscriptionModeEnum.DICTATION,
-        interactionMode: InteractionModeEnum.HANDS_FREE,
-      });
-      runBeside(startRecording());
+      runBeside(startRecording(VoiceSessionModeEnum.TRANSCRIPT));
     },
     onMicLongPress() {
       triggerKeyboardHaptic();
@@ -88,26 +79,7 @@ function useButtonActions(tips: Tips) {
       runBeside(updateAppOnboardingState({ hasFinishDictation: true }));
       runBeside(stopRecording());
     },
-    onCancel() {
-      speechModeActions.updateSpeechMode({
-        transcriptionMode: TranscriptionModeEnum.DICTATION,
-        interactionMode: InteractionModeEnum.IDLE,
-      });
-      runBeside(cancelRecording());
-    },
   };
-}
-
-/** True with the flag, and so many milliseconds longer. */
-function useStaysTrue(flag: boolean, duration: number): boolean {
-  const [isTrue, setTrue] = useState(flag);
-  if (flag && !isTrue) setTrue(true);
-  useEffect(() => {
-    if (flag || !isTrue) return;
-    const timer = setTimeout(() => setTrue(false), duration);
-    return () => clearTimeout(timer);
-  }, [flag, isTrue, duration]);
-  return isTrue;
 }
 
 const styles = StyleSheet.create({

@@ -1,7 +1,7 @@
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
+import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -24,7 +24,6 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { secondaryText } = useKeyboardColors();
   const status = useVoiceRecorderState((state) => state.status);
   const countdown = useSessionCountdown();
-  const opacityAnim = useSpeechModeState((state) => state.opacityAnim);
   const isAtRest = status === IDLE || status === SUCCESS || status === ERROR;
   const text = [styles.text, { color: secondaryText }];
 

@@ -1,13 +1,9 @@
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { useInputContext } from "../../../../keyboard-engine/host/keyboardContext";
-import {
-  TranscriptionModeEnum,
-  useSpeechModeState,
-} from "../../../../keyboard-engine/recording/speechModeState";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { useTranscriptProcessState } from "../../../../keyboard-engine/transcript/transcriptProcessState";
-import { useIsRecorderBusy } from "../../shell/dictationUnderWay";
+import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { resolveVoiceFooterRewriteLayout } from "../footer/footerLayout";
 import { SpotlightBlur } from "../panel/SpotlightBlur";
@@ -17,11 +13,9 @@ import { RewriteTitle } from "./RewriteTitle";
 
 /** Offers to change a text by voice, when there is one, and says how. */
 export function RewriteButton() {
-  const isRewriting = useSpeechModeState(
-    ({ transcriptionMode }) => transcriptionMode === TranscriptionModeEnum.REWRITE,
-  );
-  const isBusy = useIsRecorderBusy();
-  const isWriting = useTranscriptProcessState((state) => state.processMode !== undefined);
+  const isRewriting = useIsUnderWay(VoiceSessionModeEnum.COMMAND);
+  const isBusy = useIsUnderWay();
+  const isWriting = useTrackedTranscriptState((state) => state.isRewriting);
   const hasTarget = useHasTarget();
   const tips = useVoiceTooltipState();
   const { buttonLeft, titleLeft } = resolveVoiceFooterRewriteLayout(

@@ -2,7 +2,7 @@ import { useRef } from "react";
 import { Animated, StyleSheet, type View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { useSpeechModeState } from "../../../../keyboard-engine/recording/speechModeState";
+import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
@@ -50,7 +50,6 @@ export function RewriteControl({ left, isUnseen }: Props) {
 /** Gives way to the choice of a mode, and to every dictation. */
 function useOpacity(isUnseen: boolean) {
   const { isShow, coveredOpacityAnim } = useSelectModeContext();
-  const opacityAnim = useSpeechModeState((state) => state.opacityAnim);
   if (isShow) return coveredOpacityAnim;
   return isUnseen ? 1 : opacityAnim;
 }

@@ -1,9 +1,5 @@
 import { StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
-import {
-  InteractionModeEnum,
-  useSpeechModeState,
-} from "../../../../keyboard-engine/recording/speechModeState";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { VoiceButton } from "../button/VoiceButton";
 import {
@@ -17,9 +13,6 @@ const SIZE = { width: VOICE_FOOTER_ACTION_BUTTON_SIZE, height: VOICE_FOOTER_ACTI
 
 /** Follows the voice. The rewrite button lies over it, unseen, and takes the touches. */
 export function RewriteSpeakButton() {
-  const isHandsFree = useSpeechModeState(
-    ({ interactionMode }) => interactionMode === InteractionModeEnum.HANDS_FREE,
-  );
   const left = useGestureInfoState((state) =>
     getVoiceFooterRewriteButtonLeft(isNarrowLayoutWidth(state.containerWidth)),
   );
@@ -29,7 +22,7 @@ export function RewriteSpeakButton() {
         idleSize={SIZE}
         recordingSize={SIZE}
         calculateMaskScaleAnimValue={(level) => Math.min(2, 1 + 2 * level)}
-        iconProps={{ name: isHandsFree ? "" : "rewrite" }}
+        iconProps={NO_ICON}
         rippleProps={RIPPLE}
         style={[styles.area, { left }]}
         maskStyle={styles.mask}
@@ -56,4 +49,5 @@ const styles = StyleSheet.create({
   bars: { width: 40, height: 40, gap: 2 },
 });
 
+const NO_ICON = { name: "" };
 const RIPPLE = { dotCount: 5, dotMinHeight: 2, dotMaxHeight: 20, style: styles.bars };

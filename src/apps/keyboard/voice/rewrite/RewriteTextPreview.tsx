@@ -1,14 +1,15 @@
 import { ScrollView, StyleSheet } from "react-native";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
+import { useDictation } from "../../../../services/voice/dictation";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 
 /** The text that will change, marked as if it were selected. */
 export function RewriteTextPreview() {
-  const text = useTrackedTranscriptState(
-    ({ pendingSnapshot, contextStack, currentIndex }) =>
-      pendingSnapshot?.selectedText ?? contextStack[currentIndex]?.insertedText,
+  const last = useTrackedTranscriptState(
+    ({ contextStack, currentIndex }) => contextStack[currentIndex]?.insertedText,
   );
+  const text = useDictation(({ field }) => field?.selectedText) ?? last;
   const colors = useKeyboardColors();
   return (
     <ScrollView

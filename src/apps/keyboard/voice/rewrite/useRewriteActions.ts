@@ -1,21 +1,17 @@
 import type { AppOnboardingProgress } from "../../../../foundation/native/stored/AppOnboardingState";
-import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../../../foundation/native/stored/voiceEnums";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { hideNotice, showNotice } from "../../../../keyboard-engine/notices/notice";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
-import {
-  InteractionModeEnum,
-  speechModeActions,
-  TranscriptionModeEnum,
-} from "../../../../keyboard-engine/recording/speechModeState";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
-import { isMicrophoneStarting } from "../isMicrophoneStarting";
-
-const { IDLE, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+import { isUnderWay, useDictation } from "../../../../services/voice/dictation";
+import { oncePerTap } from "../oncePerTap";
 
 /** What the rewrite button does. All of it goes by the state as it is when the finger acts. */
 export function useRewriteActions() {
@@ -35,24 +31,21 @@ export function useRewriteActions() {
     hideNotice();
     learned(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
     learned(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
-    const transcriptionMode = TranscriptionModeEnum.REWRITE;
-    speechModeActions.updateSpeechMode({
-      transcriptionMode,
-      interactionMode: InteractionModeEnum.HANDS_FREE,
-    });
-    runBeside(startRecording(transcriptionMode));
+    runBeside(startRecording(VoiceSessionModeEnum.COMMAND));
   };
 
-  /** Comes twice from a tap, and the second time there is nothing left to finish. */
-  const finish = () => {
-    if (!isStoppable()) return;
+  const stop = () => {
     learned(tips.finishEditDictationTipVisible, { hasFinishEditDictation: true });
     learned(tips.finishEditSelectedTipVisible, { hasFinishEditSelected: true });
     runBeside(stopRecording());
   };
 
+  const finish = () => {
+    if (isStoppable()) oncePerTap(stop);
+  };
+
   const hold = () => {
-    if (!isAtRest()) return;
+    if (isUnderWay()) return;
     triggerKeyboardHaptic();
     if (tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible) {
       tips.showRewriteHoldHintTip();
@@ -61,11 +54,8 @@ export function useRewriteActions() {
     }
   };
 
-  return { tap: () => (isAtRest() ? start() : finish()), finish, hold };
+  return { tap: () => (isUnderWay() ? finish() : oncePerTap(start)), finish, hold };
 }
 
-export const isStoppable = () => statusNow() === RECORDING && !isMicrophoneStarting();
-
-const isAtRest = () => [IDLE, SUCCESS, ERROR].includes(statusNow());
-
-const statusNow = () => useVoiceRecorderState.getState().status;
+export const isStoppable = () =>
+  useDictation.getState().status === VoiceRecorderStatusEnum.RECORDING;

@@ -4,11 +4,7 @@ import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voice
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
-import {
-  InteractionModeEnum,
-  speechModeActions,
-  TranscriptionModeEnum,
-} from "../../../../keyboard-engine/recording/speechModeState";
+import { opacityAnim as controlsOpacity } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useGestureInfoStore } from "../../shell/gestureInfo";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
@@ -40,12 +36,12 @@ export function SelectModePanel() {
         <DictateArc
           isPressed={sessionMode === TRANSCRIPT}
           onTouchIn={() => setSessionMode(TRANSCRIPT)}
-          onTouchRelease={() => start(TranscriptionModeEnum.DICTATION)}
+          onTouchRelease={() => start(TRANSCRIPT)}
         />
         <TranslateArc
           isPressed={sessionMode === TRANSLATION}
           onTouchIn={() => setSessionMode(TRANSLATION)}
-          onTouchRelease={() => start(TranscriptionModeEnum.TRANSLATION)}
+          onTouchRelease={() => start(TRANSLATION)}
         />
         <CancelArea
           isPressed={!sessionMode}
@@ -65,7 +61,6 @@ function useChoice() {
   const { startDictationTipVisible, startTranslationTipVisible, hideAllTooltip } =
     useVoiceTooltipState();
   const { updateAppOnboardingState } = appOnboardingStateActions;
-  const { updateSpeechMode, setOpacityInvisible } = speechModeActions;
   const { startRecording } = useVoiceRecorderActions();
   const isMade = useRef(false);
 
@@ -74,24 +69,23 @@ function useChoice() {
     setIsShow(false);
   }, [setIsShow]);
 
-  const start = (transcriptionMode: TranscriptionModeEnum) => {
+  const start = (mode: VoiceSessionModeEnum) => {
     if (isMade.current) return;
     close();
     // The onboarding asks for one of the two, and only that one starts.
     if (startDictationTipVisible) {
-      if (transcriptionMode !== TranscriptionModeEnum.DICTATION) return;
+      if (mode !== TRANSCRIPT) return;
       hideAllTooltip();
       runBeside(updateAppOnboardingState({ hasStartDictation: true }));
     }
     if (startTranslationTipVisible) {
-      if (transcriptionMode !== TranscriptionModeEnum.TRANSLATION) return;
+      if (mode !== TRANSLATION) return;
       hideAllTooltip();
       runBeside(updateAppOnboardingState({ hasStartTranslation: true }));
     }
     // What a recording hides is covered as yet: nobody has to see it go.
-    setOpacityInvisible(false);
-    updateSpeechMode({ transcriptionMode, interactionMode: InteractionModeEnum.HANDS_FREE });
-    runBeside(startRecording(transcriptionMode));
+    controlsOpacity.setValue(0);
+    runBeside(startRecording(mode));
   };
   return { start, close };
 }

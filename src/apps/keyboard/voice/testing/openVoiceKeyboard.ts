@@ -1,31 +1,40 @@
-import { createElement, Fragment } from "react";
+import { createElement, useEffect } from "react";
 import { onTestFinished, vi } from "vitest";
-import type { SettingsChange } from "../../../../../phone/contract";
+import { KEYBOARD_ID, type SettingsChange } from "../../../../../phone/contract";
 import { finish, pass } from "../../../../../phone/testing/fakeTime";
 import { mountHook } from "../../../../../phone/testing/mountHook";
-import { TestPhone } from "../../../../../phone/testing/phone";
+import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import { hearTones } from "../../../../../phone/testing/toneWords";
 import {
   startTalvoranServer,
   type TalvoranServer,
 } from "../../../../../server/startTalvoranServer";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+
+const { RECORDING } = VoiceRecorderStatusEnum;
+const { TRANSCRIPT } = VoiceSessionModeEnum;
 
 const load = async () => ({
   ...(await import("../../startup/VoiceInit")),
-  ...(await import("../../shell/endDictation")),
+  ...(await import("../../shell/AppProvider")),
   ...(await import("../../useInitEventBus")),
-  ...(await import("../isMicrophoneStarting")),
+  ...(await import("../oncePerTap")),
   ...(await import("../../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../../i18n/initI18n")),
   controls: await import("../../../../keyboard-engine/recording/keyboardRecorderHooks"),
-  ...(await import("../../../../keyboard-engine/recording/speechModeState")),
+  ...(await import("../../../../keyboard-engine/recording/voiceControls")),
   ...(await import("../../../../keyboard-engine/transcript/useInitTrackedTranscript")),
   ...(await import("../../../../locales/keyboard/localeFilesMap")),
   ...(await import("../../../../services/audio/microphoneRecorderService")),
   ...(await import("../../../../services/history/recoverRecordings")),
   ...(await import("../../../../services/history/voiceHistoryService")),
+  ...(await import("../../../../services/history/voiceRetryService")),
   ...(await import("../../../../services/voice/voiceRecorderService")),
+  ...(await import("../../../../services/voice/dictation")),
   ...(await import("../../../../services/voice/voiceRecorderStore")),
 });
 
@@ -55,10 +64,7 @@ export const tonesIn = (text: string): number[] =>
   [...text.matchAll(/w(\d+)/gi)].map(([, word]) => Number(word));
 
 /** The keyboard's voice page without its picture, signed in, with its controls. */
-export async function openVoiceKeyboard(
-  server: TalvoranServer,
-  phone = new TestPhone({ computerMicrophone: false }),
-) {
+export async function openVoiceKeyboard(server: TalvoranServer, phone = new RoughPhone()) {
   const app = await phone.run("keyboard", load);
   globalThis.__IS_KEYBOARD__ = true;
   app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
@@ -75,9 +81,16 @@ export async function openVoiceKeyboard(
       app.controls.useInitVoiceRecorder();
       app.useInitEventBus();
       app.useInitTrackedTranscript();
+      useEffect(app.tellVoiceRecorderState, []);
       return app.controls.useVoiceRecorderActions();
     },
-    (controls) => createElement(Fragment, null, createElement(app.VoiceInit), controls),
+    (controls) =>
+      createElement(
+        app.AppProvider,
+        { keyboardId: KEYBOARD_ID, hostAppBundleId: "com.example.notes" },
+        createElement(app.VoiceInit),
+        controls,
+      ),
   );
   await pass(100);
   const shown = () => app.useVoiceRecorderState.getState();
@@ -88,18 +101,16 @@ export async function openVoiceKeyboard(
     change: (settings: SettingsChange) => phone.settings.change(settings),
     /** What a tap on the voice button does. */
     tap(): void {
-      const { status } = shown();
-      if (status === "recording") {
-        if (!app.isMicrophoneStarting()) runBeside(mounted.current.stopRecording());
-      } else if (status !== "processing") {
-        app.speechModeActions.updateSpeechMode({
-          transcriptionMode: app.TranscriptionModeEnum.DICTATION,
-          interactionMode: app.InteractionModeEnum.HANDS_FREE,
-        });
-        runBeside(mounted.current.startRecording());
+      const { startRecording, stopRecording } = mounted.current;
+      if (!app.isUnderWay()) app.oncePerTap(() => runBeside(startRecording(TRANSCRIPT)));
+      else if (app.useDictation.getState().status === RECORDING) {
+        app.oncePerTap(() => runBeside(stopRecording()));
       }
     },
-    cancel: () => runBeside(mounted.current.cancelRecording()),
+    cancel(): void {
+      app.forgetLastTap();
+      runBeside(mounted.current.cancelRecording());
+    },
     retry: () => runBeside(mounted.current.retryProcessing()),
     /** The system ends it without a word. */
     kill(): void {

@@ -35,6 +35,7 @@ const loadMain = async () => ({
 });
 const loadKeyboard = async () => ({
   ...(await import("../../../../foundation/darwinEventBusService")),
+  ...(await import("../../../../services/voice/dictation")),
   ...(await import("../../../../services/voice/voiceRecorderStore")),
 });
 
@@ -175,10 +176,10 @@ export class Newcomer {
     const { online, keyboardEnabled, keyboardActive, permissions } = this.phone.settings.now;
     if (!keyboardEnabled || !keyboardActive) return;
     const isHeard = online && permissions.microphone === "granted";
-    const { updateVoiceRecorderState } = this.keyboard.voiceRecorderStateActions;
+    const { useDictation } = this.keyboard;
     for (const status of [RECORDING, PROCESSING, isHeard ? SUCCESS : ERROR]) {
       const refinedText = status === SUCCESS ? "Hi Nora" : "";
-      await updateVoiceRecorderState({ timestamp: Date.now(), status, sessionMode, refinedText });
+      useDictation.setState({ timestamp: Date.now(), status, sessionMode, refinedText });
       await new Promise((resolve) => setTimeout(resolve, 100));
     }
   }

@@ -3,12 +3,12 @@ import { useScreenWatcher } from "../../../../foundation/screenWatcherService";
 import { type BusListeners, useBusListeners } from "../../../../foundation/useBusListeners";
 import { microphoneRecorderStateActions } from "../../../../services/audio/microphoneRecorderStore";
 import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
-import { voiceRecorderStateActions } from "../../../../services/voice/voiceRecorderStore";
+import { syncVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 
 /** The dictation runs in the keyboard; the main app keeps its own copies in step. */
 const LISTENERS: BusListeners = {
   onPingMainApp: () => darwinEventBusService.emit("onMainAppPong"),
-  onVoiceRecorderStateUpdate: voiceRecorderStateActions.syncVoiceRecorderState,
+  onVoiceRecorderStateUpdate: syncVoiceRecorderState,
   onMicrophoneRecorderStateUpdate: microphoneRecorderStateActions.syncMicrophoneRecorderState,
   onImportantNotificationUpdate: importantNotificationActions.syncImportantNotification,
 };

@@ -1,0 +1,40 @@
+import { type BusEvent, darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { IS_IOS } from "../../foundation/platformConstants";
+import { dictate, type StepName, useDictation } from "../../services/voice/dictation";
+import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
+
+/** On iOS the main app records: it is asked on the bus, and tells later what it has done. */
+const control = (event: BusEvent, step: StepName, act: () => Promise<unknown>) => async () => {
+  if (!IS_IOS) {
+    await act();
+    return;
+  }
+  dictate(step, useDictation.getState().audioId);
+  await darwinEventBusService.emit(event);
+};
+
+export const stopRecording = control("onStopVoiceRecording", "stopped", () =>
+  voiceRecorderService.stopRecording(),
+);
+
+/** Whatever the dictation is doing, also when it has only been asked for. */
+export const cancelRecording = control("onCancelVoiceRecording", "dropped", () =>
+  voiceRecorderService.stopService(),
+);
+
+/** Asks again for the text of the last recording, which goes where it was meant to go. */
+export const retryProcessing = control("onRetryAudioProcessing", "retried", () =>
+  voiceRecorderService.retryProcessing(),
+);
+
+/** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
+export const leaveRecording = control("onCancelVoiceRecording", "dropped", () =>
+  voiceRecorderService.leave(),
+);
+
+/** Takes its notice away. Of a text that is still awaited, nothing else goes. */
+export function forgetError(): void {
+  const { audioId } = useDictation.getState();
+  dictate("awaited", audioId, { errorType: undefined, errorDetails: undefined });
+  dictate("rested", audioId);
+}

@@ -1,0 +1,59 @@
+import { useEffect } from "react";
+import { Animated } from "react-native";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { triggerKeyboardHaptic } from "../haptics";
+
+const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
+
+/** Of the controls that give way while the person speaks. */
+export const opacityAnim = new Animated.Value(1);
+/** Of the wait for the text, from 0 to 1. */
+export const progressAnim = new Animated.Value(0);
+
+/** Quick at first, then ever slower: nobody knows how long the server takes. */
+const PROGRESS_STEPS = [
+  { toValue: 0.8, duration: 1000 },
+  { toValue: 0.9, duration: 1000 },
+  { toValue: 0.95, duration: 1000 },
+  { toValue: 0.97, duration: 1000 },
+  { toValue: 0.98, duration: 1000 },
+  { toValue: 0.99, duration: 5000 },
+];
+
+const timing = (value: Animated.Value, toValue: number, duration = 200) =>
+  Animated.timing(value, { toValue, duration, useNativeDriver: true });
+
+export const fadeControls = (opacity: 0 | 1): void => timing(opacityAnim, opacity).start();
+
+let progress: Animated.CompositeAnimation | null = null;
+
+function showProgress(status: VoiceRecorderStatusEnum): void {
+  progress?.stop();
+  if (status === SUCCESS) {
+    progress = timing(progressAnim, 1);
+  } else {
+    progressAnim.setValue(0);
+    progress =
+      status === PROCESSING
+        ? Animated.sequence(
+            PROGRESS_STEPS.map(({ toValue, duration }) => timing(progressAnim, toValue, duration)),
+          )
+        : null;
+  }
+  progress?.start();
+}
+
+/** What a hand feels and an eye sees of each new state, beside the button itself. */
+export function useVoiceMotion(): void {
+  useEffect(() => {
+    const follow = (status: VoiceRecorderStatusEnum) => {
+      if (status === RECORDING) triggerKeyboardHaptic();
+      showProgress(status);
+    };
+    follow(useVoiceRecorderState.getState().status);
+    return useVoiceRecorderState.subscribe(({ status }, before) => {
+      if (status !== before.status) follow(status);
+    });
+  }, []);
+}

@@ -1,0 +1,42 @@
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../foundation/tasks/runBeside";
+import { type Dictation, useDictation } from "../../services/voice/dictation";
+import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
+import { getContextSnapshot } from "../host/contextSnapshot";
+import { useTrackedTranscriptState } from "./trackedTranscriptState";
+import { transcriptTrackerService } from "./transcriptTrackerService";
+
+const { SUCCESS } = VoiceRecorderStatusEnum;
+
+/** From this length on a rewrite takes long enough to show that it runs. */
+const LONG_TEXT = 50;
+
+/** Writes each text into the host's field as it comes. Returns how to stop. */
+export const receiveRefinedTexts = (): (() => void) =>
+  // Not by way of a render: it is on its way to the host before anything is drawn.
+  useDictation.subscribe((now, before) => {
+    if (now.status !== SUCCESS || before.status === SUCCESS || !now.refinedText) return;
+    runBeside(write(now, now.refinedText));
+  });
+
+async function write({ audioId, sessionMode, field }: Dictation, text: string): Promise<void> {
+  const replaced = sessionMode === VoiceSessionModeEnum.COMMAND && field?.selectedText;
+  const isWritten = replaced
+    ? await rewrite(replaced, text, field)
+    : await transcriptTrackerService.insertText(text, field);
+  if (!isWritten) voiceRecorderService.handleUnwritten(audioId, text);
+}
+
+async function rewrite(old: string, text: string, field: Dictation["field"]): Promise<boolean> {
+  useTrackedTranscriptState.setState({ isRewriting: old.length >= LONG_TEXT });
+  const isWritten = await transcriptTrackerService.replaceText(
+    old,
+    text,
+    field && getContextSnapshot(field),
+  );
+  useTrackedTranscriptState.setState({ isRewriting: false });
+  return isWritten;
+}

@@ -1,0 +1,34 @@
+import { expect, it } from "vitest";
+import { readServerMessage } from "./readServerMessage";
+
+const result = { audio_id: "a1", refined_text: "Hello." };
+
+it.each<[string, object, object]>([
+  ["under new names", { K: "refine_completed", V: result }, { refine_completed: result }],
+  ["under old names", { data_key: "refine_completed", data: result }, { refine_completed: result }],
+  [
+    "beside empty ones",
+    { K: "", V: {}, data_key: "refine_completed", data: result },
+    { refine_completed: result },
+  ],
+  [
+    "beside odd ones",
+    { K: "refine_completed", V: result, data_key: 7, data: "none" },
+    { refine_completed: result },
+  ],
+  [
+    "without its text",
+    { K: "refine_completed", V: { audio_id: "a1", refined_text: null } },
+    { error: { audio_id: "a1", code: expect.any(Number) } },
+  ],
+])("reads a result %s", (_, frame, message) => {
+  expect(readServerMessage(JSON.stringify(frame)).message).toEqual(message);
+});
+
+it.each([
+  ["names no recording", { K: "refine_completed", V: { refined_text: null } }],
+  ["is empty", { K: "refine_completed", V: {} }],
+  ["has no kind", { V: result }],
+])("refuses a message that %s", (_, frame) => {
+  expect(() => readServerMessage(JSON.stringify(frame))).toThrow();
+});
