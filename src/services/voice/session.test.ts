@@ -233,6 +233,40 @@ it.each<[string, (app: App) => unknown, string]>([
   expect(app.sent().map(({ type }) => type)).not.toContain("end_audio");
 });
 
+it("says for its time why the server refuses whoever has hardly begun to speak", async () => {
+  const app = await open();
+  await finish(app.session.startRecording());
+  await pass(200);
+  app.session.handleRefineError(app.session.state.audioId, FAILED, 1, "Minutes used up");
+  await pass(1000);
+  const reason = { status: "error", audioId: "", errorDetails: { message: "Minutes used up" } };
+  expect(app.session.state).toMatchObject(reason);
+  expect(filesOf(app)).toEqual([]);
+  await pass(2500);
+  expect(app.session.state.status).toBe("idle");
+});
+
+it.each([
+  ["a call", -1, { phoneCall: true }, "error", 1],
+  ["a call where no history is kept", 0, { phoneCall: true }, undefined, 0],
+  ["its own person", -1, {}, "dismissed", 1],
+])("ends a dictation whose keyboard is hidden by %s", async (_, kept, change, status, sounds) => {
+  const app = await open();
+  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
+  await finish(app.session.startRecording());
+  const { audioId } = app.session.state;
+  await pass(2000);
+  app.phone.settings.change(change);
+  await pass(50);
+  await finish(app.session.leave());
+  await pass(100);
+  expect(app.session.state).toMatchObject({ status: "idle", audioId: "" });
+  const rows = await finish(app.voiceHistoryService.repository.getAll());
+  expect(rows.find((row) => row.audio_id === audioId)?.status).toBe(status);
+  expect(filesOf(app)).toHaveLength(sounds);
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+});
+
 it("does not seem to listen when another app takes the microphone as it opens", async () => {
   const app = await open({ openDelay: 100 });
   const started = app.session.startRecording();
