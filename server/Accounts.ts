@@ -127,9 +127,10 @@ export class Accounts {
   }
 
   async userRecord(id: string): Promise<JsonRecord> {
+    const email = this.#value("SELECT email FROM accounts WHERE id = ?", id);
     const publicKey = createPublicKey(await this.privateKey);
     const rsa_public_key = publicKey.export({ type: "spki", format: "pem" });
-    return { rsa_public_key, ...this.#record(id) };
+    return { email, rsa_public_key, ...this.#record(id) };
   }
 
   changeUserRecord(id: string, change: JsonRecord): void {

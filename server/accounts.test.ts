@@ -36,6 +36,7 @@ it("changes the user record as the apps do", async () => {
     locale: "fr-FR",
     translation_settings: { target_languages: ["de"] },
     onboarding: { android: { completed: true } },
+    email: app.account.email,
     rsa_public_key: expect.stringMatching(/^-----BEGIN PUBLIC KEY-----\n/),
   });
   expect((await app.post("/user/update_settings", { "user_info.email": "x" })).status).toBe(400);

@@ -1,9 +1,9 @@
 import { type Paths, textIn } from "../calls";
 import { parseRecord } from "../json";
 import { Refusal } from "../Refusal";
-import { textBeforeIn } from "../voice/continueText";
 import { readWish, reasonOf, UNREADABLE } from "../voice/Dictation";
 import { decodeAudio } from "../voice/decodeAudio";
+import { readPlace } from "../voice/fitIntoText";
 
 export const VOICE_PATHS: Paths = {
   "POST /ai/voice_flow": async ({ dictation }, { account, form, rule }) => {
@@ -11,8 +11,8 @@ export const VOICE_PATHS: Paths = {
     const audioId = textIn(Object.fromEntries(form), "audio_id");
     const wish = readWish(form.get("mode"), parseRecord(String(form.get("parameters"))));
     const listener = dictation.listen();
-    const before = textBeforeIn(parseRecord(String(form.get("audio_context"))));
-    const question = { account, audioId, listener, wish, before, since, given: rule?.text };
+    const place = readPlace(parseRecord(String(form.get("audio_context"))));
+    const question = { account, audioId, listener, wish, place, since, given: rule?.text };
     try {
       if (rule?.text === undefined) listener.add(await samplesIn(form.get("audio_file")));
       const { text, debug } = await dictation.answer(question);

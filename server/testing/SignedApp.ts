@@ -126,8 +126,13 @@ export class TestSocket {
   }
 
   /** Sends a whole dictation; the answer comes with `next`. */
-  dictate(audioId: string, clips: Buffer[], mode: JsonRecord = { mode: "transcript" }): void {
-    this.send({ type: "start_audio", audio_id: audioId });
+  dictate(
+    audioId: string,
+    clips: Buffer[],
+    mode: JsonRecord = { mode: "transcript" },
+    audio_context: JsonRecord = {},
+  ): void {
+    this.send({ type: "start_audio", audio_id: audioId, audio_context });
     this.send({ type: "set_mode_config", audio_id: audioId, ...mode });
     for (const clip of clips) this.clip(audioId, clip);
     this.send({ type: "end_audio", audio_id: audioId });

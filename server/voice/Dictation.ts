@@ -1,6 +1,6 @@
 import type { Accounts } from "../Accounts";
 import { isRecord, type JsonRecord } from "../json";
-import { continueText } from "./continueText";
+import { fitIntoText, type Place } from "./fitIntoText";
 import { Listener, wordsOf } from "./Listener";
 import { Recogniser, RecogniserMissing } from "./Recogniser";
 import type { Grammar, HeardWord } from "./recogniserMessages";
@@ -24,8 +24,7 @@ export interface Question {
   audioId: string;
   listener: Listener;
   wish: Wish;
-  /** What stands in the field before the text. */
-  before: string;
+  place: Place;
   /** When the speaker had stopped, on the clock of `performance`. */
   since: number;
   /** The text that a test wants, whatever was said. */
@@ -58,13 +57,13 @@ export class Dictation {
 
   /** Throws `RecogniserMissing` where there is none. */
   async answer(question: Question): Promise<Answer> {
-    const { account, audioId, listener, wish, before, since, given } = question;
+    const { account, audioId, listener, wish, place, since, given } = question;
     const heard = given === undefined ? await listener.end((words) => grammarFor(wish, words)) : [];
     const recognised = performance.now();
     const terms = this.accounts.dictionary(account).map((word) => word.term);
     const { text, action } =
       given === undefined
-        ? carryOut(wish, heard, before, writeSentences(heard, terms))
+        ? carryOut(wish, heard, place, terms)
         : { text: given, action: "set by control" };
     this.accounts.countResult(account, audioId, text, listener.seconds);
     return {
@@ -96,11 +95,12 @@ function grammarFor({ mode, selectedText }: Wish, words: string): Grammar | unde
   return mode === "ask_anything" && selectedText ? rewriteGrammar(selectedText) : undefined;
 }
 
-function carryOut(wish: Wish, heard: HeardWord[], before: string, sentences: string) {
+function carryOut(wish: Wish, heard: HeardWord[], place: Place, terms: string[]) {
+  const sentences = writeSentences(heard, terms);
   const words = heard.map((word) => word.text);
   if (wish.mode === "translation") {
     const translation = translate(words, wish.outputLanguage);
-    const text = continueText(before, translation || sentences);
+    const text = fitIntoText(place, translation || sentences, terms);
     return { text, action: translation ? "translated" : "not translated" };
   }
   if (wish.mode === "ask_anything" && wish.selectedText) {
@@ -110,5 +110,5 @@ function carryOut(wish: Wish, heard: HeardWord[], before: string, sentences: str
       : { text, action: "rewritten" };
   }
   const text = writeShoppingList(words.join(" ")) ?? sentences;
-  return { text: continueText(before, text), action: "dictated" };
+  return { text: fitIntoText(place, text, terms), action: "dictated" };
 }

@@ -4,9 +4,9 @@ import { TalvoranWebSocketServerErrorCodeEnum as Code } from "../../src/foundati
 import type { Control, Rule, ServerMessage, SocketMoment } from "../Control";
 import { type JsonRecord, parseRecord } from "../json";
 import { VOICE_SOCKET } from "../Verifier";
-import { textBeforeIn } from "./continueText";
 import { type Dictation, readWish, reasonOf, UNREADABLE, type Wish } from "./Dictation";
 import { decodeAudio, LONGEST_RECORDING } from "./decodeAudio";
+import { type Place, readPlace } from "./fitIntoText";
 import type { Listener } from "./Listener";
 import type { Say } from "./VoiceSockets";
 
@@ -18,7 +18,7 @@ const AUDIO_ID = /^[\w-]{1,64}$/;
 interface Recording {
   audioId: string;
   wish: Wish;
-  before: string;
+  place: Place;
   listener: Listener;
   clips: number;
   /** Bytes of the clip that has been announced. */
@@ -69,7 +69,7 @@ export class VoiceConnection {
     this.#recording = {
       audioId,
       wish: readWish("transcript", null),
-      before: textBeforeIn(audio_context),
+      place: readPlace(audio_context),
       listener: this.dictation.listen(),
       clips: 0,
       announced: null,

@@ -54,6 +54,14 @@ describe("a dictation", () => {
     expect((await socket.next("debug_info")).action).toBe(action);
   });
 
+  it("fits into the sentence around the caret", async () => {
+    const cursor_state = { text_before_cursor: "I think ", text_after_cursor: "or eleven." };
+    const context = { text_insertion_point: { cursor_state } };
+    socket.dictate("a5", cutIntoClips(speechFile(SENTENCE)), undefined, context);
+    const { refined_text } = await socket.next("refine_completed");
+    expect(refined_text).toBe("the meeting starts at ten ");
+  });
+
   it("of silence is answered with no words", async () => {
     const wav = speechFile(SENTENCE).fill(0, 44);
     socket.dictate("a3", cutIntoClips(wav));

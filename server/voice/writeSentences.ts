@@ -1,3 +1,4 @@
+import { nameFor } from "./names";
 import type { HeardWord } from "./recogniserMessages";
 
 /**
@@ -32,7 +33,10 @@ export function writeSentences(heard: HeardWord[], dictionary: string[] = []): s
 }
 
 function writeSentence(words: string, dictionary: string[]): string {
-  let text = words.replace(CAPITALS, capitalised).replace(DOUBTFUL_MONTHS, capitalised);
+  let text = words
+    .replace(/[a-z']+/g, (word) => nameFor(word) ?? word)
+    .replace(CAPITALS, capitalised)
+    .replace(DOUBTFUL_MONTHS, capitalised);
   for (const term of dictionary) {
     const spoken = term.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
     text = text.replace(new RegExp(`(?<![\\w'])${spoken}(?![\\w'])`, "gi"), () => term);
@@ -40,6 +44,17 @@ function writeSentence(words: string, dictionary: string[]): string {
   // A term keeps the letters it has in the dictionary, also at the start.
   const startsWithTerm = dictionary.some((term) => text.startsWith(term));
   return (startsWithTerm ? text : capitalised(text)) + (QUESTION.test(`${words} `) ? "?" : ".");
+}
+
+/** Whether the first word is written so in the middle of a sentence too. */
+export function hasOwnCapital(text: string, dictionary: string[] = []): boolean {
+  const [word = ""] = text.match(/^[\w'’]+/) ?? [];
+  return (
+    dictionary.some((term) => text.startsWith(term)) ||
+    /^.+[A-Z]/.test(word) ||
+    nameFor(word) === word ||
+    word.toLowerCase().replace(CAPITALS, "") === ""
+  );
 }
 
 const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

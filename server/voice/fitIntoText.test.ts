@@ -1,0 +1,40 @@
+import { expect, it } from "vitest";
+import { fitIntoText } from "./fitIntoText";
+import { writeSentences } from "./writeSentences";
+
+/** The field with "|" for the caret, or a selection between two of them. */
+function write(field: string, words: string, isOwnField = false): string {
+  const [before = "", ...rest] = field.split("|");
+  const after = rest.at(-1) ?? "";
+  const heard = words.split(" ").map((text) => ({ text, pause: 0 }));
+  const text = fitIntoText({ before, after, isOwnField }, writeSentences(heard, ["iPhone"]), [
+    "iPhone",
+  ]);
+  return before + text + after;
+}
+
+it.each([
+  ["|", "where is it", "Where is it?"],
+  ["Before Friday?|", "where is it", "Before Friday? Where is it?"],
+  ["I like |very much.", "red apples", "I like red apples very much."],
+  ["Call me |today|.", "tomorrow morning", "Call me tomorrow morning."],
+  ["When I met |, it rained.", "nora in london", "When I met Nora in London, it rained."],
+  ["Tell |Nora to wait.", "my sister", "Tell my sister Nora to wait."],
+  ["I like tea.| Bananas are good.", "i like milk", "I like tea. I like milk. Bananas are good."],
+  ["He asked “|” and left.", "where is it", "He asked “Where is it?” and left."],
+  ['She said "yes"|', "and left", 'She said "yes" and left.'],
+  ["We can meet (|).", "or call", "We can meet (or call)."],
+  ["I have an |", "iphone", "I have an iPhone."],
+  ["1. Milk\n2. |\n3. Eggs", "brown bread", "1. Milk\n2. Brown bread\n3. Eggs"],
+  ["- milk\n- |", "eggs", "- milk\n- eggs"],
+  ["- Call Nora.\n- |", "buy some eggs", "- Call Nora.\n- Buy some eggs."],
+  ["Dear Nora,\n|", "see you tomorrow", "Dear Nora,\nSee you tomorrow."],
+  ["谢谢。|", "good morning", "谢谢。Good morning."],
+])("into %j, %j makes %j", (field, words, text) => {
+  expect(write(field, words)).toBe(text);
+});
+
+it("leaves a term in a field of Talvoran's own as it is", () => {
+  expect(write("|", "coffee", true)).toBe("coffee");
+  expect(write("|", "see you tomorrow then", true)).toBe("See you tomorrow then.");
+});

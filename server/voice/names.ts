@@ -1,0 +1,20 @@
+import { existsSync, readFileSync } from "node:fs";
+
+const WORD_LIST = "/usr/share/dict/american-english";
+
+let names: Map<string, string> | undefined;
+
+/** A name as it is written ("nora" is "Nora"); undefined for any other word. */
+export function nameFor(word: string): string | undefined {
+  names ??= readNames();
+  return names.get(word.toLowerCase());
+}
+
+/** The words that only exist with a capital letter. */
+function readNames(): Map<string, string> {
+  const words = existsSync(WORD_LIST) ? readFileSync(WORD_LIST, "utf8").split("\n") : [];
+  const known = new Set(words);
+  // Shorter ones are chemical elements and the like.
+  const isName = (word: string) => /^[A-Z].{2}/.test(word) && !known.has(word.toLowerCase());
+  return new Map(words.filter(isName).map((word) => [word.toLowerCase(), word]));
+}
