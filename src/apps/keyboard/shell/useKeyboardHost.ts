@@ -46,13 +46,13 @@ let lastScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
 /** What the keyboard knows of the app and the field that it writes into. */
 export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { keyboardId } = options;
-  const { showing, show: setShown, hide } = useShowing(options.hostAppBundleId);
+  const { showing, isShown, show: setShown, hide } = useShowing(options.hostAppBundleId);
   const [hostAppBundleId, setHost] = useState(options.hostAppBundleId);
   const [returnType, setReturnType] = useState(options.returnType);
   const { colorMode, askForColors } = useColorMode(options.colorMode);
   const [isReady, setReady] = useState(options.hostAppBundleId !== "");
   const latestHost = useLatestRef(hostAppBundleId);
-  const { input, askForField } = useHostField(showing !== 0, setReturnType);
+  const { input, askForField } = useHostField(showing !== 0, isShown, setReturnType);
 
   useEffect(() => {
     // What is known now settles the host: ids that later events bring do not change that.
@@ -120,7 +120,8 @@ function useShowing(host: string) {
     },
     [hide],
   );
-  return { showing, show, hide };
+  const isShown = useCallback(() => !last.current.isOver, []);
+  return { showing, isShown, show, hide };
 }
 
 /** Nobody may be heard unseen, and what was said of this field is no news in the next one. */
@@ -183,7 +184,11 @@ async function isMainAppActive(): Promise<boolean> {
 }
 
 /** Follows the field while the keyboard shows; hidden, the last values stay. */
-function useHostField(isVisible: boolean, setReturnType: (returnType: number) => void) {
+function useHostField(
+  isVisible: boolean,
+  isShown: () => boolean,
+  setReturnType: (returnType: number) => void,
+) {
   const [selectedText, setSelectedText] = useState("");
   const [hasText, setHasText] = useState(false);
 
@@ -191,9 +196,10 @@ function useHostField(isVisible: boolean, setReturnType: (returnType: number) =>
     try {
       setHasText(await keyboardInputService.hasInputText());
     } catch (error) {
-      reportFailure("AppProvider input check failed:", error);
+      // A field that was left meanwhile has nothing to tell.
+      if (isShown()) reportFailure("AppProvider input check failed:", error);
     }
-  }, []);
+  }, [isShown]);
 
   /** Another field reports nothing until it changes. */
   const askForField = useCallback(async () => {
@@ -203,12 +209,10 @@ function useHostField(isVisible: boolean, setReturnType: (returnType: number) =>
 
   useEffect(() => {
     runBeside(askForField());
-    keyboardInputService
-      .getReturnType()
-      .then(setReturnType, (error) =>
-        reportFailure("AppProvider return type check failed:", error),
-      );
-  }, [askForField, setReturnType]);
+    keyboardInputService.getReturnType().then(setReturnType, (error) => {
+      if (isShown()) reportFailure("AppProvider return type check failed:", error);
+    });
+  }, [askForField, isShown, setReturnType]);
 
   useEffect(() => {
     if (!isVisible) return;
