@@ -41,6 +41,7 @@ import {
   dictate,
   type EndingName,
   endingOf,
+  type StepName,
   useDictation,
 } from "./dictation";
 import { isPasswordField, readKeyboardInputContext } from "./keyboardInputContext";
@@ -125,7 +126,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     return now.isTold ? NO_DICTATION : now;
   }
 
-  #tell(name: Parameters<typeof dictate>[0], change?: DictationChange): boolean {
+  #tell(name: StepName, change?: DictationChange): boolean {
     return dictate(name, this.state.audioId, change);
   }
 
@@ -678,8 +679,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await this.#recording?.writeRow(change);
   }
 
-  #log(step: string, content: unknown = this.state): void {
-    runBeside(debugFileService.saveLog({ type: `VoiceRecorderService: ${step}`, content }));
+  #log(step: string, content?: unknown): void {
+    const { field, refinedText, ...state } = this.state;
+    runBeside(
+      debugFileService.saveLog({
+        type: `VoiceRecorderService: ${step}`,
+        content: content ?? state,
+      }),
+    );
   }
 }
 
