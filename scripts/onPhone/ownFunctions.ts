@@ -1,14 +1,13 @@
 /**
  * What the apps ask of the language itself, and engines differ in. The Android
- * build runs this in a phone's engine and in Node's, which must answer alike.
+ * build runs this in a phone's engine and in Node's, which must answer alike. What
+ * phones have of `Intl` is no part of that engine.
  */
 import { syllableChips } from "../../src/apps/keyboard/typing/composer/syllableChips";
-import { formatClock } from "../../src/apps/main/screens/history/formatClock";
 import { cleanMarkdownText } from "../../src/foundation/text/cleanMarkdownText";
 import { stringIsVersionLessThan } from "../../src/foundation/text/stringIsVersionLessThan";
 import { CursorMoverParser } from "../../src/keyboard-engine/host/CursorMoverParser";
 import { joinedWith } from "../../src/keyboard-engine/host/textModifierService";
-import { formatTimeForSeparateRendering } from "../../src/services/account/usage/usageFormat";
 import { aesJsonDecrypt, aesJsonEncrypt } from "../../src/services/api/aesJson";
 import { sha1Encrypt } from "../../src/services/api/sha1Encrypt";
 import { decodeText } from "../../src/services/debugLog/decodeText";
@@ -19,8 +18,7 @@ const DAY = new Date(2026, 0, 7, 21, 5);
 const sealed = aesJsonEncrypt({ name: "Ärger 🦊" }, "key", new Uint8Array(12));
 
 const ANSWERS = {
-  date: [formatClock(DAY), DAY.toDateString(), new Date(DAY.toISOString()).getTime() === +DAY],
-  numbers: [59, 3600 * 5, 3600 * 72.5].map(formatTimeForSeparateRendering),
+  date: [DAY.toDateString(), new Date(DAY.toISOString()).getTime() === +DAY],
   order: syllableChips("ni|hao|zhuang|shi|a|ba").map(({ syllable }) => syllable),
   characters: ["👩‍👩‍👧🇩🇪é", "e\u0301o\u0308", "👍🏽x"].map((text) =>
     new CursorMoverParser().parseCountFromText(text),

@@ -1,11 +1,9 @@
 import { formatTimeForSeparateRendering } from "./usageFormat";
 import { userUsageService } from "./userUsageService";
 
-const UNITS = { hr: "h", min: "m" };
-
 /** The time saved so far, short enough for the live activity: "2h 5m". */
 export async function formatTimeForDynamicIsland(): Promise<string> {
   const { mins_saved } = await userUsageService.getUserUsage();
   const { parts } = formatTimeForSeparateRendering((mins_saved || 0) * 60);
-  return parts.map(({ value, unit }) => `${value}${UNITS[unit]}`).join(" ");
+  return parts.map(({ value, unit }) => `${value}${unit.trim().charAt(0)}`).join(" ");
 }

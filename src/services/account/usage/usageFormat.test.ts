@@ -1,6 +1,11 @@
 import { expect, test } from "vitest";
 import { formatTimeForSeparateRendering, formatUsageNumber } from "./usageFormat";
 
+const written = (seconds: number, language?: string) =>
+  formatTimeForSeparateRendering(seconds, language)
+    .parts.map(({ before, value, unit }) => before + value + unit)
+    .join(" ");
+
 test.each([
   [59, "0 min"],
   [3_599, "59 min"],
@@ -11,8 +16,18 @@ test.each([
   [999_998 * 3600, "999,998 hr"],
   [999_999 * 3600, "999,999+ hr"],
 ])("%d seconds show as %s", (seconds, text) => {
-  const { parts } = formatTimeForSeparateRendering(seconds);
-  expect(parts.map(({ value, unit }) => `${value} ${unit}`).join(" ")).toBe(text);
+  expect(written(seconds)).toBe(text);
+});
+
+test.each([
+  ["de", "5 Std. 43 Min.", "1.250 Std."],
+  ["ja", "5 時間 43 分", "1,250 時間"],
+  ["ko", "5시간 43분", "1,250시간"],
+  ["ar-EG", "5 س 43 د", "1,250 س"],
+  ["sw", "saa 5 dakika 43", "saa 1,250"],
+])("in %s there is %s and %s", (language, short, long) => {
+  expect(written(20_580, language)).toBe(short);
+  expect(written(4_500_000, language)).toBe(long);
 });
 
 test.each([

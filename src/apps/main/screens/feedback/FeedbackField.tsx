@@ -21,6 +21,7 @@ const HEIGHT = 200;
 /** The dictation that the feedback is about, and room to write. */
 export function FeedbackField({ row, text, setText }: Props) {
   const { t } = useTranslation();
+  const { message } = historyItemStatus(false, row);
   const [isFocused, setFocused] = useState(true);
   const explain = () =>
     GlobalActionSheet.showTitle({ title: t("feedback__info__transcript_description") });
@@ -40,7 +41,7 @@ export function FeedbackField({ row, text, setText }: Props) {
       </Touchable>
       <View className="border-outline-200 border-l-2 pl-2">
         <Text numberOfLines={2} className="text-sm text-typography-secondary leading-md">
-          {row.refined_text || historyItemStatus(false, row).content}
+          {row.refined_text || (message && t(message))}
         </Text>
       </View>
       <TextInput

@@ -5,14 +5,14 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { formatSectionTitle } from "./formatSectionTitle";
 
 interface Props {
-  date: string;
-  today: string;
+  time: number;
+  today: number;
   isFirst: boolean;
 }
 
 /** Stands over the dictations of one day. */
-export const DayTitle = memo(function DayTitle({ date, today, isFirst }: Props) {
-  const { t } = useTranslation();
+export const DayTitle = memo(function DayTitle({ time, today, isFirst }: Props) {
+  const { t, i18n } = useTranslation();
   return (
     <Text
       role="heading"
@@ -21,7 +21,7 @@ export const DayTitle = memo(function DayTitle({ date, today, isFirst }: Props) 
         !isFirst && "pt-8",
       )}
     >
-      {formatSectionTitle(date, t, today)}
+      {formatSectionTitle(time, today, t, i18n.language)}
     </Text>
   );
 });

@@ -27,8 +27,9 @@ interface Props {
 /** One dictation. */
 export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
   const { row, isFirst, isLast, rows, actions } = props;
+  const { t, i18n } = useTranslation();
   const isRetrying = useVoiceRetryState((retries) => row.id in retries);
-  const { isDismissed, isEmpty, isError, content } = historyItemStatus(isRetrying, row);
+  const { isDismissed, isEmpty, isError, message } = historyItemStatus(isRetrying, row);
   const hasText = Boolean(row.refined_text);
   const isLost = isDismissed || isEmpty || isError;
 
@@ -49,7 +50,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
     >
       <View className="min-w-0 shrink grow gap-1">
         <Text className="text-typography-secondary text-xs leading-xs">
-          {formatClock(row.created_at ?? new Date())}
+          {formatClock(row.created_at ?? new Date(), i18n.language)}
         </Text>
         {isRetrying ? (
           <TextPlaceholder />
@@ -61,7 +62,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
               isError && "text-error-main",
             )}
           >
-            {content}
+            {message ? t(message) : row.refined_text}
             {(isDismissed || isEmpty) && <HistoryItemInfo isDismissed={isDismissed} />}
           </Text>
         )}

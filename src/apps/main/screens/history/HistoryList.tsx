@@ -2,7 +2,10 @@ import { memo, useMemo } from "react";
 import { FlatList } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
-import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
+import {
+  type VoiceHistorySection,
+  voiceHistoryService,
+} from "../../../../services/history/voiceHistoryService";
 import {
   useVoiceHistoryState,
   voiceHistoryActions,
@@ -25,8 +28,10 @@ interface Props {
 
 const SPINNER = { marginTop: 16, alignSelf: "center" } as const;
 
-/** A day's date, or one of its dictations. */
-type Item = string | VoiceHistoryModel;
+/** A day, or one of its dictations. */
+type Item = VoiceHistorySection | VoiceHistoryModel;
+
+const isDay = (item?: Item): item is VoiceHistorySection => !!item && "dateString" in item;
 
 export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Props) {
   const today = useToday();
@@ -36,19 +41,17 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
   );
   const items = useMemo(
     () =>
-      voiceHistoryService
-        .groupHistorySections(data)
-        .flatMap(({ dateString, data }): Item[] => [dateString, ...data]),
+      voiceHistoryService.groupHistorySections(data).flatMap((day): Item[] => [day, ...day.data]),
     [data],
   );
-  const isTitle = (index: number) => typeof items[index] !== "object";
+  const isTitle = (index: number) => !items[index] || isDay(items[index]);
   return (
     <FlatList
       data={items}
-      keyExtractor={(item) => (typeof item === "string" ? item : item.id)}
+      keyExtractor={(item) => (isDay(item) ? item.dateString : item.id)}
       renderItem={({ item, index }) =>
-        typeof item === "string" ? (
-          <DayTitle date={item} today={today} isFirst={index === 0} />
+        isDay(item) ? (
+          <DayTitle time={item.timestamp} today={today} isFirst={index === 0} />
         ) : (
           <HistoryItemRow
             row={item}

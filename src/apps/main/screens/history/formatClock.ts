@@ -1,7 +1,23 @@
-const pad = (value: number) => String(value).padStart(2, "0");
+import { perLanguage } from "../../../../i18n/perLanguage";
 
-/** As in "09:05 PM". By hand: the system's own way would be the slowest part of a row. */
-export function formatClock(time: Date): string {
-  const hours = time.getHours();
-  return `${pad(hours % 12 || 12)}:${pad(time.getMinutes())} ${hours < 12 ? "AM" : "PM"}`;
+const MINUTE = "59";
+
+const hoursOf = perLanguage((locale) => {
+  const format = new Intl.DateTimeFormat(locale, {
+    hour: "2-digit",
+    minute: "2-digit",
+    timeZone: "UTC",
+  });
+  return Array.from({ length: 24 }, (_, hour) =>
+    format.format(Date.UTC(2000, 0, 1, hour, Number(MINUTE))),
+  );
+});
+
+/**
+ * As in "09:05 PM" or "21:05". Only the hours are the system's, each written once:
+ * its way for every time would be the slowest part of a row.
+ */
+export function formatClock(time: Date, language: string): string {
+  const hour = hoursOf(language)[time.getHours()] ?? "";
+  return hour.replace(MINUTE, String(time.getMinutes()).padStart(2, "0"));
 }

@@ -1,17 +1,22 @@
 import type { t as translate } from "../../../../i18n/i18n";
+import { perLanguage } from "../../../../i18n/perLanguage";
 
-const LONG_DATE = new Intl.DateTimeFormat("en-US", {
-  month: "long",
-  day: "numeric",
-  year: "numeric",
-});
+const longDateOf = perLanguage(
+  (locale) => new Intl.DateTimeFormat(locale, { month: "long", day: "numeric", year: "numeric" }),
+);
 
-/** Both dates as in "Wed Jan 07 2026". */
-export function formatSectionTitle(date: string, t: typeof translate, today: string): string {
-  if (date === today) return t("history__section__today");
-  const yesterday = new Date(today);
+/** The day of a time, as somebody calls it at another time, today. */
+export function formatSectionTitle(
+  time: number,
+  today: number,
+  t: typeof translate,
+  language: string,
+): string {
+  const date = new Date(time).toDateString();
+  const day = new Date(today);
+  if (date === day.toDateString()) return t("history__section__today");
   // The day before, also when a clock change made it longer or shorter.
-  yesterday.setDate(yesterday.getDate() - 1);
-  if (date === yesterday.toDateString()) return t("history__section__yesterday");
-  return LONG_DATE.format(new Date(date));
+  day.setDate(day.getDate() - 1);
+  if (date === day.toDateString()) return t("history__section__yesterday");
+  return longDateOf(language).format(time);
 }

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
+import english from "../../../../locales/main/en.json";
 import { formatClock } from "./formatClock";
 import { formatSectionTitle } from "./formatSectionTitle";
 import { type HistoryItemState, historyItemStatus } from "./historyItemStatus";
@@ -12,15 +13,15 @@ const row = (status: HistoryItemState["status"], refined_text = ""): HistoryItem
 });
 
 it.each([
-  [row("transcript", "Hello."), "Hello.", ""],
+  [row("transcript", "Hello."), undefined, ""],
   [row("transcript"), "Audio is silent.", "isEmpty"],
   [row(null), "Audio is silent.", "isEmpty"],
   [row("error"), "Your transcription was interrupted.", "isError"],
   [row("error", "Hello."), "Your transcription was interrupted.", "isError"],
   [row("dismissed"), "The transcription was dismissed.", "isDismissed"],
-])("a row with %j says %j", (row, content, what) => {
-  const { content: shown, ...flags } = historyItemStatus(false, row);
-  expect(shown).toBe(content);
+])("a row with %j says %j", (row, text, what) => {
+  const { message, ...flags } = historyItemStatus(false, row);
+  expect(english[message as keyof typeof english]).toBe(text);
   expect(Object.entries(flags).flatMap(([name, isSo]) => (isSo ? name : []))).toEqual(
     what ? [what] : [],
   );
@@ -48,28 +49,35 @@ it.each([
   expect(stepAfterChoice(current, chosen, false)).toBe(step === "nothing" ? step : "apply");
 });
 
+const noon = (date: string) => new Date(`${date}T12:00`).getTime();
+const titleOf = (date: string, today: string, language = "en") =>
+  formatSectionTitle(noon(date), noon(today), (key) => key, language);
+
 it.each([
-  ["Wed Jan 07 2026", "history__section__today"],
-  ["Tue Jan 06 2026", "history__section__yesterday"],
-  ["Mon Jan 05 2026", "January 5, 2026"],
+  ["2026-01-07", "history__section__today"],
+  ["2026-01-06", "history__section__yesterday"],
+  ["2026-01-05", "January 5, 2026"],
 ])("on 7 January a day of %s is called %s", (date, title) => {
-  expect(formatSectionTitle(date, (key) => key, "Wed Jan 07 2026")).toBe(title);
+  expect(titleOf(date, "2026-01-07")).toBe(title);
 });
 
 // The days after the nights of 23 and 25 hours.
 it.each([
-  ["Sun Mar 29 2026", "Mon Mar 30 2026"],
-  ["Sun Oct 25 2026", "Mon Oct 26 2026"],
+  ["2026-03-29", "2026-03-30"],
+  ["2026-10-25", "2026-10-26"],
 ])("%s is the day before %s", (date, today) => {
   vi.stubEnv("TZ", "Europe/Berlin");
-  expect(formatSectionTitle(date, (key) => key, today)).toBe("history__section__yesterday");
+  expect(titleOf(date, today)).toBe("history__section__yesterday");
 });
 
 it.each([
-  [0, "12:05 AM"],
-  [11, "11:05 AM"],
-  [12, "12:05 PM"],
-  [21, "09:05 PM"],
-])("five past %d is %s", (hour, text) => {
-  expect(formatClock(new Date(2026, 0, 7, hour, 5))).toBe(text);
+  ["en-GB", "December 17, 2026", "12:05 AM", "09:05 PM"],
+  ["de", "17. Dezember 2026", "00:05", "21:05"],
+  ["fa", "26 آذر 1405", "00:05", "21:05"],
+  ["hi", "17 दिसंबर 2026", "12:05 am", "09:05 pm"],
+  ["sr", "17. decembar 2026.", "00:05", "21:05"],
+])("in %s there is %s, %s and %s", (language, date, morning, evening) => {
+  expect(titleOf("2026-12-17", "2027-01-07", language)).toBe(date);
+  const clock = (hour: number) => formatClock(new Date(2026, 0, 7, hour, 5), language);
+  expect([clock(0), clock(21)]).toEqual([morning, evening]);
 });

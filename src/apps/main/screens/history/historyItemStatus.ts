@@ -4,8 +4,8 @@ export interface HistoryItemStatus {
   isDismissed: boolean;
   isError: boolean;
   isEmpty: boolean;
-  /** What the row says. */
-  content: string;
+  /** What the row says in place of a text. */
+  message?: string;
 }
 
 export type HistoryItemState = Pick<VoiceHistoryModel, "status" | "refined_text">;
@@ -15,11 +15,10 @@ export function historyItemStatus(isRetrying: boolean, row: HistoryItemState): H
   const isDismissed = !isRetrying && row.status === "dismissed";
   const isError = !isRetrying && row.status === "error";
   const isEmpty = !isRetrying && !isDismissed && !isError && !row.refined_text;
-  const contentOf = () => {
-    if (isError) return "Your transcription was interrupted.";
-    if (isEmpty) return "Audio is silent.";
-    if (isDismissed) return "The transcription was dismissed.";
-    return row.refined_text || "No transcription content.";
-  };
-  return { isDismissed, isError, isEmpty, content: contentOf() };
+  const message =
+    (isError && "history__item__interrupted") ||
+    (isEmpty && "history__item__silent") ||
+    (isDismissed && "history__item__dismissed") ||
+    undefined;
+  return { isDismissed, isError, isEmpty, message };
 }

@@ -1,11 +1,13 @@
 import { useEffect, useState } from "react";
 import { AppState } from "react-native";
 
-/** The date as in "Wed Jan 07 2026", also on a page that stays open overnight. */
-export function useToday(): string {
-  const [today, setToday] = useState(() => new Date().toDateString());
+const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+
+/** When the day began, also on a page that stays open overnight. */
+export function useToday(): number {
+  const [today, setToday] = useState(startOfToday);
   useEffect(() => {
-    const look = () => setToday(new Date().toDateString());
+    const look = () => setToday(startOfToday());
     const midnight = new Date(today);
     midnight.setDate(midnight.getDate() + 1);
     const timer = setTimeout(look, Math.max(0, midnight.getTime() - Date.now()));

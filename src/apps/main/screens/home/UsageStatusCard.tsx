@@ -1,5 +1,6 @@
 import { View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
+import type { UsageTimePart } from "../../../../services/account/usage/usageFormat";
 import { useUserUsageState } from "../../../../services/account/usage/userUsageState";
 import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { Text } from "../../../../ui/controls/Text";
@@ -60,15 +61,12 @@ function CountTile({ count, unit, ...tile }: TileProps & { count: number; unit: 
   return (
     <Tile
       {...tile}
-      parts={[{ value: displayValue, unit: t(`home__usage_status__${unit}_unit`) }]}
+      parts={[{ value: displayValue, unit: ` ${t(`home__usage_status__${unit}_unit`)}` }]}
     />
   );
 }
 
-interface Part {
-  value: string | number;
-  unit: string;
-}
+type Part = Pick<UsageTimePart, "value" | "unit"> & Partial<UsageTimePart>;
 
 function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
   const { t } = useTranslation();
@@ -79,11 +77,12 @@ function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
       </View>
       {/* One text, so that figures and units stand on one line. */}
       <Text numberOfLines={1} adjustsFontSizeToFit className="text-typography-main">
-        {parts.map(({ value, unit }, index) => (
-          <Text key={unit}>
+        {parts.map(({ before, value, unit }, index) => (
+          <Text key={before + unit}>
             {index > 0 && " "}
+            {before && <Text className="font-semibold text-sm">{before}</Text>}
             <Text className="font-bold text-2xl">{value}</Text>
-            <Text className="font-semibold text-sm">{` ${unit}`}</Text>
+            <Text className="font-semibold text-sm">{unit}</Text>
           </Text>
         ))}
       </Text>

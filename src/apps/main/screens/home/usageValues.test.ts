@@ -34,7 +34,7 @@ test("figures count up from what is shown, also when they change on the way", as
   await vi.advanceTimersByTimeAsync(176);
   expect(shown.current).toEqual({
     currentValue: 0,
-    displayValue: { parts: [{ value: 0, unit: "min" }] },
+    displayValue: { parts: [{ before: "", value: "0", unit: " min" }] },
     isAnimating: false,
   });
 });

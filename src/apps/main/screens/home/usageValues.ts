@@ -1,3 +1,4 @@
+import { useTranslation } from "../../../../i18n/i18n";
 import { useDeviceLocale } from "../../../../i18n/useDeviceLocale";
 import {
   formatTimeForSeparateRendering,
@@ -7,11 +8,12 @@ import { type CountUpOptions, useCountUp } from "./useCountUp";
 
 /** Seconds that count up on the screen. */
 export function useUserUsageTimeValue(seconds: number, options?: CountUpOptions) {
+  const { language } = useTranslation().i18n;
   const { currentValue, isAnimating } = useCountUp(seconds, options);
   const whole = Math.round(currentValue);
   return {
     currentValue: whole,
-    displayValue: formatTimeForSeparateRendering(whole),
+    displayValue: formatTimeForSeparateRendering(whole, language),
     isAnimating,
   };
 }
