@@ -35,6 +35,27 @@ it("keeps a language chosen without network, also over a restart, until the serv
 });
 
 it.each([
+  ["refuses it", { status: 422 }, "it"],
+  ["refuses it with a good status", { status: 200, body: { status: "ERROR" } }, "it"],
+  ["is down", { status: 503 }, "ja"],
+  ["has too much to do", { status: 429 }, "ja"],
+  ["is a hotel's sign-in page", { status: 200, body: "<html>" }, "ja"],
+])("a choice and a refresh while the server %s", async (_, answer, target) => {
+  const { phone, server, auth } = await signedInPhone();
+  server.accounts.changeUserRecord(auth.user_id, {
+    translation_settings: { target_languages: ["it"] },
+    adjust_user_key: "new",
+  });
+  server.control.addRule({ path: "/user/update_settings", times: 0, ...answer });
+  const { userInfoActions } = await phone.run("main", load);
+  await userInfoActions.updateTranslationLanguage("ja");
+  expect(await userInfoActions.refreshUserInfo()).toMatchObject({
+    translation_settings: { target_languages: [target] },
+    adjust_user_key: "new",
+  });
+});
+
+it.each([
   ["nothing yet", {}, "pt-BR", { pt: "pt-BR" }],
   ["another variant", { pt: "pt-PT" }, "pt_BR", { pt: "pt-PT" }],
   ["nothing, for a language without variants", {}, "de-DE", {}],
@@ -60,8 +81,39 @@ it("shows a variant at once, and does not let an older answer take it back", asy
   });
   const refreshed = userSettingsActions.refreshUserSettings();
   await expect.poll(() => server.control.next(path)).toBeNull();
-  const sent = userSettingsActions.updateOutputLanguages({ en: "en-GB" });
+  const sent = userSettingsActions.chooseVariant("en", "en-GB");
   await expect.poll(() => useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
   await Promise.all([refreshed, sent]);
   expect(useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
+});
+
+it("takes back neither a variant still on its way nor one of another phone", async () => {
+  const { phone, server, auth } = await signedInPhone();
+  const { userSettingsActions, useUserSettingsState } = await phone.run("main", load);
+  await userSettingsActions.refreshUserSettings();
+  server.accounts.setOutputLanguages(auth.user_id, { fr: "fr-CA" });
+  const path = "/user/set_dictation_settings";
+  server.control.addRule({ path, delay: 300 });
+  const first = userSettingsActions.chooseVariant("en", "en-GB");
+  await expect.poll(() => server.control.next(path)).toBeNull();
+  await Promise.all([
+    first,
+    userSettingsActions.refreshUserSettings(),
+    userSettingsActions.chooseVariant("zh", "zh-TW"),
+  ]);
+  const chosen = { en: "en-GB", fr: "fr-CA", zh: "zh-TW" };
+  expect(useUserSettingsState.getState().outputLanguages).toMatchObject(chosen);
+  expect(server.accounts.outputLanguages(auth.user_id)).toMatchObject(chosen);
+});
+
+it("keeps a variant chosen without network, also over a restart, until the server has it", async () => {
+  const { phone, server, auth } = await signedInPhone();
+  phone.settings.change({ online: false });
+  const app = await phone.run("main", load);
+  await app.userSettingsActions.chooseVariant("en", "en-GB");
+  phone.settings.change({ online: true });
+  const restarted = await phone.run("main", load);
+  const { outputLanguages } = await restarted.userSettingsActions.refreshUserSettings();
+  expect(outputLanguages.en).toBe("en-GB");
+  expect(server.accounts.outputLanguages(auth.user_id)).toEqual(outputLanguages);
 });

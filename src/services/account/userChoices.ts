@@ -1,9 +1,11 @@
 import { cacheable } from "../../foundation/cacheable";
 import { isDeepEqual } from "../../foundation/isDeepEqual";
 import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices";
+import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { localStorageService } from "../../foundation/storage/localStorageService";
 import { insist } from "../../foundation/tasks/insist";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
+import { isUndecided } from "../api/isUndecided";
 import { currentPerson, untilPersonChanges } from "../person/personChanges";
 import { sendUserSetting } from "./requests/sendUserSetting";
 
@@ -11,37 +13,49 @@ type Name = keyof UnsentChoices;
 
 const readUnsent = async () => (await localStorageService.getItem("unsent-choices")) ?? {};
 
-/** Languages that somebody has chosen, kept on the phone until the server has heard of them. */
+/** The record as it will be once the server has taken these. */
+export function withChoices(record: UserInfo, choices: UnsentChoices): UserInfo {
+  const { "user_info.locale": locale, "translation_settings.target_languages": targets } = choices;
+  return {
+    ...record,
+    ...(locale && { locale }),
+    ...(targets && {
+      translation_settings: { ...record.translation_settings, target_languages: targets },
+    }),
+  };
+}
+
+/** Languages that somebody has chosen, kept on the phone until the server has judged them. */
 export class UserChoices {
   readonly #writes = new TaskQueue();
-  /** How many there have been in this run of the app. */
-  count = 0;
+  /** Rises with each choice and each judgement: an answer from before does not know of it. */
+  changes = 0;
 
   async choose(choice: UnsentChoices): Promise<void> {
-    this.count++;
+    this.changes++;
     await this.#change((unsent) => ({ ...unsent, ...choice }));
     await this.send();
   }
 
-  /** False while the server has not heard of all of them. */
-  async send(): Promise<boolean> {
-    const unsent = await this.#writes.run(readUnsent);
+  readUnsent(): Promise<UnsentChoices> {
+    return this.#writes.run(readUnsent);
+  }
+
+  async send(): Promise<void> {
+    const unsent = await this.readUnsent();
     const names = Object.keys(unsent) as Name[];
-    const answers = names.map((name) => this.#sendOne(name, unsent[name], currentPerson()));
-    return (await Promise.all(answers)).every(Boolean);
+    await Promise.all(names.map((name) => this.#sendOne(name, unsent[name], currentPerson())));
   }
 
   readonly #sendOne = cacheable(
-    async (name: Name, value: UnsentChoices[Name], _person: number): Promise<boolean> => {
+    async (name: Name, value: UnsentChoices[Name], _person: number): Promise<void> => {
       const isSamePerson = untilPersonChanges();
-      const { success, response } = await sendUserSetting(name, value);
-      // What the server does not take now it never will.
-      const isHeard = success || response?.status === 400;
-      if (!isHeard || !isSamePerson()) return false;
+      const result = await sendUserSetting(name, value);
+      if (isUndecided(result) || !isSamePerson()) return;
+      this.changes++;
       await this.#change(({ [name]: latest, ...others }) =>
         isDeepEqual(latest, value) ? others : { ...others, [name]: latest },
       );
-      return true;
     },
   );
 

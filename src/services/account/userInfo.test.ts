@@ -63,6 +63,20 @@ it.each([
   expect(await userInfoService.refreshUserInfo()).toEqual(before);
 });
 
+it("leaves out a field that cannot be read, and takes the others", async () => {
+  const { userInfoService, server } = await start();
+  const translation_settings = { target_languages: ["de"] };
+  await userInfoService.setUserInfo({ locale: "de", translation_settings });
+  const data = { locale: "fr", translation_settings: { target_languages: "ja" }, email: 5 };
+  server.control.addRule({
+    path: "/user/get_user_info",
+    status: 200,
+    body: { status: "OK", data },
+  });
+  const record = await userInfoService.refreshUserInfo();
+  expect(record).toMatchObject({ locale: "fr", translation_settings, email: "ada@example.com" });
+});
+
 it("does not take a choice back that was made while the server answered", async () => {
   const app = await start();
   const { refreshed } = await beginRefresh(app);

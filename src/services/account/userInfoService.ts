@@ -1,6 +1,7 @@
 import { cacheable } from "../../foundation/cacheable";
 import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
 import { reportFailure } from "../../foundation/errorReporting";
+import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices";
 import type { Platform, UserInfo } from "../../foundation/native/stored/UserInfo";
 import { IS_IOS, PLATFORM } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
@@ -13,7 +14,7 @@ import { rsaCryptoService } from "../api/rsaCryptoService";
 import { isMorvexUser, readUserInfo } from "../person/userInfo";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
 import { reportOnboarding } from "./requests/reportOnboarding";
-import { UserChoices } from "./userChoices";
+import { UserChoices, withChoices } from "./userChoices";
 
 /** Some members, or a function from the record to the whole new one. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
@@ -55,22 +56,23 @@ export class UserInfoService {
   }
 
   /**
-   * An answer that was overtaken, by another sign-in or by a new choice, is asked for
-   * again. One that does not know of every choice would take some back.
+   * An answer that was overtaken, by another sign-in or by a choice, is asked for again.
+   * Choices that the server has not judged lie over it.
    */
   async #askServer(): Promise<Account | null> {
     for (;;) {
-      const { count } = this.#choices;
-      const isSent = await this.#choices.send();
+      const { changes } = this.#choices;
       const credential = credentialOf(await this.getUserInfo());
-      const record = isSent ? await this.#fetchRecord(credential) : null;
+      runBeside(this.#choices.send());
+      const record = await this.#fetchRecord(credential);
+      const unsent = await this.#choices.readUnsent();
       const isSame = credential === credentialOf(await this.getUserInfo());
       // The choices are looked at last: one could be made while the record is read.
-      if (!isSame || count !== this.#choices.count) continue;
+      if (!isSame || changes !== this.#choices.changes) continue;
       if (!record) return null;
       const publicKey = record.rsa_public_key;
       rsaCryptoService.setConfig(publicKey ?? null, Boolean(publicKey));
-      return { record, credential };
+      return { record: withChoices(record, unsent), credential };
     }
   }
 
@@ -102,23 +104,18 @@ export class UserInfoService {
     }
   }
 
-  /** The record shows a choice at once; nobody waits for the server. */
   updateInterfaceLocale(tag: string): Promise<UserInfo | null> {
-    const locale = normalizeLanguageTag(tag);
-    runBeside(this.#choices.choose({ "user_info.locale": locale }));
-    return this.setUserInfo((current) => current && { ...current, locale });
+    return this.#choose({ "user_info.locale": normalizeLanguageTag(tag) });
   }
 
   updateTranslationLanguage(code: string): Promise<UserInfo | null> {
-    const target_languages = [code];
-    runBeside(this.#choices.choose({ "translation_settings.target_languages": target_languages }));
-    return this.setUserInfo(
-      (current) =>
-        current && {
-          ...current,
-          translation_settings: { ...current.translation_settings, target_languages },
-        },
-    );
+    return this.#choose({ "translation_settings.target_languages": [code] });
+  }
+
+  /** The record shows a choice at once; nobody waits for the server. */
+  #choose(choice: UnsentChoices): Promise<UserInfo | null> {
+    runBeside(this.#choices.choose(choice));
+    return this.setUserInfo((current) => current && withChoices(current, choice));
   }
 
   /**

@@ -5,73 +5,108 @@ import {
   matchSystemLanguageToOutputLanguage,
   SUPPORTED_OUTPUT_LANGUAGE_VARIANTS,
 } from "../../i18n/outputLanguageVariants";
+import type { ApiResult } from "../api/apiTypes";
+import { isUndecided } from "../api/isUndecided";
 import { untilPersonChanges } from "../person/personChanges";
 import { fetchOutputLanguages } from "./requests/fetchOutputLanguages";
 import { sendOutputLanguages } from "./requests/sendOutputLanguages";
+
+type Variants = UserSettings["outputLanguages"];
 
 export const DEFAULT_USER_SETTINGS: UserSettings = {
   outputLanguages: { en: "en-US", zh: "zh-CN", es: "es-MX", fr: "fr-FR", pt: "pt-PT" },
 };
 
-type UserSettingsChange = Partial<UserSettings> | ((current: UserSettings) => UserSettings);
-
 /** How the person's dictations are written. The server has it for all of their phones. */
 export class UserSettingsService {
   readonly #writes = new TaskQueue();
-  readonly #requests = new TaskQueue();
-  #choices = 0;
+  /** Refreshes and changes take turns, or an answer could be older than the last choice. */
+  readonly #turns = new TaskQueue();
 
   async getUserSettings(): Promise<UserSettings> {
-    return merge(DEFAULT_USER_SETTINGS, await localStorageService.getItem("user-settings"));
+    const stored = await localStorageService.getItem("user-settings");
+    const { outputLanguages } = DEFAULT_USER_SETTINGS;
+    return { ...stored, outputLanguages: { ...outputLanguages, ...stored?.outputLanguages } };
   }
 
-  /** Languages that the change does not name keep their variant. */
-  updateUserSettings(change: UserSettingsChange): Promise<UserSettings> {
-    const isWanted = untilPersonChanges();
-    return this.#writes.run(async () => {
-      const current = await this.getUserSettings();
-      if (!isWanted()) return current;
-      const next = typeof change === "function" ? change(current) : merge(current, change);
-      await localStorageService.setItem("user-settings", next);
-      return next;
+  /** `stored` at once; the `answer` is null when its person has gone by then. */
+  chooseVariant(language: string, code: string) {
+    const choice = { [language]: code };
+    const stored = this.#change(({ outputLanguages, unsent }) => ({
+      outputLanguages: { ...outputLanguages, ...choice },
+      unsent: { ...unsent, ...choice },
+    }));
+    const answer = this.#inTurn(async (isWanted) => {
+      await stored;
+      // Another phone may have chosen meanwhile, and the server takes only whole maps.
+      await this.#take((await fetchOutputLanguages()) ?? {}, isWanted);
+      return isWanted() ? this.#send(choice) : null;
     });
-  }
-
-  /** Stores the map once the server has taken it. */
-  async updateOutputLanguages(outputLanguages: Record<string, string>) {
-    this.#choices++;
-    const isWanted = this.#untilNextChoice();
-    const result = await this.#requests.run(() => sendOutputLanguages(outputLanguages));
-    if (result.success && isWanted()) await this.updateUserSettings({ outputLanguages });
-    return result;
+    return { stored, answer };
   }
 
   /** With the phone's language, an account that has no variant of it yet gets that one. */
   async refreshUserSettings(systemLocale = ""): Promise<UserSettings> {
-    const isWanted = this.#untilNextChoice();
-    const outputLanguages = await fetchOutputLanguages();
-    if (!outputLanguages || !isWanted()) return this.getUserSettings();
-    const variant = matchSystemLanguageToOutputLanguage(
-      systemLocale,
-      SUPPORTED_OUTPUT_LANGUAGE_VARIANTS,
-    );
-    if (!variant || outputLanguages[variant.baseLanguage]) {
-      return this.updateUserSettings({ outputLanguages });
-    }
-    await this.updateOutputLanguages({ ...outputLanguages, [variant.baseLanguage]: variant.code });
+    await this.#inTurn(async (isWanted) => {
+      const known = await fetchOutputLanguages();
+      if (!known || !isWanted()) return;
+      const variant = matchSystemLanguageToOutputLanguage(
+        systemLocale,
+        SUPPORTED_OUTPUT_LANGUAGE_VARIANTS,
+      );
+      const isNew = variant && !known[variant.baseLanguage];
+      const whole = isNew ? { ...known, [variant.baseLanguage]: variant.code } : known;
+      if (isNew && !(await sendOutputLanguages(whole)).success) return;
+      const { unsent } = await this.#take(whole, isWanted);
+      if (unsent && isWanted()) await this.#send(unsent);
+    });
     return this.getUserSettings();
   }
 
-  /** An answer that does not know of the latest choice must not take it back. */
-  #untilNextChoice(): () => boolean {
-    const choices = this.#choices;
-    const isSamePerson = untilPersonChanges();
-    return () => isSamePerson() && choices === this.#choices;
+  /** Null when the person who asks has gone by then. */
+  #inTurn<Result>(task: (isWanted: () => boolean) => Promise<Result>): Promise<Result | null> {
+    const isWanted = untilPersonChanges();
+    return this.#turns.run(async () => (isWanted() ? task(isWanted) : null));
+  }
+
+  /** Languages that the server does not name keep their variant, and those just chosen theirs. */
+  #take(known: Variants, isWanted: () => boolean): Promise<UserSettings> {
+    return this.#change(
+      ({ outputLanguages, unsent }) => ({
+        outputLanguages: { ...outputLanguages, ...known, ...unsent },
+        unsent,
+      }),
+      isWanted,
+    );
+  }
+
+  /** A refusal may be the fault of these choices alone; others on their way are sent again. */
+  async #send(choices: Variants): Promise<ApiResult> {
+    const isWanted = untilPersonChanges();
+    const { outputLanguages } = await this.getUserSettings();
+    const result = await sendOutputLanguages(outputLanguages);
+    if (isUndecided(result)) return result;
+    const judged = result.success ? outputLanguages : choices;
+    await this.#change(({ unsent = {}, ...settings }) => {
+      const left = Object.entries(unsent).filter(([language, code]) => judged[language] !== code);
+      return { ...settings, ...(left.length > 0 && { unsent: Object.fromEntries(left) }) };
+    }, isWanted);
+    return result;
+  }
+
+  /** Writes run one after another, and none for somebody who has gone. */
+  #change(
+    change: (current: UserSettings) => UserSettings,
+    isWanted = untilPersonChanges(),
+  ): Promise<UserSettings> {
+    return this.#writes.run(async () => {
+      const current = await this.getUserSettings();
+      if (!isWanted()) return current;
+      const next = change(current);
+      await localStorageService.setItem("user-settings", next);
+      return next;
+    });
   }
 }
-
-const merge = (settings: UserSettings, change: Partial<UserSettings> | null): UserSettings => ({
-  outputLanguages: { ...settings.outputLanguages, ...change?.outputLanguages },
-});
 
 export const userSettingsService = new UserSettingsService();

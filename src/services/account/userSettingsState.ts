@@ -14,12 +14,12 @@ export const userSettingsActions = {
     show(userSettingsService.refreshUserSettings(systemLocale)),
 
   /** The choice shows at once, and stays until the next refresh when the server refuses it. */
-  async updateOutputLanguages(outputLanguages: Record<string, string>) {
-    runBeside(show(userSettingsService.updateUserSettings({ outputLanguages })));
-    const result = await userSettingsService.updateOutputLanguages(outputLanguages);
+  async chooseVariant(language: string, code: string) {
+    const { stored, answer } = userSettingsService.chooseVariant(language, code);
+    runBeside(show(stored));
+    const result = await answer;
     await userSettingsActions.getUserSettings();
-    if (!result.success) GlobalToast.error(result.message);
-    return result;
+    if (result && !result.success) GlobalToast.error(result.message);
   },
 };
 

@@ -53,7 +53,7 @@ export class TalvoranAPIService {
       // It would tell the server of one person under the name of another.
       if (!isSamePerson()) throw new Error("Somebody else is signed in by now.");
       await this.#send(result);
-      if (reader && isGood(result)) result.data = readReply(reader, result.data);
+      if (reader && isGood(result)) readReply(reader, result);
     } catch (error) {
       fail(result, error);
     }
@@ -143,9 +143,11 @@ function withParams(options: ApiRequestOptions): ApiRequestOptions {
 const isGood = ({ response, data }: ApiOutcome) =>
   response?.ok && ["OK", "", undefined].includes(envelopeOf(data).status);
 
-function readReply<Body>(reader: ReplyReader<Body>, body: unknown): Body {
-  const { success, output, issues } = v.safeParse(reader, body);
-  if (success) return output;
+function readReply(reader: ReplyReader<unknown>, result: ApiOutcome): void {
+  const { success, output, issues } = v.safeParse(reader, result.data);
+  // What does not fit goes: its message is that of a success.
+  result.data = success ? output : null;
+  if (success) return;
   // Only where it does not fit: the reply may hold somebody's words.
   throw new Error(`The reply does not fit at "${v.getDotPath(issues[0])}".`);
 }

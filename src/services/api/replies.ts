@@ -8,6 +8,21 @@ export const envelopeOf = (reply: unknown): ApiReplyEnvelope =>
 /** Reads what a request asked for, which stands under "data". */
 export const replyWith = <Schema extends v.GenericSchema>(data: Schema) => v.looseObject({ data });
 
+/** Leaves out the entries of a list or record that cannot be read, in place of the whole reply. */
+export const readable = <Schema extends v.GenericSchema>(schema: Schema) =>
+  v.pipe(
+    v.unknown(),
+    v.transform((value) => {
+      const { issues } = v.safeParse(schema, value);
+      const odd = new Set(issues?.map(({ path }) => String(path?.[0].key)));
+      const isFine = (key: string | number) => !odd.has(String(key));
+      if (Array.isArray(value)) return value.filter((_, index) => isFine(index));
+      if (typeof value !== "object" || value === null) return value;
+      return Object.fromEntries(Object.entries(value).filter(([name]) => isFine(name)));
+    }),
+    schema,
+  );
+
 /** The server may send null for what it does not have. */
 export const optional = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.pipe(

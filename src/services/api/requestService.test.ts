@@ -1,7 +1,9 @@
+import * as v from "valibot";
 import { expect, it, onTestFinished, test, vi } from "vitest";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import type { Rule } from "../../../server/Control";
-import type { ApiRequestOptions } from "./apiTypes";
+import type { ApiRequestOptions, ReplyReader } from "./apiTypes";
+import { replyWith } from "./replies";
 
 const load = async () => {
   const { initI18n } = await import("../../i18n/initI18n");
@@ -20,8 +22,12 @@ async function start() {
   onTestFinished(() => void vi.restoreAllMocks());
   const { phone, server, auth } = await signedInPhone();
   const app = await phone.run("main", load);
-  const usage = (options?: ApiRequestOptions) =>
-    app.requestService.fetch("/user/usage_stats", { method: "POST", params: {}, ...options });
+  const usage = (options?: ApiRequestOptions, reader?: ReplyReader<unknown>) =>
+    app.requestService.fetch(
+      "/user/usage_stats",
+      { method: "POST", params: {}, ...options },
+      reader,
+    );
   return { ...app, phone, server, auth, usage };
 }
 
@@ -30,59 +36,74 @@ const UNKNOWN =
 const TOKEN_LIMIT =
   "Your input has reached the model's token limit. If you believe this is an error, please contact us at support@talvoran.example";
 
-test.each<{ name: string; rule: Omit<Rule, "path">; options?: ApiRequestOptions; message: string }>(
-  [
-    { name: "200", rule: {}, message: "" },
-    { name: "200 without a status word", rule: { status: 200, body: { data: 1 } }, message: "" },
-    {
-      name: "200 with an error word",
-      rule: { status: 200, body: { status: "ERROR", message: "No usage yet" } },
-      message: "No usage yet",
-    },
-    {
-      name: "200 with an error word alone",
-      rule: { status: 200, body: { status: "ERROR" } },
-      message: `(1002) ${UNKNOWN}`,
-    },
-    {
-      name: "200 with an empty body",
-      rule: { status: 200, body: "" },
-      message: `(1003) ${UNKNOWN}`,
-    },
-    {
-      name: "HTML from a gateway",
-      rule: { status: 502, body: "<h1>Bad gateway</h1>", type: "text/html" },
-      message: `(1002) ${UNKNOWN}`,
-    },
-    { name: "401", rule: { status: 401, body: { message: "Who?" } }, message: "Who?" },
-    {
-      name: "403",
-      rule: { status: 403, body: { detail: { msg: "Not you" } } },
-      message: "Not you",
-    },
-    {
-      name: "a message that is empty",
-      rule: { status: 400, body: { message: "", detail: "Too short" } },
-      message: "Too short",
-    },
-    {
-      name: "a detail that is no text",
-      rule: { status: 400, body: { detail: [{ msg: "Too short" }] } },
-      message: `(1002) ${UNKNOWN}`,
-    },
-    { name: "413", rule: { status: 413, body: { message: "Too long" } }, message: TOKEN_LIMIT },
-    {
-      name: "silence",
-      rule: { delay: 1000 },
-      options: { timeout: 50 },
-      message: "Poor internet connection",
-    },
-    { name: "a lost connection", rule: { drop: true }, message: `(1003) ${UNKNOWN}` },
-  ],
-)("a call that ends in $name says so", async ({ rule, options, message }) => {
+test.each<{
+  name: string;
+  rule: Omit<Rule, "path">;
+  options?: ApiRequestOptions;
+  reader?: ReplyReader<unknown>;
+  message: string;
+}>([
+  { name: "200", rule: {}, message: "" },
+  { name: "200 without a status word", rule: { status: 200, body: { data: 1 } }, message: "" },
+  {
+    name: "200 with an error word",
+    rule: { status: 200, body: { status: "ERROR", message: "No usage yet" } },
+    message: "No usage yet",
+  },
+  {
+    name: "200 with an error word alone",
+    rule: { status: 200, body: { status: "ERROR" } },
+    message: `(1002) ${UNKNOWN}`,
+  },
+  {
+    name: "200 with an error word and the text of a success",
+    rule: { status: 200, body: { status: "ERROR", message: "success" } },
+    message: `(1002) ${UNKNOWN}`,
+  },
+  {
+    name: "200 without what was asked for",
+    rule: { status: 200, body: { status: "OK", message: "Here you are", data: null } },
+    reader: replyWith(v.string()),
+    message: `(1003) ${UNKNOWN}`,
+  },
+  {
+    name: "200 with an empty body",
+    rule: { status: 200, body: "" },
+    message: `(1003) ${UNKNOWN}`,
+  },
+  {
+    name: "HTML from a gateway",
+    rule: { status: 502, body: "<h1>Bad gateway</h1>", type: "text/html" },
+    message: `(1002) ${UNKNOWN}`,
+  },
+  { name: "401", rule: { status: 401, body: { message: "Who?" } }, message: "Who?" },
+  {
+    name: "403",
+    rule: { status: 403, body: { detail: { msg: "Not you" } } },
+    message: "Not you",
+  },
+  {
+    name: "a message that is empty",
+    rule: { status: 400, body: { message: "", detail: "Too short" } },
+    message: "Too short",
+  },
+  {
+    name: "a detail that is no text",
+    rule: { status: 400, body: { detail: [{ msg: "Too short" }] } },
+    message: `(1002) ${UNKNOWN}`,
+  },
+  { name: "413", rule: { status: 413, body: { message: "Too long" } }, message: TOKEN_LIMIT },
+  {
+    name: "silence",
+    rule: { delay: 1000 },
+    options: { timeout: 50 },
+    message: "Poor internet connection",
+  },
+  { name: "a lost connection", rule: { drop: true }, message: `(1003) ${UNKNOWN}` },
+])("a call that ends in $name says so", async ({ rule, options, reader, message }) => {
   const { server, usage } = await start();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
-  const result = await usage(options);
+  const result = await usage(options, reader);
   expect(result).toMatchObject({ success: message === "", message });
 });
 

@@ -55,6 +55,14 @@ it("keeps the words when the server refuses a change or has no list", async () =
   expect(app.shown()).toEqual(["Talvoran"]);
 });
 
+it("leaves out a word that cannot be read, and shows the others", async () => {
+  const app = await openApp([]);
+  const words = [{ user_dictionary_id: 1 }, null, { user_dictionary_id: 2, term: "Morvex" }];
+  app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: { words } } });
+  await app.getAllWords();
+  expect(app.shown()).toEqual(["Morvex"]);
+});
+
 it("shows a new word, a changed one and no deleted one, here and on the server", async () => {
   const app = await openApp(["Talvoran"]);
   await app.getAllWords();

@@ -1,10 +1,10 @@
 import * as v from "valibot";
-import { optional, replyWith } from "../../api/replies";
+import { optional, readable, replyWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
 const Settings = v.looseObject({
   dictation_settings: v.looseObject({
-    output_language_map: optional(v.record(v.string(), v.string())),
+    output_language_map: optional(readable(v.record(v.string(), v.string()))),
   }),
 });
 

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
-import { optional, replyWith } from "../../api/replies";
+import { optional, readable, replyWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
 const Platform = optional(v.looseObject({ completed: optional(v.boolean()) }));
@@ -21,6 +21,10 @@ const UserRecord = v.looseObject({
 
 /** What the server knows of the account; null without an answer that can be used. */
 export async function fetchUserRecord(): Promise<UserInfo | null> {
-  const reply = await requestService.fetch("/user/get_user_info", {}, replyWith(UserRecord));
+  const reply = await requestService.fetch(
+    "/user/get_user_info",
+    {},
+    replyWith(readable(UserRecord)),
+  );
   return reply.success ? reply.data.data : null;
 }

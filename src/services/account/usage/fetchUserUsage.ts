@@ -1,17 +1,19 @@
 import * as v from "valibot";
 import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
-import { replyWith } from "../../api/replies";
+import { readable, replyWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
 const figure = v.nullish(v.number(), 0);
 
 const Usage = v.looseObject({
-  voice_transcription: v.looseObject({
-    total_words: figure,
-    total_audio_seconds: figure,
-    avg_wpm: figure,
-    mins_saved: figure,
-  }),
+  voice_transcription: readable(
+    v.looseObject({
+      total_words: figure,
+      total_audio_seconds: figure,
+      avg_wpm: figure,
+      mins_saved: figure,
+    }),
+  ),
 });
 
 export async function fetchUserUsage(): Promise<UserUsage | undefined> {

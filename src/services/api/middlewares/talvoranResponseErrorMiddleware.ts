@@ -49,8 +49,15 @@ async function followServerClock(serverTime: number, body: ApiReplyEnvelope): Pr
   if (isClock) await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
 }
 
-const messageOfReply = (body: ApiReplyEnvelope) =>
-  getTalvoranAPIMessage(body) || getTalvoranErrorMessage(TalvoranErrorCodeEnum.FETCH_DATA_ERROR);
+/** Some send this along with whatever happens. */
+const NOT_OF_A_FAILURE = /^(ok|success)$/i;
+
+function messageOfReply(body: ApiReplyEnvelope): string {
+  const text = getTalvoranAPIMessage(body);
+  return text && !NOT_OF_A_FAILURE.test(text)
+    ? text
+    : getTalvoranErrorMessage(TalvoranErrorCodeEnum.FETCH_DATA_ERROR);
+}
 
 function messageOfError(error: unknown): string {
   const { name, message } = error instanceof Error ? error : { name: "", message: "" };

@@ -43,8 +43,7 @@ export function OutputLanguagePage() {
   const rows = LANGUAGES.map(({ key, name, options }) => {
     const codes = options.map(({ code }) => code);
     const value = codes.find((code) => code === chosen?.[key]) ?? codes[0];
-    const choose = (code: string) =>
-      runAsked(userSettingsActions.updateOutputLanguages({ ...chosen, [key]: code }));
+    const choose = (code: string) => runAsked(userSettingsActions.chooseVariant(key, code));
     return {
       title: t(`output_language__${name}_title`),
       extra: nameOf(value),

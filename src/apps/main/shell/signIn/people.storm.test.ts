@@ -296,8 +296,7 @@ const OWN_DEEDS: Record<string, Deed> = {
     if (!account || !peopleIn(record).includes(person) || phone.idOf(person) !== account) return;
     if (phone.lastChoice === target) targets.set(person, target);
   },
-  chooseVariant: ({ main }) =>
-    main.userSettingsActions.updateOutputLanguages({ en: "en-GB", pt: "pt-BR" }),
+  chooseVariant: ({ main }) => main.userSettingsActions.chooseVariant("pt", "pt-BR"),
   lookAround: ({ main }) =>
     Promise.all([
       main.userDictionaryActions.getAllWords(),
