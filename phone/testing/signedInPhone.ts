@@ -4,18 +4,21 @@ import type { StoredValues } from "../../src/foundation/native/stored/StoredValu
 import type { SettingsChange } from "../contract";
 import { TestPhone } from "./phone";
 
-export interface SignedInPhone {
-  phone: TestPhone;
+export interface SignedInPhone<Phone> {
+  phone: Phone;
   server: TalvoranServer;
   /** What the sign-in link brought. */
   auth: ReturnType<TalvoranServer["signIn"]>;
 }
 
 /** A phone whose apps are signed in to a server of the test's own. */
-export async function signedInPhone(settings?: SettingsChange): Promise<SignedInPhone> {
+export async function signedInPhone(settings?: SettingsChange): Promise<SignedInPhone<TestPhone>> {
+  return signIn(new TestPhone(settings));
+}
+
+export async function signIn<Phone extends TestPhone>(phone: Phone): Promise<SignedInPhone<Phone>> {
   const server = await startTalvoranServer();
   onTestFinished(() => server.close());
-  const phone = new TestPhone(settings);
   const auth = server.signIn({ email: "ada@example.com" });
   const { user_id, email } = auth;
   const stored: Partial<StoredValues["shared"]> = {

@@ -10,27 +10,17 @@ export type AppSettingsChange = Partial<AppSettings> | ((current: AppSettings) =
 
 /** The only code that reads and writes the settings. */
 export class AppSettingService {
-  #isInitialized = false;
-  #initializing: Promise<void> | null = null;
   readonly #updates = new TaskQueue();
 
-  constructor() {
-    // A failure is heard by whoever reads the settings next: that tries again.
-    this.initialize().catch(() => {});
-  }
-
-  /** Ends once an older record has been migrated. Every read waits for it. */
-  async initialize(): Promise<void> {
-    if (this.#isInitialized) return;
-    this.#initializing ??= this._doInitialize().finally(() => {
-      this.#initializing = null;
-    });
-    await this.#initializing;
-  }
-
+  /**
+   * An older record is migrated by whoever reads it, and stored with the next change.
+   * Both apps start after an update: one that stored it then would take back what
+   * somebody changes in the other meanwhile.
+   */
   async getAppSettings(): Promise<AppSettings> {
-    await this.initialize();
-    const stored = (await localStorageService.getItem("app-settings")) ?? {};
+    const record: StoredAppSettings =
+      (await localStorageService.getItem("app-settings")) ?? DEFAULT_APP_SETTINGS;
+    const stored = needsMigration(record) ? migrateAppSettings(record) : record;
     const { hasFinishPermission, ...rest } = stored;
     const renamed =
       hasFinishPermission && !rest.hasAllowPrivate ? { ...rest, hasAllowPrivate: true } : stored;
@@ -55,16 +45,6 @@ export class AppSettingService {
       ...DEFAULT_APP_SETTINGS,
       isRequestNotification,
     }));
-  }
-
-  async _doInitialize(): Promise<void> {
-    const stored = await localStorageService.getItem("app-settings");
-    if (stored && needsMigration(stored)) await this._performMigration(stored);
-    this.#isInitialized = true;
-  }
-
-  async _performMigration(stored: StoredAppSettings): Promise<void> {
-    await localStorageService.setItem("app-settings", migrateAppSettings(stored));
   }
 }
 

@@ -2,6 +2,7 @@
 import { expect, test, vi } from "vitest";
 import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import { RoughPhone } from "../../../phone/testing/RoughPhone";
 import { migrateAppSettings } from "./migrateAppSettings";
 
 const load = async () => ({
@@ -72,14 +73,24 @@ test.each([
   expect(migrateAppSettings(old)).toEqual({ ...now, settingsVersion: 4 });
 });
 
-test("an old record is migrated once, before anyone reads it", async () => {
-  const { appSettingService, local } = await start({ settingsVersion: 3, enableBuiltInMic: false });
-  expect(await appSettingService.getAppSettings()).toMatchObject({
+test("no app takes back what the other changes in an old record", async () => {
+  const phone = new RoughPhone();
+  const old = { settingsVersion: 3, enableBuiltInMic: false };
+  await phone.own.call("StorageModule", "set", ["local", { "app-settings": old }]);
+  const main = await phone.run("main", load);
+  // The keyboard has read the old record, and is slow to hear of it.
+  phone.trouble = () => ({ delay: 100 });
+  const keyboard = await phone.run("keyboard", load);
+  const read = keyboard.appSettingService.getAppSettings();
+  phone.trouble = () => ({});
+  await main.appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
+  expect(await read).toMatchObject({ settingsVersion: 4, historyDurationSeconds: -1 });
+  expect(await keyboard.appSettingService.getAppSettings()).toMatchObject({
+    settingsVersion: 4,
     enableBuiltInMic: false,
-    historyDurationSeconds: -1,
+    historyDurationSeconds: 0,
     hasFinishOnboarding: false,
   });
-  expect(await local.getItem("app-settings")).toMatchObject({ settingsVersion: 4 });
 });
 
 test("the audio is what the server expects, whatever is stored", async () => {
@@ -100,14 +111,9 @@ test("the audio is what the server expects, whatever is stored", async () => {
 });
 
 test("a storage that fails once does not stop the settings", async () => {
-  const phone = new TestPhone();
-  const { appSettingService, local } = await phone.run("keyboard", async () => {
-    const { localStorageService } = await import("../storage/localStorageService");
-    vi.spyOn(localStorageService, "getItem").mockRejectedValueOnce(new Error("disk full"));
-    return load();
-  });
-  // The service has started by itself, and in vain.
-  expect(local.getItem).toHaveBeenCalledOnce();
+  const { appSettingService, local } = await start();
+  vi.spyOn(local, "getItem").mockRejectedValueOnce(new Error("disk full"));
+  await expect(appSettingService.getAppSettings()).rejects.toThrow("disk full");
   await appSettingService.updateAppSettings({ enableBuiltInMic: false });
   expect(await appSettingService.getAppSettings()).toMatchObject({ enableBuiltInMic: false });
 });

@@ -2,12 +2,16 @@ import { useEffect } from "react";
 import { AppState } from "react-native";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { clientSettingsService } from "../../services/api/clientSettings/ClientSettingsService";
+import { untilPersonChanges } from "../../services/person/personChanges";
 import { keyboardSettingsService } from "./keyboardSettingsService";
 import {
   resetKeyboardSettingsState,
   setKeyboardSettingsLoaded,
   syncKeyboardSettingsSnapshot,
 } from "./keyboardSettingsState";
+
+// An edit may bring along what was chosen on another phone.
+clientSettingsService.onNews = () => runBeside(syncKeyboardSettingsSnapshot());
 
 async function refreshFromServer(): Promise<boolean> {
   const isChanged = await clientSettingsService.syncFromServer();
@@ -16,7 +20,9 @@ async function refreshFromServer(): Promise<boolean> {
 }
 
 async function refreshFromServerOnLogin(): Promise<boolean> {
+  const isStillIn = untilPersonChanges();
   const isChanged = await refreshFromServer();
+  if (!isStillIn()) return isChanged;
   await keyboardSettingsService.autoAddDefaultKeyboardsIfNeeded();
   await syncKeyboardSettingsSnapshot();
   return isChanged;

@@ -1,6 +1,7 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { keyboardsOf } from "../../../phone/process/keyboardsOf";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { RoughPhone } from "../../../phone/testing/RoughPhone";
+import { signIn } from "../../../phone/testing/signedInPhone";
 
 const load = async () => ({
   ...(await import("./clientSettingsActions")),
@@ -9,19 +10,37 @@ const load = async () => ({
   ...(await import("./keyboardSettingsState")),
   ...(await import("./rebaseKeyboardSettings")),
   ...(await import("../../foundation/storage/sharedStorageService")),
+  ...(await import("../../services/api/clientSettings/ClientSettingsService")),
 });
 
 async function start() {
-  const { phone, server, auth } = await signedInPhone();
+  const { phone, server, auth } = await signIn(new RoughPhone());
   const app = await phone.run("main", load);
-  const writes = () => server.control.log().filter(({ path }) => path === WRITE);
+  const asked = (path: string) => server.control.log().filter((entry) => entry.path === path);
   const pending = () =>
     app.sharedStorageService.getItem("clientSettings.pending_write.keyboard_settings");
   const stored = () => server.accounts.keyboardSettings(auth.user_id).settings;
-  return { ...app, phone, server, auth, writes, pending, stored };
+  const shown = () => idsOf({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries });
+  /** What another phone of the same person sends. */
+  const elsewhere = (ids: string[], more = {}) =>
+    server.accounts.setKeyboardSettings(auth.user_id, { ...keyboardsOf(ids), ...more });
+  /** The person adds this one, or removes it. */
+  const toggle = (id: string) => {
+    const { entries } = app.useKeyboardSettingsState.getState();
+    const [entry] = entriesOf([id]);
+    const others = entries.filter((each) => each.id !== entry?.id);
+    const isOn = others.length < entries.length;
+    return app.keyboardSettingsActions.setKeyboards(
+      isOn ? others : [...entries, ...entriesOf([id])],
+      entries,
+    );
+  };
+  return { ...app, phone, server, auth, asked, pending, stored, shown, elsewhere, toggle };
 }
 
 const WRITE = "/user/set_keyboard_settings";
+const SYNC = "/user/sync_client_settings";
+const entriesOf = (ids: string[]) => keyboardsOf(ids).enabled_keyboards?.slice(1) ?? [];
 const idsOf = (settings: unknown) =>
   (settings as ReturnType<typeof keyboardsOf> | null)?.enabled_keyboards?.map(({ id }) =>
     id.replace("ime:", ""),
@@ -92,28 +111,134 @@ it("keeps the keyboards that it can read among what another phone has written", 
   await expect.poll(() => idsOf(app.stored())).toEqual(["voice", A]);
 });
 
-it("sends an edit three times at most, and the next one takes it along", async () => {
-  const { keyboardSettingsService: service, server, auth, writes, stored, pending } = await start();
-  server.accounts.setKeyboardSettings(auth.user_id, keyboardsOf([A]));
+it("sends an edit three times at most, and the next sync takes it up anew", async () => {
+  const { server, elsewhere, toggle, shown, asked, stored, pending, ...app } = await start();
+  const { refreshFromServer } = app.clientSettingsActions;
+  elsewhere([A]);
+  await refreshFromServer();
   server.control.addRule({ path: WRITE, conflict: true, times: 3 });
-  const entries = (ids: string[]) => keyboardsOf(ids).enabled_keyboards ?? [];
-  await service.setKeyboards(entries([B]), entries([]));
-  await expect.poll(writes).toHaveLength(3);
-  await expect.poll(pending).toMatchObject({ retryCount: 3 });
-  expect(idsOf(stored())).toEqual(["voice", A]);
+  elsewhere([A, C]);
+  await toggle(B);
+  await expect.poll(() => asked(WRITE)).toHaveLength(3);
+  expect(idsOf(stored())).toEqual(["voice", A, C]);
+  // What another phone has added shows, too.
+  await expect.poll(shown).toEqual(["voice", A, B, C]);
 
-  await service.setKeyboards(entries([A, C]), entries([A]));
+  elsewhere([C]);
+  await refreshFromServer();
+  expect(await pending()).toBeNull();
+  expect(idsOf(stored())).toEqual(["voice", B, C]);
+  expect(shown()).toEqual(["voice", B, C]);
+});
+
+it("shows at once what an edit has brought along from another phone", async () => {
+  const { elsewhere, toggle, shown, clientSettingsActions } = await start();
+  elsewhere([A]);
+  await clientSettingsActions.refreshFromServer();
+  elsewhere([A, B]);
+  await toggle(C);
+  await expect.poll(shown).toEqual(["voice", A, C, B]);
+});
+
+it("leaves an answer aside that was made before an edit and comes after it", async () => {
+  const { phone, elsewhere, toggle, shown, asked, pending, ...app } = await start();
+  const { refreshFromServer } = app.clientSettingsActions;
+  elsewhere([A]);
+  await refreshFromServer();
+  phone.arrivals = () => [300];
+  const refreshed = refreshFromServer();
+  await expect.poll(() => asked(SYNC)).toHaveLength(2);
+  phone.arrivals = () => [0];
+  await toggle(B);
   await expect.poll(pending).toBeNull();
-  expect(idsOf(stored())?.toSorted()).toEqual([A, B, C, "voice"].toSorted());
+  await refreshed;
+  expect(shown()).toEqual(["voice", A, B]);
+});
+
+it("sends nothing after a sign-in until it knows what the account holds", async () => {
+  const { server, elsewhere, toggle, shown, asked, stored, ...app } = await start();
+  const { refreshFromServer, refreshFromServerOnLogin } = app.clientSettingsActions;
+  await app.sharedStorageService.setItem("interfaceLanguageTags", ["de"]);
+  elsewhere([B]);
+  server.control.addRule({ path: SYNC, status: 500, times: 2 });
+  await refreshFromServerOnLogin();
+  expect(shown()).toEqual(["voice", "en-US:qwerty", A]);
+  await toggle(C);
+  await expect.poll(() => asked(SYNC)).toHaveLength(2);
+  expect(shown()).toEqual(["voice", "en-US:qwerty", A, C]);
+  expect(asked(WRITE)).toEqual([]);
+
+  await refreshFromServer();
+  expect(shown()?.toSorted()).toEqual([B, C, "voice"].toSorted());
+  expect(idsOf(stored())).toEqual(shown());
+});
+
+it("does not repeat an edit that the keyboard has sent meanwhile", async () => {
+  const { phone, elsewhere, toggle, shown, stored, pending, ...app } = await start();
+  const { refreshFromServer } = app.clientSettingsActions;
+  elsewhere([A]);
+  await refreshFromServer();
+  phone.settings.change({ online: false });
+  await toggle(B);
+  const keyboard = await phone.run("keyboard", load);
+  phone.settings.change({ online: true });
+  await keyboard.clientSettingsService.syncFromServer();
+  expect(idsOf(stored())).toEqual(["voice", A, B]);
+
+  // Somebody has changed their mind on another phone.
+  elsewhere([A]);
+  await refreshFromServer();
+  expect(idsOf(stored())).toEqual(["voice", A]);
+  expect(shown()).toEqual(["voice", A]);
+});
+
+it("puts a list in order that has a keyboard twice, or as removed, too", async () => {
+  const { elsewhere, toggle, shown, stored, server, ...app } = await start();
+  const optOut = { opted_out_at: "2026-01-01", opt_out_until: "2036-01-01" };
+  const { version, settings } = elsewhere([A, A, B], {
+    opted_out_keyboards: { [`ime:${B}`]: optOut },
+  });
+  const known = { updated_at: version, data: settings };
+  // Of a category that only later versions know.
+  const data = { keyboard_settings: known, themes: { updated_at: "today", data: [1] }, sounds: 5 };
+  server.control.addRule({ path: SYNC, status: 200, body: { status: "OK", data } });
+  await app.clientSettingsActions.refreshFromServer();
+  expect(shown()).toEqual(["voice", A, B]);
+  await toggle(C);
+  await expect.poll(() => idsOf(stored())).toEqual(["voice", A, B, C]);
+  expect(stored()).toMatchObject({ opted_out_keyboards: {} });
+});
+
+it("waits a minute after a failed sync, unless somebody looks at their keyboards", async () => {
+  const { server, asked, clientSettingsActions, clientSettingsService } = await start();
+  const request = () => clientSettingsService.checkAndTriggerWeakSync();
+  server.control.addRule({ path: SYNC, status: 500, times: 3 });
+  for (const _ of [1, 2, 3]) await request();
+  expect(asked(SYNC)).toHaveLength(1);
+  await clientSettingsActions.refreshFromServer();
+  expect(asked(SYNC)).toHaveLength(2);
+  const now = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
+  await request();
+  now.mockRestore();
+  expect(asked(SYNC)).toHaveLength(3);
+});
+
+it("syncs again when the phone's clock was set back since the last time", async () => {
+  const { asked, sharedStorageService, clientSettingsService } = await start();
+  await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() - 60_000);
+  await clientSettingsService.checkAndTriggerWeakSync();
+  expect(asked(SYNC)).toEqual([]);
+  await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() + 3_600_000);
+  await clientSettingsService.checkAndTriggerWeakSync();
+  expect(asked(SYNC)).toHaveLength(1);
 });
 
 it("stores nothing of somebody who has signed out meanwhile", async () => {
   const { clientSettingsActions, server, auth, sharedStorageService } = await start();
   server.accounts.setKeyboardSettings(auth.user_id, keyboardsOf([A]));
-  const path = "/user/sync_client_settings";
-  server.control.addRule({ path, delay: 200 });
+  server.control.addRule({ path: SYNC, delay: 200 });
   const refreshed = clientSettingsActions.refreshFromServer();
-  await expect.poll(() => server.control.next(path)).toBeNull();
+  await expect.poll(() => server.control.next(SYNC)).toBeNull();
   await clientSettingsActions.clearClientSettings();
   await refreshed;
   expect(await sharedStorageService.getItem("clientSettings.keyboard_settings")).toBeNull();

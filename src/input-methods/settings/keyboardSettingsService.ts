@@ -86,7 +86,10 @@ export class KeyboardSettingsService {
   async autoAddDefaultKeyboardsIfNeeded(): Promise<void> {
     const latest = await this.getLatestSnapshot();
     const enabled = await buildDefaultKeyboardEntries(latest);
-    if (enabled) await this.setKeyboards(enabled, latest.enabled_keyboards);
+    if (!enabled) return;
+    const completed = { ...latest, enabled_keyboards: enabled };
+    if (await clientSettingsService.showUntilSynced(CATEGORY, completed)) return;
+    await this.setKeyboards(enabled, latest.enabled_keyboards);
   }
 
   #edit(change: (shown: KeyboardAppEntry[]) => Record<"enabled" | "previous", KeyboardAppEntry[]>) {

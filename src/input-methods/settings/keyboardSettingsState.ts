@@ -28,7 +28,7 @@ const initialState = (): KeyboardSettingsState => {
 export const useKeyboardSettingsState = create<KeyboardSettingsState>()(initialState);
 
 /** The same list again stays the same one, or the pages would be drawn anew. */
-export function setKeyboardSettingsSnapshot(snapshot: KeyboardSettingsSnapshot): void {
+function setKeyboardSettingsSnapshot(snapshot: KeyboardSettingsSnapshot): void {
   const next = normalizeKeyboardSettingsEntries(snapshot.enabled_keyboards ?? []);
   useKeyboardSettingsState.setState(({ entries }) => ({
     snapshot,
@@ -39,12 +39,22 @@ export function setKeyboardSettingsSnapshot(snapshot: KeyboardSettingsSnapshot):
 export const setKeyboardSettingsLoaded = (loaded: boolean): void =>
   useKeyboardSettingsState.setState({ loaded });
 
-export const resetKeyboardSettingsState = (): void =>
-  useKeyboardSettingsState.setState(initialState(), true);
+let reads = 0;
+let lastShown = 0;
 
+export function resetKeyboardSettingsState(): void {
+  lastShown = reads;
+  useKeyboardSettingsState.setState(initialState(), true);
+}
+
+/** What was read before something that shows already is left aside. */
 export async function syncKeyboardSettingsSnapshot(): Promise<KeyboardSettingsSnapshot> {
+  const read = ++reads;
   const snapshot = await keyboardSettingsService.getLatestSnapshot();
-  setKeyboardSettingsSnapshot(snapshot);
+  if (read > lastShown) {
+    lastShown = read;
+    setKeyboardSettingsSnapshot(snapshot);
+  }
   return snapshot;
 }
 
@@ -52,9 +62,8 @@ async function setKeyboards(
   enabled: KeyboardAppEntry[],
   previous: KeyboardAppEntry[],
 ): Promise<KeyboardSettingsSnapshot> {
-  const snapshot = await keyboardSettingsService.setKeyboards(enabled, previous);
-  setKeyboardSettingsSnapshot(snapshot);
-  return snapshot;
+  await keyboardSettingsService.setKeyboards(enabled, previous);
+  return syncKeyboardSettingsSnapshot();
 }
 
 /** At each showing of the keyboard. Whoever has never chosen may have done so on another phone. */

@@ -13,15 +13,20 @@ type Lists = Required<Pick<KeyboardSettingsSnapshot, "enabled_keyboards" | "opte
 
 /**
  * Other phones have written them, with any version of the app. Whatever is no
- * keyboard is left out: it would take the others along.
+ * keyboard is left out: it would take the others along. Each keyboard is there once,
+ * and what is there has not been removed.
  */
 export function readKeyboardSettings(settings: CategoryData): Lists {
   const { enabled_keyboards, opted_out_keyboards } = settings;
   const list: unknown[] = Array.isArray(enabled_keyboards) ? enabled_keyboards : [];
+  const entries = list.filter((each) => v.is(Entry, each)) as KeyboardAppEntry[];
+  const byId = new Map(entries.toReversed().map((entry) => [entry.id, entry]));
   return {
-    enabled_keyboards: list.filter((each) => v.is(Entry, each)) as KeyboardAppEntry[],
+    enabled_keyboards: entries.filter((entry) => byId.get(entry.id) === entry),
     opted_out_keyboards: Object.fromEntries(
-      Object.entries(Object(opted_out_keyboards)).filter(([, optOut]) => v.is(OptOut, optOut)),
+      Object.entries(Object(opted_out_keyboards)).filter(
+        ([id, optOut]) => v.is(OptOut, optOut) && !byId.has(id),
+      ),
     ) as Record<string, KeyboardOptOut>,
   };
 }

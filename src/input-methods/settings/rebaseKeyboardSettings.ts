@@ -1,4 +1,3 @@
-import { reportMessage } from "../../foundation/errorReporting";
 import type { CategoryData } from "../../foundation/native/stored/ClientSettings";
 import type {
   KeyboardAppEntry,
@@ -26,7 +25,7 @@ export function rebaseKeyboardSettings(edit: {
 
   const merged = server.list.filter(({ id }) => !has(removed, id));
   const optOuts: Record<string, KeyboardOptOut> = { ...server.optOuts };
-  for (const { id } of removed) optOuts[id] = newOptOut(now);
+  for (const { id } of removed) optOuts[id] = intended.optOuts[id] ?? newOptOut(now);
   for (const entry of added) {
     if (has(merged, entry.id)) continue;
     delete optOuts[entry.id];
@@ -35,7 +34,7 @@ export function rebaseKeyboardSettings(edit: {
 
   const byId = new Map(merged.map((entry) => [entry.id, entry]));
   const inOrder = intended.list.flatMap(({ id }) => byId.get(id) ?? []);
-  const result = {
+  return {
     schema_version: 1,
     enabled_keyboards: [...inOrder, ...merged.filter(({ id }) => !has(intended.list, id))],
     opted_out_keyboards: Object.fromEntries(
@@ -44,20 +43,6 @@ export function rebaseKeyboardSettings(edit: {
       ),
     ),
   };
-  if (isSound(result)) return result;
-  reportMessage(
-    "KeyboardSettings: rebase produced invalid invariants, falling back to server data",
-    "warning",
-  );
-  return edit.serverData;
 }
 
 const has = (entries: KeyboardAppEntry[], id: string) => entries.some((entry) => entry.id === id);
-
-function isSound({
-  enabled_keyboards,
-  opted_out_keyboards,
-}: Required<Pick<KeyboardSettingsSnapshot, "enabled_keyboards" | "opted_out_keyboards">>): boolean {
-  const ids = enabled_keyboards.map(({ id }) => id);
-  return new Set(ids).size === ids.length && !ids.some((id) => id in opted_out_keyboards);
-}

@@ -17,7 +17,6 @@ const load = async () => ({
 type App = Awaited<ReturnType<typeof load>>;
 
 const KEYBOARDS = 8;
-const PENDING = "clientSettings.pending_write.keyboard_settings";
 const WRITE = "/user/set_keyboard_settings";
 
 const act = fc.oneof(
@@ -90,12 +89,6 @@ storm(
       for (const phone of phones) phone.settings.change({ online: true });
       for (const _ of [1, 2, 3]) {
         for (const app of apps) {
-          const pending = await app.sharedStorageService.getItem(PENDING);
-          // An edit that has met three newer versions waits for the next one.
-          if (pending?.retryCount === 3) {
-            const { entries } = app.useKeyboardSettingsState.getState();
-            await app.keyboardSettingsActions.setKeyboards(entries, entries);
-          }
           await app.clientSettingsActions.refreshFromServer();
         }
       }

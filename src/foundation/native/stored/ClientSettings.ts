@@ -10,11 +10,9 @@ export interface CategorySnapshot extends CategoryData {
 
 /** An edit that the server has not confirmed yet. */
 export interface PendingWrite {
-  /** What the server is to have. */
-  intendedData: CategoryData;
-  /** What the edit started from, and the server's version of that. */
+  /** Another one for each edit; none in those of older versions. */
+  id?: string;
+  /** What was shown before and after it. */
   baseData: CategoryData;
-  localUpdatedAt: number;
-  /** How often the edit has met a newer version. */
-  retryCount: number;
+  intendedData: CategoryData;
 }

@@ -29,6 +29,8 @@ export interface StoredValues {
     TALVORAN_DEVICE_ID: string;
     "clientSettings.keyboard_settings": CategorySnapshot;
     "clientSettings.pending_write.keyboard_settings": PendingWrite | null;
+    /** The edit that the keyboard has sent. */
+    "clientSettings.taken_write.keyboard_settings": string;
     "clientSettings.last_sync_at": number;
     appDebugSettings: AppDebugSettings;
     appOnboardingState: AppOnboardingState;

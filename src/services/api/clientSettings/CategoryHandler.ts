@@ -18,6 +18,6 @@ export interface CategoryHandler {
     intended: CategoryData;
     serverData: CategoryData;
   }): CategoryData;
-  /** May complete what the server has, when nothing waits to be sent. */
+  /** May complete what the server has. */
   hydrate(snapshot: CategorySnapshot): Promise<CategorySnapshot>;
 }

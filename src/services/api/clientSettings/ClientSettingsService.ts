@@ -1,3 +1,4 @@
+import { isKeyboardApp } from "../../../foundation/appConstants";
 import { cacheable } from "../../../foundation/cacheable";
 import { TIME_UNITS } from "../../../foundation/configConstants";
 import { reportFailure } from "../../../foundation/errorReporting";
@@ -11,24 +12,38 @@ import type {
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
+import { uuidV4 } from "../../../foundation/uuid";
+import { onPersonChange } from "../../person/personChanges";
 import { createUserActivityMiddleware } from "../middlewares/userActivityMiddleware";
 import { requestService } from "../requestService";
-import type { CategoryHandler } from "./CategoryHandler";
+import type { CategoryHandler, PushResult } from "./CategoryHandler";
 import { type ServerCategory, syncClientSettings } from "./syncClientSettings";
 
 /** How old the last sync has to be before the next call to the server brings a new one. */
 const WEAK_SYNC_AGE = 20 * TIME_UNITS.MINUTE;
-/** An edit that has met so many newer versions waits for the next edit. */
-const MAX_RETRY_COUNT = 3;
+const PAUSE_AFTER_FAILURE = TIME_UNITS.MINUTE;
+/** An edit that has met so many newer versions waits for the next sync. */
+const MAX_ATTEMPTS = 3;
 
 const latestKey = (category: SettingsCategory) => `clientSettings.${category}` as const;
 const pendingKey = (category: SettingsCategory) =>
   `clientSettings.pending_write.${category}` as const;
+const takenKey = (category: SettingsCategory) => `clientSettings.taken_write.${category}` as const;
+
+interface Records {
+  /** What the server has last said. */
+  latest: CategorySnapshot | null;
+  /** What it does not have yet. */
+  pending: Required<PendingWrite> | null;
+}
 
 /**
- * Keeps settings alike on all phones of an account. An edit is stored at once and
- * sent behind; one that meets a newer version is made again on top of that. It
- * knows nothing of what the settings mean.
+ * Keeps settings alike on all phones of an account. What people see is their unsent
+ * edit on top of what the server has last said; so neither hides the other. It knows
+ * nothing of what the settings mean.
+ *
+ * The apps share the records without a lock. Therefore only the main app, where
+ * people choose, writes the edit; the keyboard notes the name of one that it has sent.
  */
 export class ClientSettingsService {
   readonly #handlers = new Map<SettingsCategory, CategoryHandler>();
@@ -37,35 +52,37 @@ export class ClientSettingsService {
   readonly #records = new TaskQueue();
   /** Rises when somebody signs out: what was under way then writes nothing any more. */
   #generation = 0;
+  /** On a clock that nobody can set. */
+  #failedAt = Number.NEGATIVE_INFINITY;
+
+  /** Told when the server has said something new. */
+  onNews = (): void => {};
+
+  constructor() {
+    onPersonChange(() => this.#forgetWork());
+  }
 
   registerCategory(category: SettingsCategory, handler: CategoryHandler): void {
     this.#handlers.set(category, handler);
   }
 
-  /** As the person has left it, also while the server has a say of its own. */
   async getLatestSnapshot(category: SettingsCategory): Promise<CategorySnapshot | null> {
-    const { latest, pending } = await this.#read(category);
-    return pending ? { ...pending.intendedData, updated_at: latest?.updated_at } : latest;
+    return this.#withEdit(category, await this.#read(category));
   }
 
-  /**
-   * Stores an edit and answers what is stored. It goes on top of one that is still
-   * unsent, even where the server's settings are shown meanwhile.
-   */
+  /** Stores an edit of what is shown, sends it behind, and answers what is shown then. */
   async writeCategoryData(
     category: SettingsCategory,
     edit: (current: CategorySnapshot | null) => CategorySnapshot,
   ): Promise<CategorySnapshot> {
     const written = await this.#records.run(async () => {
-      const { latest, pending } = await this.#read(category);
-      const snapshot = edit(await this.getLatestSnapshot(category));
+      const records = await this.#read(category);
+      const shown = this.#withEdit(category, records);
+      const snapshot = edit(shown);
       const intendedData = dataOf(snapshot);
-      await store(category, snapshot, {
-        intendedData,
-        baseData: pending ? this.#baseOf(category, pending, intendedData) : dataOf(latest ?? {}),
-        localUpdatedAt: pending?.localUpdatedAt ?? latest?.updated_at ?? 0,
-        retryCount: 0,
-      });
+      const baseData = this.#baseOf(category, records.pending, dataOf(shown), intendedData);
+      const pending = { id: uuidV4(), intendedData, baseData };
+      await sharedStorageService.setItem(pendingKey(category), pending);
       return snapshot;
     });
     runBeside(this.pushPending(category));
@@ -73,26 +90,56 @@ export class ClientSettingsService {
   }
 
   /**
-   * The server may have the unsent edit without the phone knowing. What the new one
-   * takes back of it counts as if it had been there before: so it is taken back there too.
+   * Shows these while nobody knows what the account holds. They are no edit: that
+   * would bring back what was removed on another phone. False after the first sync.
+   */
+  async showUntilSynced(category: SettingsCategory, snapshot: CategorySnapshot): Promise<boolean> {
+    const generation = this.#generation;
+    if (await this.#hasSynced()) return false;
+    await this.#hear(category, { asked: 0, snapshot, generation });
+    return true;
+  }
+
+  #withEdit(category: SettingsCategory, { latest, pending }: Records): CategorySnapshot | null {
+    if (!pending) return latest;
+    const { baseData, intendedData: intended } = pending;
+    const serverData = dataOf(latest);
+    const edited = this.#handlerOf(category).rebase({ baseData, intended, serverData });
+    return { ...serverData, ...edited, updated_at: latest?.updated_at };
+  }
+
+  /**
+   * Where an edit begins that also holds the unsent one. The server may have that one
+   * without the phone knowing: so what is taken back of it counts as a change, too.
    */
   #baseOf(
     category: SettingsCategory,
-    { baseData, intendedData }: PendingWrite,
-    baseOfReturn: CategoryData,
+    pending: PendingWrite | null,
+    shown: CategoryData,
+    intendedData: CategoryData,
   ): CategoryData {
-    const handler = this.#handlers.get(category);
-    const back = { baseData: baseOfReturn, intended: intendedData, serverData: baseData };
-    return handler ? handler.rebase(back) : baseData;
+    if (!pending) return shown;
+    const { rebase } = this.#handlerOf(category);
+    const { intendedData: baseData, baseData: intended } = pending;
+    const before = rebase({ baseData, intended, serverData: shown });
+    return rebase({ baseData: intendedData, intended: shown, serverData: before });
   }
 
-  /** Sends the unsent edit, up to three times when it meets newer versions. */
+  /** Sends what the server does not have, and whatever is chosen meanwhile. */
   async pushPending(category: SettingsCategory): Promise<void> {
     if (this.#pushing.has(category)) return;
     this.#pushing.add(category);
     const generation = this.#generation;
     try {
-      while (generation === this.#generation && (await this.#pushOnce(category, generation)));
+      // What the account holds comes first. That sync sends the edit, too.
+      if (!(await this.#hasSynced())) return runBeside(this.syncFromServer());
+      let tried: string | null = null;
+      for (;;) {
+        const unsent = unsentIn(await this.#read(category));
+        if (unsent === null || unsent === tried || generation !== this.#generation) return;
+        tried = unsent;
+        await this.#send(category, unsent, generation);
+      }
     } catch (error) {
       reportFailure(`ClientSettingsService: pushPending(${category}) error`, error);
     } finally {
@@ -100,40 +147,33 @@ export class ClientSettingsService {
     }
   }
 
-  /** Whether there is more to send at once. */
-  async #pushOnce(category: SettingsCategory, generation: number): Promise<boolean> {
-    const handler = this.#handlers.get(category);
-    const { pending: sent } = await this.#read(category);
-    if (!sent || !handler) return false;
-    if (sent.retryCount >= MAX_RETRY_COUNT) {
-      console.warn(`ClientSettingsService: pushPending(${category}) max retries reached`);
-      return false;
-    }
-    const result = await handler.push(sent.localUpdatedAt, sent.intendedData);
-    if (result.type === "failed") {
-      console.warn(`ClientSettingsService: pushPending(${category}) no data, will retry later`);
-      return false;
-    }
-    return this.#records.run(async () => {
-      if (generation !== this.#generation) return false;
-      const { pending } = await this.#read(category);
-      // An answer to an older edit says nothing of the newer one.
-      if (!isDeepEqual(pending, sent)) return pending !== null;
-      const { updatedAt, data } = result;
-      const snapshot = { ...data, updated_at: updatedAt };
-      if (result.type === "stored") {
-        await store(category, snapshot, null);
-        return false;
+  /** Up to three times, when it meets newer versions. */
+  async #send(category: SettingsCategory, edit: string, generation: number): Promise<void> {
+    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
+      const records = await this.#read(category);
+      if (unsentIn(records) !== edit || generation !== this.#generation) return;
+      const asked = versionOf(records.latest);
+      const result = await this.#push(category, records);
+      if (result.type === "failed") {
+        console.warn(`ClientSettingsService: pushPending(${category}) no data, will retry later`);
+        return;
       }
-      const { baseData, intendedData, retryCount } = sent;
-      await store(category, snapshot, {
-        intendedData: handler.rebase({ baseData, intended: intendedData, serverData: data }),
-        baseData: data,
-        localUpdatedAt: updatedAt,
-        retryCount: retryCount + 1,
-      });
-      return true;
-    });
+      const snapshot = { ...result.data, updated_at: result.updatedAt };
+      const taken = result.type === "stored" ? edit : undefined;
+      await this.#hear(category, { asked, snapshot, generation, taken });
+      if (taken !== undefined) return;
+    }
+    console.warn(`ClientSettingsService: pushPending(${category}) max retries reached`);
+  }
+
+  async #push(category: SettingsCategory, records: Records): Promise<PushResult> {
+    const { latest, pending } = records;
+    const version = versionOf(latest);
+    const data = dataOf(this.#withEdit(category, records));
+    // Older versions of the app kept their edits among what the server has said.
+    const isThere = version > 0 && pending?.id !== OLD_EDIT && isDeepEqual(data, dataOf(latest));
+    if (isThere) return { type: "stored", updatedAt: version, data };
+    return this.#handlerOf(category).push(version, data);
   }
 
   /** Gets the server's settings and sends what is unsent. True when something new is stored. */
@@ -146,25 +186,29 @@ export class ClientSettingsService {
     const categories = [...this.#handlers.keys()];
     if (categories.length === 0) return false;
     try {
-      const versions = await Promise.all(
-        categories.map(async (category) => {
-          const snapshot = await this.getLatestSnapshot(category);
-          return [category, snapshot?.updated_at ?? 0] as const;
-        }),
-      );
-      const reply = await syncClientSettings(Object.fromEntries(versions));
-      if (!reply || generation !== this.#generation) {
+      const versions: Record<string, number> = {};
+      for (const category of categories) {
+        versions[category] = versionOf((await this.#read(category)).latest);
+      }
+      const reply = await syncClientSettings(versions);
+      if (generation !== this.#generation) return false;
+      this.#failedAt = reply ? Number.NEGATIVE_INFINITY : performance.now();
+      if (!reply) {
         console.warn("ClientSettingsService: syncFromServer failed");
         return false;
       }
-      await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now());
       let isChanged = false;
       for (const category of categories) {
         const server = reply[category];
-        if (server && (await this.#take(category, server, generation))) isChanged = true;
+        const asked = versions[category] ?? 0;
+        if (server && (await this.#take(category, server, asked, generation))) isChanged = true;
       }
+      if (generation !== this.#generation) return false;
+      await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now());
+      for (const category of categories) await this.pushPending(category);
       return isChanged;
     } catch (error) {
+      this.#failedAt = performance.now();
       reportFailure("ClientSettingsService: syncFromServer error", error);
       return false;
     }
@@ -172,47 +216,56 @@ export class ClientSettingsService {
 
   async #take(
     category: SettingsCategory,
-    server: ServerCategory,
+    { data, updated_at }: ServerCategory,
+    asked: number,
     generation: number,
   ): Promise<boolean> {
-    const snapshot: CategorySnapshot = { ...server.data, updated_at: server.updated_at };
-    const isWritten = await this.#records.run(async () => {
-      const { pending } = await this.#read(category);
-      const hydrate = this.#handlers.get(category)?.hydrate;
-      const candidate = pending || !hydrate ? snapshot : await hydrate(snapshot);
+    const snapshot = await this.#handlerOf(category).hydrate({ ...data, updated_at });
+    return this.#hear(category, { asked, snapshot, generation });
+  }
+
+  /**
+   * Stores what the server has said, unless another version has been stored since it was
+   * asked: this one may be older. `taken` names the edit that the server has now.
+   */
+  async #hear(
+    category: SettingsCategory,
+    answer: { asked: number; snapshot: CategorySnapshot; generation: number; taken?: string },
+  ): Promise<boolean> {
+    const { asked, snapshot, generation, taken } = answer;
+    const isNews = await this.#records.run(async () => {
+      const { latest, pending } = await this.#read(category);
       if (generation !== this.#generation) return false;
-      if (!isDeepEqual(candidate, snapshot)) {
-        await store(category, candidate, {
-          intendedData: dataOf(candidate),
-          baseData: dataOf(snapshot),
-          localUpdatedAt: server.updated_at,
-          retryCount: 0,
-        });
-        return true;
-      }
-      if (!server.data) return false;
-      const isSatisfied = isDeepEqual(pending?.intendedData, dataOf(snapshot));
-      await store(category, snapshot, isSatisfied ? null : pending);
-      return true;
+      const isNews = versionOf(latest) === asked && !isDeepEqual(latest, snapshot);
+      const isSent = pending !== null && pending.id === taken;
+      await sharedStorageService.set({
+        ...(isNews && { [latestKey(category)]: snapshot }),
+        ...(isSent && isKeyboardApp() && { [takenKey(category)]: taken }),
+        ...(isSent && !isKeyboardApp() && { [pendingKey(category)]: null }),
+      });
+      return isNews;
     });
-    await this.pushPending(category);
-    return isWritten;
+    if (isNews) this.onNews();
+    return isNews;
   }
 
   /** For whoever has just done something: brings other phones' changes along now and then. */
   async checkAndTriggerWeakSync(): Promise<void> {
+    if (performance.now() - this.#failedAt < PAUSE_AFTER_FAILURE) return;
     const lastSyncAt = (await sharedStorageService.getItem("clientSettings.last_sync_at")) ?? 0;
-    if (Date.now() - lastSyncAt >= WEAK_SYNC_AGE) await this.syncFromServer();
+    const age = Date.now() - lastSyncAt;
+    // Below zero, the phone's clock has been set back since.
+    if (age < 0 || age >= WEAK_SYNC_AGE) await this.syncFromServer();
   }
 
   /** Somebody signs out: nothing of theirs stays, nor comes back with a late answer. */
   async clearAll(): Promise<void> {
-    this.#generation++;
-    this.#pushing.clear();
+    this.#forgetWork();
     await this.#records.run(async () => {
       const keys = [...this.#handlers.keys()].flatMap((category) => [
         latestKey(category),
         pendingKey(category),
+        takenKey(category),
       ]);
       await Promise.all(
         [...keys, "clientSettings.last_sync_at" as const].map((key) =>
@@ -222,21 +275,45 @@ export class ClientSettingsService {
     });
   }
 
-  async #read(category: SettingsCategory) {
-    const [latest, pending] = [latestKey(category), pendingKey(category)];
-    const stored = await sharedStorageService.get([latest, pending]);
-    return { latest: stored[latest], pending: stored[pending] };
+  #forgetWork(): void {
+    this.#generation++;
+    this.#pushing.clear();
+    this.#failedAt = Number.NEGATIVE_INFINITY;
+  }
+
+  async #hasSynced(): Promise<boolean> {
+    return (await sharedStorageService.getItem("clientSettings.last_sync_at")) !== null;
+  }
+
+  #handlerOf(category: SettingsCategory): CategoryHandler {
+    const handler = this.#handlers.get(category);
+    if (!handler) throw new Error(`ClientSettingsService: no handler for category "${category}"`);
+    return handler;
+  }
+
+  async #read(category: SettingsCategory): Promise<Records> {
+    const keys = [latestKey(category), pendingKey(category), takenKey(category)] as const;
+    const stored = await sharedStorageService.get([...keys]);
+    const [latest, pending, taken] = keys;
+    const edit = stored[pending] && { id: OLD_EDIT, ...stored[pending] };
+    return { latest: stored[latest], pending: edit?.id === stored[taken] ? null : edit };
   }
 }
 
-/** Both in one write: one without the other would lose an edit, or bring one back. */
-const store = (
-  category: SettingsCategory,
-  snapshot: CategorySnapshot,
-  pending: PendingWrite | null,
-) => sharedStorageService.set({ [latestKey(category)]: snapshot, [pendingKey(category)]: pending });
+const OLD_EDIT = "of an older version";
+/** What the phone has begun with, when the account is new. */
+const DEFAULTS = "defaults";
 
-function dataOf({ updated_at: _, ...data }: CategorySnapshot): CategoryData {
+/** The name of what the server does not have; null when it has everything. */
+function unsentIn({ latest, pending }: Records): string | null {
+  if (pending) return pending.id;
+  return latest && versionOf(latest) === 0 ? DEFAULTS : null;
+}
+
+const versionOf = (snapshot: CategorySnapshot | null): number => snapshot?.updated_at ?? 0;
+
+function dataOf(snapshot: CategorySnapshot | null): CategoryData {
+  const { updated_at: _, ...data } = snapshot ?? {};
   return data;
 }
 

@@ -7,6 +7,8 @@ const Category = v.object({
   updated_at: v.nullish(v.number(), 0),
   data: v.nullish(v.record(v.string(), v.unknown())),
 });
+/** Of a category that cannot be read, and of those that this version does not know, nothing. */
+const Reply = replyWith(v.record(v.string(), v.fallback(v.optional(Category), undefined)));
 
 /** What the server has of one category; no data when it has never had any. */
 export interface ServerCategory {
@@ -27,7 +29,7 @@ export async function syncClientSettings(
   const reply = await requestService.fetch(
     "/user/sync_client_settings",
     { method: "POST", params },
-    replyWith(v.record(v.string(), Category)),
+    Reply,
   );
   return reply.success ? reply.data.data : null;
 }

@@ -15,7 +15,6 @@ const load = async () => ({
   ...(await import("../../../../services/api/apiHost")),
 });
 
-const PENDING = "clientSettings.pending_write.keyboard_settings";
 const WRITE = "/user/set_keyboard_settings";
 
 /** The first ones hold both ways to type Chinese. */
@@ -101,12 +100,6 @@ storm(
       server.control.reset();
       for (const _ of [1, 2, 3]) {
         for (const app of [page, elsewhere]) {
-          const pending = await app.sharedStorageService.getItem(PENDING);
-          // An edit that has met three newer versions waits for the next one.
-          if (pending?.retryCount === 3) {
-            const { entries } = app.useKeyboardSettingsState.getState();
-            await app.keyboardSettingsActions.setKeyboards(entries, entries);
-          }
           await app.clientSettingsActions.refreshFromServer();
         }
       }
