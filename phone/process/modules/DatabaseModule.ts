@@ -25,6 +25,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
     // forms of it wait for the disk least.
     file.pragma("journal_mode = TRUNCATE");
     file.pragma("synchronous = NORMAL");
+    file.pragma("secure_delete = ON");
     const prepare = file.transaction(() => {
       // Read inside the transaction: both apps may find an old file at once.
       const found = Number(file.pragma("user_version", { simple: true }));

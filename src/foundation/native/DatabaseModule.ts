@@ -22,7 +22,10 @@ export interface DatabaseModuleSpec extends TurboModule {
   open(options: DatabaseOptions): Promise<void>;
   /** Reads the file anew each time: the other app may have written to it. */
   select(name: string, sql: string, values: SqlStatement[1]): Promise<Record<string, SqlValue>[]>;
-  /** All of the statements take effect or none; answers how many rows each one changed. */
+  /**
+   * All of the statements take effect or none; answers how many rows each one changed.
+   * What they remove or replace is overwritten in the file: it may be what somebody has said.
+   */
   write(name: string, statements: SqlStatement[]): Promise<number[]>;
 }
 

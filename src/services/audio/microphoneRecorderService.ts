@@ -194,7 +194,6 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   readonly getAudioDirPath = audioCacheService.getAudioDirPath.bind(audioCacheService);
   readonly clearAudioCache = audioCacheService.clearAudioCache.bind(audioCacheService);
   readonly clearAudioClipFiles = audioCacheService.clearAudioClipFiles.bind(audioCacheService);
-  readonly clearAllAudioCache = audioCacheService.clearAllAudioCache.bind(audioCacheService);
   readonly getAllAudioCacheSize = audioCacheService.getAllAudioCacheSize.bind(audioCacheService);
 
   // What the phone reports

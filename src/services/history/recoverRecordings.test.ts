@@ -10,16 +10,25 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const DAY = 24 * 60 * 60 * 1000;
+
 const load = async () => ({
   ...(await import("./recoverRecordings")),
   ...(await import("./voiceHistoryService")),
+  ...(await import("../api/securityService")),
 });
 
+type App = Awaited<ReturnType<typeof openDictation>>;
+
 /** Dictates for so many milliseconds, until the system kills the keyboard. */
-async function dictateUntilKilled(length: number) {
+async function dictateUntilKilled(
+  length: number,
+  before: (app: App) => Promise<unknown> = async () => {},
+) {
   vi.spyOn(console, "log").mockImplementation(() => {});
   const app = await openDictation();
   vi.useFakeTimers({ now: Date.now() });
+  await finish(before(app));
   await finish(app.session.startRecording());
   await pass(length);
   app.session.destroy();
@@ -28,7 +37,9 @@ async function dictateUntilKilled(length: number) {
 
 /** The keyboard's next run has put things in order. */
 async function restart(phone: TestPhone) {
-  const { recoverRecordings, voiceHistoryService } = await phone.run("keyboard", load);
+  const app = await phone.run("keyboard", load);
+  const { recoverRecordings, voiceHistoryService, securityService } = app;
+  securityService.hearServerTime(Date.now());
   await pass(1000);
   await finish(recoverRecordings(Date.now()));
   const rows = await finish(voiceHistoryService.repository.getAll());
@@ -68,4 +79,44 @@ it("drops a row whose recording is gone", async () => {
   const { phone } = await dictateUntilKilled(4200);
   rmSync(join(phone.folder, "documents/audio"), { recursive: true });
   expect(await restart(phone)).toEqual([]);
+});
+
+it.each<[string, (app: App) => Promise<unknown>]>([
+  ["into a password field", (app) => app.storeKeyboardInputContext({ keyboardType: 7 })],
+  [
+    "while no history was kept",
+    async ({ appSettingService }) => {
+      await appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
+    },
+  ],
+])("takes up nothing that was said %s", async (_, before) => {
+  const app = await dictateUntilKilled(4200, before);
+  expect(await finish(app.voiceHistoryService.repository.getAll())).toEqual([]);
+  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: -1 }));
+  expect(await restart(app.phone)).toEqual([]);
+  expect(recordings(app.phone)).toEqual([]);
+});
+
+it("a dictation that was deleted while it ran does not come back", async () => {
+  const { phone, session, voiceHistoryService } = await dictateUntilKilled(4200);
+  expect(session.state.status).toBe("recording");
+  await finish(voiceHistoryService.deleteAllHistory());
+  expect(recordings(phone)).toHaveLength(1);
+  expect(await restart(phone)).toEqual([]);
+  expect(recordings(phone)).toEqual([]);
+});
+
+it("a sound that nobody has missed for a day goes", async () => {
+  const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
+  await finish(voiceHistoryService.repository.deleteAll());
+  vi.setSystemTime(Date.now() + 2 * DAY);
+  expect(await restart(phone)).toEqual([]);
+  expect(recordings(phone)).toEqual([]);
+});
+
+it("what an older version has left without an end was silent", async () => {
+  const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
+  const { repository } = voiceHistoryService;
+  await finish(repository.updateByQuery([], { app_version: "1.0.0" }));
+  expect(await restart(phone)).toMatchObject([{ status: null }]);
 });

@@ -3,6 +3,7 @@ import { dirname, join } from "node:path";
 import Sqlite from "better-sqlite3";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AppName } from "../../../phone/contract";
+import { filesWith } from "../../../phone/testing/filesWith";
 import { TestPhone } from "../../../phone/testing/phone";
 import {
   VoiceRecorderStatusEnum,
@@ -157,23 +158,22 @@ it("lists what has an end, is the user's and is not too old, and removes the res
 
   await settings.updateAppSettings({ historyDurationSeconds: DAY });
   expect(await list()).toEqual(["just young enough"]);
-  expect(await history.deleteHistoryByDurationSeconds(-1)).toEqual([]);
-  expect(recordings()).toHaveLength(5);
-  expect(await history.deleteHistoryByDurationSeconds(DAY)).toMatchObject([
+  expect(await history.deleteHistoryByDurationSeconds()).toMatchObject([
     { audio_id: "at the limit" },
   ]);
   expect(recordings()).toEqual(["just young enough", "nobody's", "running", "someone else's"]);
 });
 
 it("removes years of dictations in portions", async () => {
-  const { phone, history, list } = await start();
+  const { phone, history, settings, list } = await start();
+  await settings.updateAppSettings({ historyDurationSeconds: DAY });
   await history.addHistory({ audio_id: "new", status: "transcript", user_id: "u1" });
   const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
   file.exec(`INSERT INTO VoiceHistoryTable (id, created_at) WITH RECURSIVE old(n) AS
     (SELECT 1 UNION ALL SELECT n + 1 FROM old WHERE n < 2500) SELECT n, n FROM old`);
   file.close();
   const before = phone.log().length;
-  expect(await history.deleteHistoryByDurationSeconds(DAY)).toHaveLength(2500);
+  expect(await history.deleteHistoryByDurationSeconds()).toHaveLength(2500);
   const writes = phone.log().slice(before);
   expect(writes.filter(({ name }) => name === "DatabaseModule.write")).toHaveLength(3);
   expect(await list()).toEqual(["new"]);
@@ -183,28 +183,90 @@ it.each([
   ["in another year", 400 * DAY],
   ["before it has heard from the server", 0],
 ])("deletes nothing for its age on a phone that woke up %s", async (_, ahead) => {
-  const { history, security, record, recordings } = await start();
+  const { history, security, settings, record, recordings } = await start();
+  await settings.updateAppSettings({ historyDurationSeconds: DAY });
   await history.addHistory({ audio_local_path: record("a1"), created_at: NOW - 50 * DAY });
   if (ahead) vi.setSystemTime(NOW + ahead);
   else vi.spyOn(security, "isDateRight").mockReturnValue(false);
-  expect(await history.deleteHistoryByDurationSeconds(DAY)).toEqual([]);
+  expect(await history.deleteHistoryByDurationSeconds()).toEqual([]);
   expect(await history.deleteHistoryAudioFiles(DAY)).toBe(0);
   expect(recordings()).toEqual(["a1"]);
 });
 
+type App = Awaited<ReturnType<typeof start>>;
+const deleteAll = ({ history }: App) => history.deleteAllHistory();
+const keepNothing = async ({ history, settings }: App) => {
+  await settings.updateAppSettings({ historyDurationByUser: { u1: 0 } });
+  await history.deleteHistoryByDurationSeconds();
+};
+
 it.each([
-  ["nothing runs", VoiceRecorderStatusEnum.SUCCESS, true, ["latest"]],
-  ["the other app records", VoiceRecorderStatusEnum.RECORDING, true, ["latest", "newest"]],
-  ["the other app was killed", VoiceRecorderStatusEnum.RECORDING, false, ["latest"]],
+  ["Delete all", deleteAll],
+  ["Never", keepNothing],
+])("%s takes one's own words and nobody's, and leaves those of others", async (_, remove) => {
+  const app = await start();
+  const { phone, history, record, recordings } = app;
+  for (const [user_id, name] of [
+    ["u1", "own"],
+    ["u2", "others"],
+    ["", "nobody"],
+    [null, "old"],
+  ]) {
+    const audio_local_path = record(`${name}`);
+    // Longer than a page of the file.
+    const refined_text = `Said by ${name}. `.repeat(500);
+    await history.addHistory({ user_id, audio_local_path, status: "transcript", refined_text });
+  }
+  record("without a row");
+  await remove(app);
+  expect(recordings()).toEqual(["others"]);
+  const left = ["own", "others", "nobody", "old"].filter(
+    (name) => filesWith(phone.folder, `Said by ${name}.`).length > 0,
+  );
+  expect(left).toEqual(["others"]);
+});
+
+it("keeps what each person wants to keep, whoever is signed in", async () => {
+  const { history, settings, record, recordings } = await start();
+  await settings.updateAppSettings({
+    historyDurationSeconds: 7 * DAY,
+    historyDurationByUser: { u1: -1, u2: DAY, u3: 0 },
+  });
+  for (const user_id of ["u1", "u2", "u3", "u4", ""]) {
+    for (const age of [0, 2, 8]) {
+      const audio_local_path = record(`${user_id || "nobody"}, ${age} days`);
+      await history.repository.create({ user_id, audio_local_path, created_at: NOW - age * DAY });
+    }
+  }
+  await history.deleteHistoryByDurationSeconds();
+  expect(recordings()).toEqual([
+    "nobody, 0 days",
+    "nobody, 2 days",
+    "u1, 0 days",
+    "u1, 2 days",
+    "u1, 8 days",
+    "u2, 0 days",
+    "u4, 0 days",
+    "u4, 2 days",
+  ]);
+});
+
+it.each([
+  ["nothing runs", VoiceRecorderStatusEnum.SUCCESS, true, []],
+  ["the other app records", VoiceRecorderStatusEnum.RECORDING, true, ["newest"]],
+  ["the other app was killed", VoiceRecorderStatusEnum.RECORDING, false, []],
 ])("deletes everything but what may still be needed while %s", async (_, status, lives, left) => {
   const { phone, history, shared, record, recordings } = await start();
   const { bus } = await start(phone, "keyboard");
   if (lives) bus.addListener("onPingKeyboardApp", () => bus.emit("onKeyboardAppPong"));
-  record("newest");
-  record("old", 9000);
-  await history.addHistory({ audio_id: "a1", audio_local_path: record("latest", 5000) });
+  for (const [name, age] of [
+    ["newest", 0],
+    ["latest", 5000],
+  ] as const) {
+    await history.addHistory({ user_id: "u1", audio_local_path: record(name, age) });
+  }
   await shared.setItem("voiceRecorderState", { timestamp: NOW, status });
-  expect(await history.deleteHistoryByDurationSeconds(0)).toBe(true);
+  expect(await history.deleteAllHistory()).toBe(true);
   expect(recordings()).toEqual(left);
   expect(await history.repository.getAll()).toEqual([]);
 });
@@ -234,19 +296,6 @@ it("clears old recordings in batches and keeps their rows", async () => {
   expect(reads.filter(({ detail }) => JSON.stringify(detail).includes("ORDER BY"))).toHaveLength(3);
   expect(recordings()).toEqual(["new"]);
   expect(await history.repository.getAll()).toHaveLength(46);
-});
-
-it("lets a dictation be tried again that died with its app, and leaves silence alone", async () => {
-  const { history, list } = await start();
-  const add = (audio_id: string, age: number) =>
-    history.addHistory({ audio_id, user_id: "u1", created_at: NOW - age });
-  await add("interrupted", 11 * 60_000);
-  await add("silent", 11 * 60_000);
-  await add("running", 9 * 60_000);
-  await history.updateHistoryByAudioId("silent", { status: null });
-  await history.endInterruptedHistories();
-  expect(await list()).toEqual(["interrupted"]);
-  expect(await history.getHistoryByAudioId("interrupted")).toMatchObject({ status: "error" });
 });
 
 it("puts rows under the day on which they were spoken", async () => {

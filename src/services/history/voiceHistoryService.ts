@@ -1,26 +1,18 @@
-import {
-  DEFAULT_MICROPHONE_ID,
-  DEFAULT_MICROPHONE_NAME,
-  isKeyboardApp,
-} from "../../foundation/appConstants";
-import { TALVORAN_APP_VERSION, TIME_UNITS } from "../../foundation/configConstants";
-import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { DEFAULT_MICROPHONE_ID, DEFAULT_MICROPHONE_NAME } from "../../foundation/appConstants";
+import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
 import { EventEmitter } from "../../foundation/EventEmitter";
 import { reportFailure } from "../../foundation/errorReporting";
-import {
-  VoiceRecorderStatusEnum,
-  type VoiceSessionModeEnum,
-} from "../../foundation/native/stored/voiceEnums";
+import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { uuidV4 } from "../../foundation/uuid";
 import { securityService } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
 import { readUserInfo } from "../person/userInfo";
-import { useDictation } from "../voice/dictation";
+import { isDictating } from "../voice/isDictating";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
-import { readVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { database } from "./database";
+import { KEEP_FOREVER, KEEP_NOTHING, keptFor } from "./retention";
 import {
   BaseRepository,
   type PaginationOptions,
@@ -32,13 +24,6 @@ import {
   type VoiceHistoryValues,
   type VoiceModeMeta,
 } from "./VoiceHistoryModel";
-
-/** Values of `historyDurationSeconds`, which is in milliseconds otherwise. */
-const KEEP_FOREVER = -1;
-const KEEP_NOTHING = 0;
-
-/** Nine minutes at most, and the time to process them. */
-const LONGEST_DICTATION = 10 * TIME_UNITS.MINUTE;
 
 /** There may be years of them, and a dictation that begins meanwhile must get its row. */
 const ROWS_AT_ONCE = 1000;
@@ -102,17 +87,19 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async getPaginationHistories(
     options: Omit<PaginationOptions<keyof VoiceHistoryValues>, "query">,
   ): Promise<PaginationResult<VoiceHistoryModel>> {
-    const [retention, user, isUsable] = await Promise.all([
-      this.#retention(),
+    const [settings, user, isUsable] = await Promise.all([
+      appSettingService.getAppSettings(),
       readUserInfo(),
       database.isUsable(),
     ]);
+    const userId = user?.auth?.user_id ?? null;
+    const retention = keptFor(settings, userId);
     if (retention === KEEP_NOTHING || !isUsable) {
       return { data: [], totalCount: 0, totalPage: 0, page: 1, pageSize: options.pageSize };
     }
     const query = [
       where("status", "!=", null),
-      where("user_id", "=", user?.auth?.user_id ?? null),
+      where("user_id", "=", userId),
       ...(retention === KEEP_FOREVER ? [] : [where("created_at", ">", Date.now() - retention)]),
     ];
     return this.repository.getPagination({ ...options, query });
@@ -151,27 +138,74 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#delete("audio_id", audioId);
   }
 
-  /** Every user's, with all recordings but the latest; false when the rows are still there. */
+  /**
+   * What belongs to who is signed in, and what belongs to nobody: rows and sounds.
+   * False when the rows are still there.
+   */
   async deleteAllHistory(): Promise<boolean> {
-    if (!(await this.repository.deleteAll())) return false;
-    await audioCacheService.clearAllAudioCache({
-      retainPath: this.lastHistory?.audio_local_path ?? "",
-      // The other app may be recording: the newest folder is its own.
-      retainCount: (await isDictating()) ? 1 : 0,
-    });
+    const userId = (await readUserInfo())?.auth?.user_id ?? null;
+    try {
+      for (const owner of new Set([userId, "", null])) await this.#deleteRows(owner);
+    } catch (error) {
+      reportFailure("The history cannot be deleted:", error);
+      return false;
+    }
+    await this.#deleteRowlessSounds();
     return true;
   }
 
+  #deleteRows(owner: string | null): Promise<unknown> {
+    return this.repository.deleteByQuery([where("user_id", "=", owner)], []);
+  }
+
+  async #deleteRowlessSounds(): Promise<void> {
+    const folders = await audioCacheService.listRecordings();
+    // The newest is being spoken, or can be sent again; it goes once that is over.
+    // Asked before the rows are read: whatever has ended by then has its own.
+    const spared = (await isDictating()) ? folders.shift() : undefined;
+    if (spared) await audioCacheService.markUnkept(spared.path);
+    const known = await this.foldersWithRow();
+    for (const { path } of folders) {
+      if (!known.has(path)) await audioCacheService.clearAudioCache(path);
+    }
+  }
+
+  /** The folders of all recordings that a row tells of, whoever's it is. */
+  async foldersWithRow(): Promise<Set<string>> {
+    const rows = await this.repository.getByQuery(
+      [where("audio_local_path", "!=", null)],
+      ["audio_local_path"],
+    );
+    return new Set(
+      rows.map(({ audio_local_path }) => audioCacheService.getAudioDirPath(audio_local_path)),
+    );
+  }
+
   /**
-   * Removes what is older than `duration`, a value of the setting `historyDurationSeconds`.
+   * Removes what each person no longer wants to keep, also while they are signed out.
    * The rows that it answers hold only their ids and the path.
    */
-  async deleteHistoryByDurationSeconds(duration: number): Promise<VoiceHistoryModel[] | boolean> {
+  async deleteHistoryByDurationSeconds(): Promise<VoiceHistoryModel[]> {
+    const [settings, user] = await Promise.all([
+      appSettingService.getAppSettings(),
+      readUserInfo(),
+    ]);
+    if (keptFor(settings, user?.auth?.user_id) === KEEP_NOTHING) await this.deleteAllHistory();
+    const choices = Object.entries(settings.historyDurationByUser ?? {});
+    const others = choices.map(([userId]) => where("user_id", "!=", userId));
+    const removed = await this.#deleteOlder(settings.historyDurationSeconds, others);
+    for (const [userId, duration] of choices) {
+      removed.push(...(await this.#deleteOlder(duration, [where("user_id", "=", userId)])));
+    }
+    return removed;
+  }
+
+  async #deleteOlder(duration: number, query: Query<keyof VoiceHistoryValues>) {
     if (duration === KEEP_FOREVER) return [];
-    if (duration === KEEP_NOTHING) return this.deleteAllHistory();
+    if (duration === KEEP_NOTHING) return this.#deleteMany(query);
     // On a phone that has woken up in another year, everything would be too old.
     if (!securityService.isDateRight()) return [];
-    return this.#deleteMany([where("created_at", "<=", Date.now() - duration)]);
+    return this.#deleteMany([...query, where("created_at", "<=", Date.now() - duration)]);
   }
 
   /** Whoever has closed their account leaves nothing; the rows of others stay. */
@@ -223,25 +257,18 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return cleared;
   }
 
-  /** An app that died while it was dictating left a row without an end: it can be tried again. */
-  async endInterruptedHistories(): Promise<VoiceHistoryModel[]> {
-    if (!(await database.isUsable())) return [];
-    return this.repository.updateByQuery(
-      [
-        where("status", "=", null),
-        where("title", "=", null),
-        where("created_at", "<=", Date.now() - LONGEST_DICTATION),
-      ],
-      { status: "error" },
-    );
-  }
-
-  addHistory(values: VoiceHistoryValues & { id?: string }): Promise<VoiceHistoryModel> {
+  /** What is secret never has a row in the file. */
+  addHistory(
+    values: VoiceHistoryValues & { id?: string },
+    isSecret = false,
+  ): Promise<VoiceHistoryModel> {
     return this.#whileAdding(values.audio_id, async () => {
       const now = Date.now();
       const whole = { status: null, created_at: now, updated_at: now, ...values };
-      const isWanted = (await this.#retention()) !== KEEP_NOTHING;
+      const settings = await appSettingService.getAppSettings();
+      const isWanted = !isSecret && keptFor(settings, values.user_id) !== KEEP_NOTHING;
       await this.dropUnkept();
+      if (!isWanted) await audioCacheService.markUnkept(values.audio_local_path);
       const isKept = isWanted && (await database.isUsable());
       const row = isKept && (await this.repository.create(whole).catch(reportUnwritten));
       if (row) this.emit("onCreateHistory", row);
@@ -256,12 +283,13 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     audioPath: string,
     mode: VoiceSessionModeEnum,
     modeMeta: VoiceModeMeta | null = null,
+    isSecret = false,
   ): Promise<VoiceHistoryModel> {
     const { audio_id, audio_metadata, audio_context, device_id, device_name } = startAudio;
     return this.#whileAdding(audio_id, async () => {
       const user = await readUserInfo();
       const application = audio_context.active_application;
-      return this.addHistory({
+      const row = {
         id: audio_id,
         audio_id,
         status: null,
@@ -284,12 +312,9 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
         focused_app_name: application.app_name,
         focused_app_bundle_id: application.app_identifier,
         focused_app_window_title: application.window_title,
-      });
+      };
+      return this.addHistory(row, isSecret);
     });
-  }
-
-  async #retention(): Promise<number> {
-    return (await appSettingService.getAppSettings()).historyDurationSeconds;
   }
 
   async #whileAdding<Row>(audioId: string | null | undefined, add: () => Promise<Row>) {
@@ -345,10 +370,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.lastHistory;
   }
 
-  /** Where no history is kept, nothing else knows of the latest recording. */
+  /** Nothing else knows of the latest recording where no history is kept, or it was deleted. */
   async dropUnkept(): Promise<void> {
     const path = this.lastHistory?.audio_local_path;
-    if ((await this.#retention()) === KEEP_NOTHING) await audioCacheService.clearAudioCache(path);
+    if (await audioCacheService.isUnkept(path)) await audioCacheService.clearAudioCache(path);
   }
 
   async #delete(key: Key, value: string) {
@@ -373,20 +398,6 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 
 function reportUnwritten(error: unknown): undefined {
   reportFailure("The history cannot be written:", error);
-}
-
-/**
- * Whether either app has a dictation that may still need its recording. One that
- * is gone or killed has left its last words, and does not answer.
- */
-async function isDictating(): Promise<boolean> {
-  const needsSound = ({ status }: { status: VoiceRecorderStatusEnum }) =>
-    status !== VoiceRecorderStatusEnum.IDLE && status !== VoiceRecorderStatusEnum.SUCCESS;
-  const own = useDictation.getState();
-  if (!own.isTold && needsSound(own)) return true;
-  const record = await readVoiceRecorderState();
-  if (!record || !needsSound(record)) return false;
-  return (await darwinEventBusService.pingApp(isKeyboardApp() ? "main" : "keyboard")).success;
 }
 
 export const voiceHistoryService = new VoiceHistoryService();

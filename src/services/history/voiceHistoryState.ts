@@ -2,7 +2,6 @@ import { useEffect } from "react";
 import { TIME_UNITS } from "../../foundation/configConstants";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
-import { appSettingService } from "../../foundation/settings/appSettingService";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
@@ -100,7 +99,6 @@ async function load(
 async function reloadHistory(): Promise<void> {
   isOutdated = getState().isRefreshing || getState().isFetchingNextPage;
   if (isOutdated) return;
-  runBeside(showInterrupted());
   const pages = Math.ceil(Math.min(getState().data.length, RENEWED) / PAGE_SIZE);
   const pageSize = Math.max(1, pages) * PAGE_SIZE;
   await load("isRefreshing", 1, pageSize, (found, held) => {
@@ -114,11 +112,6 @@ async function reloadHistory(): Promise<void> {
     if (!last || found.length < pageSize || !known.has(last.id)) return rows;
     return [...rows, ...held.slice(held.findIndex(({ id }) => id === last.id) + 1)];
   });
-}
-
-/** Nobody who looks for their latest sentence waits for these. */
-async function showInterrupted(): Promise<void> {
-  for (const row of await voiceHistoryService.endInterruptedHistories()) upsertRow(row);
 }
 
 async function loadMoreHistory(): Promise<void> {
@@ -142,14 +135,11 @@ async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> 
   return row;
 }
 
-/** Removes what the user's setting no longer keeps, and old recordings. */
-async function deleteHistoryByDurationSeconds(reload = true) {
-  const { historyDurationSeconds } = await appSettingService.getAppSettings();
-  const result = await voiceHistoryService.deleteHistoryByDurationSeconds(historyDurationSeconds);
-  if (typeof result === "object") removeRows(result);
+/** Removes what nobody wants to keep any longer, and old recordings. */
+async function deleteHistoryByDurationSeconds(reload = true): Promise<void> {
+  removeRows(await voiceHistoryService.deleteHistoryByDurationSeconds());
   if (reload) await reloadHistory();
   runBeside(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
-  return result;
 }
 
 async function deleteAllHistory(): Promise<boolean> {

@@ -120,7 +120,8 @@ export class VoiceRetryService extends EventEmitter<{
     (service, result, [item]) => {
       if (!item) return;
       service.emit("onRetryHistoryChange", item, result);
-      log("retryByHistoryItem result", result);
+      // Without the words: they may be a password.
+      log("retryByHistoryItem result", { ...result, refinedText: undefined, debug: undefined });
     },
   )(async function (item, options = {}) {
     const audioId = item?.audio_id ?? undefined;

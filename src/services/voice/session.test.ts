@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
@@ -6,8 +6,10 @@ import Sqlite from "better-sqlite3";
 import { afterEach, expect, it, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { finish, pass } from "../../../phone/testing/fakeTime";
+import { filesWith } from "../../../phone/testing/filesWith";
 import type { Rule } from "../../../server/Control";
 import type { AudioRecordingStopResult } from "../../foundation/native/QVAudioRecorderModule";
+import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
 import { VoiceRecorderErrorTypeEnum } from "../../foundation/native/stored/voiceEnums";
 import { openDictation, SOCKET } from "./testing/openDictation";
 
@@ -537,17 +539,28 @@ it("takes up another user's credential at once", async () => {
   expect(users.at(-1)?.user_id).toBe(other.user_id);
 });
 
-it.each([-1, 0])("keeps nothing of what is said into a password field (%i)", async (kept) => {
+it.each<[string, Partial<Rule>, number]>([
+  ["has its text", { text: "Open sesame." }, -1],
+  ["has its text, and no history is kept", { text: "Open sesame." }, 0],
+  ["has failed", { drop: true }, -1],
+])("nothing is left of a spoken password that %s", async (_, rule, historyDurationSeconds) => {
   const app = await open();
-  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
-  const context = { keyboardType: 7 };
-  await finish(app.storeKeyboardInputContext(context));
-  app.answer({ text: "Open sesame." });
+  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
+  await finish(app.storeKeyboardInputContext({ keyboardType: 7 }));
+  // Staff phones also write down what goes on.
+  const info = await finish(app.sharedStorageService.getItem("userInfo"));
+  const auth = { ...info?.auth, email: "ada@morvex.local" } as AuthInfo;
+  await finish(app.sharedStorageService.setItem("userInfo", { ...info, auth }));
+  app.answer(rule);
   await dictate(app);
+  expect(await finish(app.voiceHistoryService.repository.getAll())).toEqual([]);
   await processed(app);
-  expect(app.session.state.refinedText).toBe("Open sesame.");
+  expect(app.session.state.refinedText).toBe(rule.text ?? "");
   await pass(100);
-  expect(readdirSync(join(app.phone.folder, "documents/audio"))).toEqual([]);
-  const database = readFileSync(join(app.phone.folder, "documents/talvoranDB.db"), "latin1");
-  expect(database).not.toContain("Open sesame");
+  // "Retry" needs it.
+  expect(filesOf(app).includes("record_audio.ogg")).toBe(!rule.text);
+  await finish(app.session.leave());
+  await pass(100);
+  expect(filesOf(app)).toEqual([]);
+  expect(filesWith(app.phone.folder, "Open sesame")).toEqual([]);
 });

@@ -603,8 +603,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     }
   };
 
+  /** Also the staff's log holds no password. */
   readonly handleWebSocketLog = (type: string, content: unknown): void => {
-    runBeside(debugFileService.saveLog({ type, content }));
+    if (!this.#recording?.isSecret) runBeside(debugFileService.saveLog({ type, content }));
   };
 
   /** Another app or a call may take the microphone; what was recorded until then counts. */

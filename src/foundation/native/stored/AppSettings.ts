@@ -3,6 +3,8 @@ export interface AppSettings {
   settingsVersion: number;
   /** How long history is kept: -1 for ever, 0 not at all. */
   historyDurationSeconds: number;
+  /** The same for each person who has chosen, by user id. */
+  historyDurationByUser?: Record<string, number>;
   enableBuiltInMic: boolean;
   /** How long the microphone stays open after a dictation: -1 for ever. */
   audioCloseDelaySeconds: number;

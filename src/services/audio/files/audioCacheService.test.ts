@@ -72,22 +72,3 @@ it("keeps the whole recording when its clips go", async () => {
   await audioCacheService.clearAudioClipFiles(`${audio}/2/clips_ogg`);
   expect(left("2")).toEqual(["record_audio.wav"]);
 });
-
-it.each<[string, { retainCount?: number; retainPath?: string } | undefined, string[] | null]>([
-  ["everything", undefined, null],
-  ["everything, with nothing to keep", { retainCount: 0, retainPath: "" }, null],
-  ["all but the newest", { retainCount: 1 }, ["12"]],
-  ["all but one", { retainPath: "/audio/12/record_audio.ogg" }, ["12"]],
-  ["all but the newest and one", { retainCount: 1, retainPath: "/audio/1/x.ogg" }, ["1", "12"]],
-])("empties the cache: %s", async (_, options, expected) => {
-  const { audioCacheService, audio, left } = await makeRecordings();
-  const documents = audio.slice(0, -"/audio".length);
-  await audioCacheService.clearAllAudioCache(
-    options && {
-      ...options,
-      retainPath: options.retainPath && `${documents}${options.retainPath}`,
-    },
-  );
-  expect(left()).toEqual(expected);
-  await audioCacheService.clearAllAudioCache(options);
-});

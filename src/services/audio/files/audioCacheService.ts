@@ -3,6 +3,8 @@ import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../../foundation/files/pat
 import { FileSystemModule } from "../../../foundation/native/FileSystemModule";
 import { findSoundFile } from "./findSoundFile";
 
+const UNKEPT = "unkept";
+
 /** The recordings of both apps: a folder for each, with the whole of it and its clips. */
 export class AudioCacheService {
   /**
@@ -30,19 +32,25 @@ export class AudioCacheService {
     if ((await findSoundFile(wav))?.kind === "ogg") await remove(wav);
   }
 
-  /** Keeps the newest `retainCount` recordings, and the one that `retainPath` lies in. */
-  async clearAllAudioCache({ retainCount = 0, retainPath = "" } = {}): Promise<void> {
-    if (retainCount <= 0 && !retainPath) {
-      await remove(DEFAULT_AUDIO_CACHE_DIR);
-      return;
-    }
-    if (!(await exists(DEFAULT_AUDIO_CACHE_DIR))) return;
-    const entries = await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR);
-    entries.sort((one, other) => (other.modifiedAt || 0) - (one.modifiedAt || 0));
-    for (const { path } of entries.slice(Math.max(0, retainCount))) {
-      // With the slash, "…/12" does not keep "…/1" as well.
-      if (!`${retainPath}/`.includes(`${path}/`)) await remove(path);
-    }
+  /** The folders of all recordings, the newest first. */
+  async listRecordings(): Promise<{ path: string; modifiedAt: number }[]> {
+    if (!(await exists(DEFAULT_AUDIO_CACHE_DIR))) return [];
+    const folders = await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR);
+    return folders
+      .map(({ path, modifiedAt }) => ({ path: joinPath(path), modifiedAt: modifiedAt || 0 }))
+      .sort((one, other) => other.modifiedAt - one.modifiedAt);
+  }
+
+  /** No history takes this recording up: it goes with its dictation, or at the next start. */
+  async markUnkept(path?: string | null): Promise<void> {
+    const folder = this.getAudioDirPath(path);
+    // An empty file also has room on a full disk.
+    if (folder) await FileSystemModule.write(joinPath(folder, UNKEPT), "").catch(() => {});
+  }
+
+  async isUnkept(path?: string | null): Promise<boolean> {
+    const folder = this.getAudioDirPath(path);
+    return folder !== "" && exists(joinPath(folder, UNKEPT));
   }
 
   /** In bytes; an abort gives the sum so far. */

@@ -40,8 +40,16 @@ export class Recording {
     return this.#end;
   }
 
-  addRow(...start: Parameters<AddRow>): Promise<unknown> {
-    return this.#row.run(() => voiceHistoryService.addHistoryWithStartAudioParams(...start));
+  addRow(...[startAudio, path, mode, meta]: Parameters<AddRow>): Promise<unknown> {
+    const add = () =>
+      voiceHistoryService.addHistoryWithStartAudioParams(
+        startAudio,
+        path,
+        mode,
+        meta,
+        this.isSecret,
+      );
+    return this.#row.run(add);
   }
 
   /** Ends it too: nobody writes sound any more where a row goes with its files. */

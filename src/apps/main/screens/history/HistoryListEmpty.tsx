@@ -1,10 +1,11 @@
-import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../../i18n/i18n";
+import { KEEP_NOTHING } from "../../../../services/history/retention";
 import { EmptyList } from "../../../../ui/page/EmptyList";
+import { useHistoryRetention } from "./useHistoryRetention";
 
 export function HistoryListEmpty() {
   const { t } = useTranslation();
-  const isOff = useAppSettingsState(({ historyDurationSeconds }) => historyDurationSeconds === 0);
+  const isOff = useHistoryRetention() === KEEP_NOTHING;
   const text = isOff ? "history__empty__never_keep" : "history__empty__no_dictations";
   return <EmptyList title={t(text).trim()} description={t(`${text}_description`)} />;
 }

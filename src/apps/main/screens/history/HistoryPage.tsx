@@ -57,7 +57,7 @@ function useFreshHistory(): void {
   useEffect(() => {
     if (!IS_ANDROID) return;
     const reload = () => runBeside(voiceHistoryActions.reloadHistory());
-    if (useVoiceHistoryState.getState().data.length === 0) reload();
+    reload();
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") reload();
     });

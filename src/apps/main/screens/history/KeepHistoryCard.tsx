@@ -1,10 +1,8 @@
 import { View } from "react-native";
-import {
-  appSettingsActions,
-  useAppSettingsState,
-} from "../../../../foundation/settings/appSettingsState";
+import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../../i18n/i18n";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
+import { readUserInfo } from "../../../../services/person/userInfo";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
@@ -12,6 +10,7 @@ import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { runAsked } from "../../../../ui/overlays/runAsked";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { KEEP_HISTORY_OPTIONS, stepAfterChoice } from "./keepHistory";
+import { useHistoryRetention } from "./useHistoryRetention";
 
 interface Props {
   hasRows: boolean;
@@ -21,7 +20,7 @@ interface Props {
 /** For how long the phone keeps dictations, and that nobody else has them. */
 export function KeepHistoryCard({ hasRows, ask }: Props) {
   const { t } = useTranslation();
-  const current = useAppSettingsState(({ historyDurationSeconds }) => historyDurationSeconds);
+  const current = useHistoryRetention();
   const labelOf = (name: string) => t(`history__header__duration_${name}`);
   const shown = KEEP_HISTORY_OPTIONS.find(({ seconds }) => seconds === current);
 
@@ -89,7 +88,11 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
   );
 }
 
-async function keepFor(historyDurationSeconds: number): Promise<void> {
-  await appSettingsActions.updateAppSettings({ historyDurationSeconds });
+async function keepFor(duration: number): Promise<void> {
+  const userId = (await readUserInfo())?.auth?.user_id ?? "";
+  await appSettingsActions.updateAppSettings((settings) => ({
+    ...settings,
+    historyDurationByUser: { ...settings.historyDurationByUser, [userId]: duration },
+  }));
   await voiceHistoryActions.deleteHistoryByDurationSeconds();
 }

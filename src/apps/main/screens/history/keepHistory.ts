@@ -1,15 +1,13 @@
 import { TIME_UNITS } from "../../../../foundation/configConstants";
+import { KEEP_FOREVER, KEEP_NOTHING } from "../../../../services/history/retention";
 
-const FOREVER = -1;
-const NOTHING = 0;
-
-/** For how long dictations stay on the phone: values of the setting `historyDurationSeconds`. */
+/** For how long dictations may stay on the phone. */
 export const KEEP_HISTORY_OPTIONS = [
-  { name: "never", seconds: NOTHING },
+  { name: "never", seconds: KEEP_NOTHING },
   { name: "24h", seconds: TIME_UNITS.DAY },
   { name: "1w", seconds: 7 * TIME_UNITS.DAY },
   { name: "1m", seconds: 30 * TIME_UNITS.DAY },
-  { name: "forever", seconds: FOREVER },
+  { name: "forever", seconds: KEEP_FOREVER },
 ] as const;
 
 type Step = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
@@ -17,7 +15,7 @@ type Step = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
 /** What a choice leads to: whoever would lose something is asked first. */
 export function stepAfterChoice(current: number, chosen: number, hasRows: boolean): Step {
   if (chosen === current) return "nothing";
-  const isLonger = chosen === FOREVER || (current !== FOREVER && chosen > current);
+  const isLonger = chosen === KEEP_FOREVER || (current !== KEEP_FOREVER && chosen > current);
   if (isLonger || !hasRows) return "apply";
-  return chosen === NOTHING ? "askToTurnOff" : "askToDeleteOld";
+  return chosen === KEEP_NOTHING ? "askToTurnOff" : "askToDeleteOld";
 }
