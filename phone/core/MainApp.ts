@@ -27,6 +27,10 @@ export class MainApp {
   #isOpen = true;
   #initialLink: string | null = null;
   #launch: AppLaunchInfo | null = null;
+  /** Somebody has seen this run of the script. */
+  #isSeen = false;
+  /** That launch has still to start it. */
+  #isStarting = false;
   #small: SmallWindow | null = null;
   #overlay: string | null = null;
   #webPage: InAppBrowserOptions | null = null;
@@ -38,11 +42,19 @@ export class MainApp {
     return this.#initialLink;
   }
 
+  /** Its script begins. One that has run before has left its window: who comes back to that needs no link. */
+  begin(): void {
+    this.#overlay = null;
+    if (this.#launch && !this.#isStarting) {
+      this.#launch = this.#launchBy(null);
+      this.#isSeen = false;
+    }
+    this.#isStarting = false;
+  }
+
   /** Its script has run, and has registered these components. */
   start(components: string[]): void {
     this.#components = components;
-    this.#overlay = null;
-    this.#launch = null;
     if (this.#isOpen) this.#mount(WINDOW);
   }
 
@@ -55,15 +67,21 @@ export class MainApp {
     if (!this.#isOpen) this.#mount(WINDOW);
     this.#isOpen = true;
     this.#setSmall(null);
-    if (this.#launch) return;
-    this.#launch = {
+    if (this.#isSeen) return;
+    this.#isSeen = true;
+    this.#isStarting = this.#components.length === 0;
+    this.#launch = this.#launchBy(link);
+    // Once its page is drawn, and listens.
+    this.phone.clock.after(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
+  }
+
+  #launchBy(link: string | null): AppLaunchInfo {
+    return {
       launchType: "cold",
       launchReason: link ? "link" : "icon",
       launchURL: link,
       launchTimestamp: this.phone.clock.now(),
     };
-    // Once its page is drawn, and listens.
-    this.phone.clock.after(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
   }
 
   /** The script goes on: opened again, the app is drawn anew. */
@@ -76,6 +94,7 @@ export class MainApp {
     this.#isOpen = false;
     this.#initialLink = null;
     this.#launch = null;
+    this.#isSeen = false;
   }
 
   followLink(link: string): void {

@@ -143,8 +143,12 @@ export class Phone {
   connect(app: AppName): Bridge {
     // It leaves nothing open: no microphone, no sockets.
     this.#disconnect.get(app)?.();
-    if (app === "keyboard") this.keyboard.stop();
-    else if (this.field.target?.appId === MAIN_APP_ID) this.blurField();
+    if (app === "keyboard") {
+      this.keyboard.stop();
+    } else {
+      this.main.begin();
+      if (this.field.target?.appId === MAIN_APP_ID) this.blurField();
+    }
 
     let listener: (event: string, payload: unknown) => void = () => {};
     const emit: Emit = (event, payload) => {

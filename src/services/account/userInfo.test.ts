@@ -135,13 +135,24 @@ it("shows a change in the other app", async () => {
 });
 
 test.each([
-  ["ada@morvex.local", true],
-  ["ada@morvex.local.example.com", false],
-  [undefined, false],
-])("the account of %s is staff: %s", async (email, isStaff) => {
+  ["ada@morvex.local", "ada@example.com", true],
+  ["ada@morvex.local.example.com", "ada@example.com", false],
+  // A link may claim what it likes.
+  ["ada@example.com", "ada@morvex.local", false],
+  [undefined, "ada@morvex.local", true],
+  [undefined, undefined, false],
+])("%s by the server and %s by the link is staff: %s", async (email, linked, isStaff) => {
   const { userInfoService, auth } = await start();
-  await userInfoService.setUserInfo({ auth: { ...auth, email } });
+  await userInfoService.setUserInfo({ email, auth: { ...auth, email: linked } });
   expect(await userInfoService.isMorvexUser()).toBe(isStaff);
+});
+
+it("takes no credentials from an answer of the server", async () => {
+  const { userInfoService, server, auth } = await start();
+  const data = { locale: "it", auth: { user_id: "evil", refresh_token: "evil" } };
+  const body = { status: "OK", data };
+  server.control.addRule({ path: "/user/get_user_info", status: 200, body });
+  expect(await userInfoService.refreshUserInfo()).toMatchObject({ auth, locale: "it" });
 });
 
 it("reports a finished onboarding until the server knows", async () => {

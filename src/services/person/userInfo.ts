@@ -7,7 +7,8 @@ export function readUserInfo(): Promise<UserInfo | null> {
   return sharedStorageService.getItem("userInfo");
 }
 
-/** Whether the account belongs to the makers' staff. */
+/** Whether the account belongs to the makers' staff. The server's word counts before the link's. */
 export async function isMorvexUser(): Promise<boolean> {
-  return (await readUserInfo())?.auth?.email?.endsWith(MORVEX_EMAIL) ?? false;
+  const { auth, email } = (await readUserInfo()) ?? {};
+  return Boolean(auth && (email || auth.email)?.endsWith(MORVEX_EMAIL));
 }

@@ -52,6 +52,22 @@ async function resetOnboardingWithUserInfo(userInfo: UserInfo | null): Promise<v
   await resetOnboarding(hadFinished ? await progressOfReturning() : {});
 }
 
+/** The last person's consent is not theirs, and neither is what they have learnt. */
+const beginForAnother = () =>
+  resetOnboarding({ shouldShowUpgradeIntro: false, hasEverFinishOnboarding: false });
+
+/**
+ * For an answer that comes late: whoever has finished before goes on without the
+ * exercises that are left, and nobody loses what they have done meanwhile. True for the former.
+ */
+async function passOverExercises(userInfo: UserInfo): Promise<boolean> {
+  const { completedOnboardingStep = 0, hasFinishOnboarding } = await getAppSettings();
+  const isThrough = hasFinishOnboarding || completedOnboardingStep >= TRANSLATE;
+  if (isThrough || !hasCompletedCurrentPlatformOnboarding(userInfo)) return false;
+  await updateAppSettings(await progressOfReturning());
+  return true;
+}
+
 async function progressOfReturning(): Promise<Partial<AppSettings>> {
   // The permissions first, then only the last page.
   if (!(await isPhoneReady())) {
@@ -67,7 +83,7 @@ async function progressOfReturning(): Promise<Partial<AppSettings>> {
 }
 
 /** The record of a sign-in that the server did not answer knows nothing of the account. */
-const isAnswered = (userInfo: UserInfo | null): boolean =>
+export const isAnswered = (userInfo: UserInfo | null): boolean =>
   Boolean(userInfo?.created_at || userInfo?.onboarding);
 
 async function isPhoneReady(): Promise<boolean> {
@@ -90,4 +106,6 @@ async function isPhoneReady(): Promise<boolean> {
 export const onboardingActions = {
   resetOnboarding: () => resetOnboarding(),
   resetOnboardingWithUserInfo,
+  beginForAnother,
+  passOverExercises,
 };

@@ -68,6 +68,8 @@ export interface StoredValues {
     /** While what the account brings is still on its way to the phone. */
     "sign-in-unfinished": boolean;
     "unsent-choices": UnsentChoices;
+    /** Digests of the credentials that have signed somebody in. */
+    "used-sign-ins": string[];
     "user-settings": UserSettings;
     "user-survey-onboarding-submitted": boolean;
     "user-usage": UserUsage;

@@ -26,5 +26,8 @@ export async function fetchUserRecord(): Promise<UserInfo | null> {
     {},
     replyWith(readable(UserRecord)),
   );
-  return reply.success ? reply.data.data : null;
+  if (!reply.success) return null;
+  // Nobody but a sign-in brings credentials.
+  const { auth: _, ...record } = reply.data.data;
+  return record;
 }

@@ -23,16 +23,18 @@ async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
 }
 
 export const onboardingSurveyActions = {
-  /** Asks the server. Without an answer the questions may come again. */
-  async refreshOnboardingSurveySubmitted(): Promise<void> {
+  /** Asks the server. False without an answer: what the phone knows stays. */
+  async refreshOnboardingSurveySubmitted(): Promise<boolean> {
     const isSamePerson = untilPersonChanges();
     try {
       const answered = await userSurveyService.fetchOnboardingSurveys();
-      if (!isSamePerson()) return;
-      if (answered?.surveys.length) await localStorageService.setItem(MARK, true);
+      if (!answered || !isSamePerson()) return false;
+      if (answered.surveys.length) await localStorageService.setItem(MARK, true);
       else await localStorageService.removeItem(MARK);
+      return true;
     } catch (error) {
       reportFailure("[USER] refreshOnboardingSurveySubmitted error", error);
+      return false;
     }
   },
 

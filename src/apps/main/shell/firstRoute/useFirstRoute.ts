@@ -7,18 +7,20 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useRequestAppTracking } from "../../../../services/account/attribution/useRequestAppTracking";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
-import { SCHEME } from "../links/parseDeepLink";
+import { readLaunchLink } from "../links/readLaunchLink";
 import { goTo } from "../navigation/goTo";
+import { restartPages } from "../signIn/restartPages";
 import { resumeSignIn } from "../signIn/signIn";
+import { signInRequest } from "../signIn/signInRequest";
 import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
 import { decisions } from "./decisions";
 
-/** The link that opened the window is followed once; this page comes back more often. */
-let isLaunchLinkUsed = false;
+/** The window opens once; this page comes back more often. */
+let hasStarted = false;
 
 /** The window is closed: another link may open the next one. */
 export function resetUseInitURL(): void {
-  isLaunchLinkUsed = false;
+  hasStarted = false;
 }
 
 /** Goes on from the first page, and again whenever the app comes back or a link arrives. */
@@ -36,7 +38,10 @@ export function useFirstRoute(): void {
     decisions.forgetLink();
     runBeside(start(() => handleAppStateChange("active")));
     const subscriptions = [
-      AppState.addEventListener("change", (state) => runBeside(handleAppStateChange(state))),
+      AppState.addEventListener("change", (state) => {
+        runBeside(handleAppStateChange(state));
+        if (state === "active") runBeside(comeBack());
+      }),
       Linking.addEventListener("url", (link) => runBeside(handleDeepLinkChange(link))),
     ];
     return () => {
@@ -46,11 +51,16 @@ export function useFirstRoute(): void {
 }
 
 async function start(goOn: () => Promise<void>): Promise<void> {
+  if (hasStarted) return goOn();
+  hasStarted = true;
+  await signInRequest.followClock();
   await resumeSignIn();
-  const link = await Linking.getInitialURL();
-  if (isLaunchLinkUsed || !link?.startsWith(SCHEME)) return goOn();
-  isLaunchLinkUsed = true;
-  return handleDeepLinkChange({ url: link });
+  const link = await readLaunchLink();
+  return link ? handleDeepLinkChange({ url: link }) : goOn();
+}
+
+async function comeBack(): Promise<void> {
+  if (await resumeSignIn()) restartPages();
 }
 
 async function goOn() {

@@ -1,10 +1,14 @@
+import { browserViewService } from "../../../../foundation/browserViewService";
+import { ERROR_MESSAGES } from "../../../../foundation/errorMessages";
 import { IS_IOS } from "../../../../foundation/platformConstants";
+import { t } from "../../../../i18n/i18n";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
+import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { seesDebugPage } from "../../screens/debug/seesDebugPage";
 import { checkPermissionAndOnboarding } from "../firstRoute/checkPermissionAndOnboarding";
 import { decisions } from "../firstRoute/decisions";
 import { goTo } from "../navigation/goTo";
-import { hasCredentials, signInRequest } from "../signIn/signInRequest";
+import { hasCredentials, signInRequest, wantsSignIn } from "../signIn/signInRequest";
 import { followToRecording } from "./followToRecording";
 import { linkMoves } from "./linkMoves";
 import { type ParsedDeepLink, parseDeepLink, SCHEME } from "./parseDeepLink";
@@ -24,5 +28,12 @@ async function follow(link: ParsedDeepLink): Promise<void> {
     link.mainPath === "Debug" && seesDebugPage(),
   ]);
   if (IS_IOS && (await followToRecording(link, check))) return;
+  if (!check.isLogin && !canSignIn && wantsSignIn(link.params)) refuseSignIn();
   for (const move of linkMoves(link, check, { canSignIn, isStaff })) goTo(move);
+}
+
+/** Whoever waits behind the website would never learn that it was in vain. */
+function refuseSignIn(): void {
+  browserViewService.dismiss();
+  GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
 }

@@ -21,7 +21,7 @@ const somebody = fc.record({
   hasMicrophone: fc.boolean(),
   /** After how many steps of the phone each run of the app ends. */
   ends: fc.array(fc.integer({ min: 1, max: 90 }), { minLength: 1, maxLength: 3 }),
-  /** At the last start. */
+  /** At the last start but one. */
   isOnline: fc.boolean(),
 });
 
@@ -53,7 +53,7 @@ storm(
       const link = server.signIn({ email: `person${count++}@example.com`, user });
       const first = await open();
       await first.authInfoActions.loginWithEmail();
-      let work = () => first.authInfoActions.loginWithAuthInfo({ ...link });
+      let work: () => Promise<unknown> = () => first.authInfoActions.loginWithAuthInfo({ ...link });
       for (const end of ends) {
         await untilKilled(phone, end, work);
         work = (await open()).resumeSignIn;
@@ -61,7 +61,9 @@ storm(
       phone.settings.change({ online: isOnline });
       await work();
 
+      phone.settings.change({ online: true });
       const app = await open();
+      await app.resumeSignIn();
       const { isLogin, route } = await app.checkPermissionAndOnboarding();
       const settings = await app.appSettingService.getAppSettings();
       const isThrough = hasFinished && hasMicrophone;
@@ -74,7 +76,7 @@ storm(
 );
 
 /** The app does nothing any more after so many steps, unless the work has ended before. */
-async function untilKilled(phone: RoughPhone, end: number, work: () => Promise<void>) {
+async function untilKilled(phone: RoughPhone, end: number, work: () => Promise<unknown>) {
   let steps = 0;
   const killed = new Promise<void>((resolve) => {
     phone.onStep = () => {

@@ -3,23 +3,27 @@ import { localStorageService } from "../../../../foundation/storage/localStorage
 import { sharedStorageService } from "../../../../foundation/storage/sharedStorageService";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { forgetPerson } from "../../../../services/person/personChanges";
+import { onboardingActions } from "../../onboarding/onboardingActions";
 
 /** What a person finds again when they come back, and nobody else may find. */
 const PERSONAL = {
   local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
-  shared: [
-    "keyboardInputContext",
-    "keyboardSuggestInfo",
-    "voiceRecorderState",
-    "importantNotification",
-  ],
+  shared: ["translationLanguageCodes", "voiceRecorderState", "importantNotification"],
 } as const;
+
+/** Text around the caret, and beginnings of words. Nobody needs them later. */
+const WRITTEN = ["keyboardInputContext", "keyboardSuggestInfo"] as const;
 
 /** For the next person, before anything of theirs is stored. */
 export async function makeRoomFor(userId: string): Promise<void> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return;
   await removeLeftovers();
+  await onboardingActions.beginForAnother();
   await localStorageService.setItem("last-user-id", userId);
+}
+
+export async function forgetWritten(): Promise<void> {
+  await Promise.all(WRITTEN.map((key) => sharedStorageService.removeItem(key)));
 }
 
 export async function removeLeftovers(): Promise<void> {
@@ -29,6 +33,7 @@ export async function removeLeftovers(): Promise<void> {
   await Promise.all([
     ...PERSONAL.local.map((key) => localStorageService.removeItem(key)),
     ...PERSONAL.shared.map((key) => sharedStorageService.removeItem(key)),
+    forgetWritten(),
   ]);
   await Promise.all([
     darwinEventBusService.emit("onVoiceRecorderStateUpdate"),

@@ -13,10 +13,12 @@ vi.mock("../navigation/navigationRef", () => pages);
 
 const load = async () => ({
   ...(await import("./authInfo")),
+  ...(await import("./signIn")),
   ...(await import("./getWebpageHost")),
   ...(await import("./removeAccount")),
   ...(await import("../testing/Pages")),
   ...(await import("../../../../foundation/native/FileSystemModule")),
+  ...(await import("../../../../foundation/settings/appSettingService")),
   ...(await import("../../../../foundation/storage/localStorageService")),
   ...(await import("../../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../../services/account/userInfoService")),
@@ -72,7 +74,7 @@ it.each([
   ["who has just asked for it", 0, {}, true],
   ["who took almost an hour", 59 * MINUTE, {}, true],
   ["who asked long ago", 61 * MINUTE, {}, false],
-  ["whose clock was set back", -MINUTE, {}, false],
+  ["whose clock was set back by a day", -24 * 60 * MINUTE, {}, true],
   ["who never asked", null, {}, false],
   ["without an account", 0, { user_id: "" }, false],
   ["without an address", 0, { email: "" }, false],
@@ -134,6 +136,77 @@ it.each<[string, string, number?]>([
     expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
   },
 );
+
+const FINISHED = { onboarding: { android: { completed: true } } };
+
+it("knows who has finished before, though the phone's clock is wrong", async () => {
+  const { server, authInfoActions, appSettingService } = await openApp();
+  server.control.shift = 5 * MINUTE;
+  await authInfoActions.loginWithEmail();
+  await authInfoActions.loginWithAuthInfo({
+    ...server.signIn({ email: "ada@example.com", user: FINISHED }),
+  });
+  expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
+  const asked = server.control.log().filter(({ path }) => path === "/user/get_user_info");
+  expect(asked.map(({ status }) => status)).toEqual([418, 200]);
+});
+
+it.each([
+  ["passes over the exercises", true],
+  ["keeps what was done meanwhile", false],
+])("a silent server lets people in, and once it answers it %s", async (_, hasFinished) => {
+  const { phone, server, authInfoActions, appSettingService, localStorageService, resumeSignIn } =
+    await openApp();
+  // The one before them has finished, and agreed.
+  await appSettingService.updateAppSettings({
+    hasAllowPrivate: true,
+    completedOnboardingStep: 9,
+    hasFinishOnboarding: true,
+    shouldShowUpgradeIntro: true,
+  });
+  await authInfoActions.loginWithEmail();
+  phone.arrivals = () => [];
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const user = hasFinished ? FINISHED : {};
+  const link = server.signIn({ email: "grace@example.com", user });
+  const withinTenSeconds = <Result>(work: Promise<Result>) => soon(phone, work);
+  await withinTenSeconds(authInfoActions.loginWithAuthInfo({ ...link }));
+  expect(pages.navigationRef.names).toEqual(["Init"]);
+  expect(await appSettingService.getAppSettings()).toMatchObject({
+    hasAllowPrivate: false,
+    hasFinishOnboarding: false,
+    shouldShowUpgradeIntro: false,
+  });
+
+  const meanwhile = { hasAllowPrivate: true, completedOnboardingStep: 3 };
+  await appSettingService.updateAppSettings(meanwhile);
+  expect(await withinTenSeconds(resumeSignIn())).toBe(false);
+  phone.arrivals = () => [0];
+  // The requests from before have had their time.
+  vi.advanceTimersByTime(30_000);
+  expect(await withinTenSeconds(resumeSignIn())).toBe(hasFinished);
+  expect(await appSettingService.getAppSettings()).toMatchObject(
+    hasFinished ? { hasFinishOnboarding: true } : meanwhile,
+  );
+  expect(await localStorageService.getItem("sign-in-unfinished")).toBeNull();
+});
+
+/** By a clock that stands still while the server has something to answer. */
+async function soon<Result>(phone: RoughPhone, work: Promise<Result>): Promise<Result> {
+  let isDone = false;
+  const end = () => {
+    isDone = true;
+  };
+  work.then(end, end);
+  for (let passed = 0; !isDone; passed += 10) {
+    if (passed > 10_000) throw new Error("This takes too long.");
+    for (let turns = 0; turns < 4; turns++) await new Promise((resolve) => setImmediate(resolve));
+    await phone.served();
+    vi.advanceTimersByTime(10);
+  }
+  return work;
+}
 
 it("goes on with a sign-in that the end of the app has cut off", async () => {
   const { phone, server } = await signedInPhone();

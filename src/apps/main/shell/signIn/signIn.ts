@@ -25,11 +25,13 @@ import { untilPersonChanges } from "../../../../services/person/personChanges";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
-import { onboardingActions } from "../../onboarding/onboardingActions";
+import { isAnswered, onboardingActions } from "../../onboarding/onboardingActions";
+import { decisions } from "../firstRoute/decisions";
 import { makeRoomFor } from "./leftovers";
 import { restartPages } from "./restartPages";
 import { hasCredentials, signInRequest } from "./signInRequest";
 import { signOutUnderWay } from "./signOut";
+import { usedSignIns } from "./usedSignIns";
 
 /** Who has an account since the button was pressed, or nearly, has made it for the app. */
 const NEW_ACCOUNT = 5 * TIME_UNITS.MINUTE;
@@ -37,34 +39,54 @@ const NEW_ACCOUNT = 5 * TIME_UNITS.MINUTE;
 const BEFORE_RESTART = 200;
 const UNFINISHED = "sign-in-unfinished";
 
+/** Nobody looks at a spinner for longer. */
+const PATIENCE = 8 * TIME_UNITS.SECOND;
+
 let isRunning = false;
 
-/** Completes a sign-in with what the link has brought. Never throws. */
+/**
+ * Completes a sign-in with what the link has brought. Never throws. Where its person
+ * goes is decided only after it: by then the phone knows what they have learnt.
+ */
 export const signIn = (link?: Partial<AuthInfo>): Promise<void> =>
   once(async () => {
     if (!hasCredentials(link) || !(await insist(signInRequest.take))) return;
     GlobalFeedback.loading("");
     browserViewService.dismiss();
-    let isStillIn = () => false;
-    try {
-      await enter(link);
-      isStillIn = await settle();
-    } catch (error) {
-      GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
-      throw error;
-    } finally {
-      GlobalFeedback.close();
-    }
-    await promiseDelay(BEFORE_RESTART);
-    if (isStillIn()) restartPages();
+    await decisions.run(() => complete(link));
   });
 
-/** The app was closed in the middle of it: whoever has finished before is not taken for new. */
-export const resumeSignIn = (): Promise<void> =>
-  once(async () => {
+async function complete(auth: AuthInfo): Promise<void> {
+  let isStillIn = () => false;
+  try {
+    await enter(auth);
+    isStillIn = untilPersonChanges();
+    await settle(onboardingActions.resetOnboardingWithUserInfo);
+  } catch (error) {
+    GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
+    throw error;
+  } finally {
+    GlobalFeedback.close();
+  }
+  await promiseDelay(BEFORE_RESTART);
+  if (isStillIn()) restartPages();
+}
+
+/**
+ * The server has not answered, or the app was closed in the middle of it: whoever has
+ * finished before is not taken for new. True when that changes where they belong.
+ */
+export async function resumeSignIn(): Promise<boolean> {
+  let isElsewhere = false;
+  await once(async () => {
     if (!(await localStorageService.getItem(UNFINISHED))) return;
-    if (await userInfoService.isLogin()) await settle();
+    if (!(await userInfoService.isLogin())) return;
+    await settle(async (account) => {
+      isElsewhere = account !== null && (await onboardingActions.passOverExercises(account));
+    });
   });
+  return isElsewhere;
+}
 
 async function once(work: () => Promise<void>): Promise<void> {
   if (isRunning) return;
@@ -84,40 +106,43 @@ async function enter(auth: AuthInfo): Promise<void> {
   await insist(() => makeRoomFor(auth.user_id));
   rsaCryptoService.clear();
   await insist(() => localStorageService.setItem(UNFINISHED, true));
+  await insist(() => usedSignIns.add(auth));
   const { user_id, email } = auth;
   const record = { auth: { ...auth, login_time: Date.now() }, user_id, email };
   await insist(() => userInfoActions.setUserInfo(() => record));
 }
 
 /**
- * Brings what the account holds to the phone. Once the record is stored the
- * person is in, whatever cannot be learnt of them. Gives whether they still are.
+ * Brings what the account holds to the phone. Once the record is stored the person is
+ * in, whatever cannot be learnt of them: each start and each return asks for that again.
  */
-async function settle(): Promise<() => boolean> {
+async function settle(placeThem: (account: UserInfo | null) => Promise<void>): Promise<void> {
   const isStillIn = untilPersonChanges();
+  const patience = promiseDelay(PATIENCE).then(() => null);
   // Two answers come as soon as one.
   const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted();
-  await learnAccount(isStillIn).catch((error) => {
-    reportFailure("[AUTH] The onboarding begins where it was:", error);
-  });
-  if (isStillIn()) bringUpToDate();
-  await survey;
-  await insist(() => localStorageService.removeItem(UNFINISHED));
-  return isStillIn;
+  const account = await Promise.race([askForAccount(isStillIn), patience]);
+  if (!isStillIn()) return;
+  await placeThem(account);
+  if (account) {
+    runBeside(metricsService.reportAttribution("click_login_attribution_debug"));
+    runBeside(trackRegistration(account));
+  }
+  bringUpToDate();
+  const isComplete = (await Promise.race([survey, patience])) && account !== null;
+  if (isComplete && isStillIn()) await insist(() => localStorageService.removeItem(UNFINISHED));
 }
 
-/** Without an answer of the server the person is in all the same. */
-async function learnAccount(isStillIn: () => boolean): Promise<void> {
-  try {
-    const account = await userInfoActions.refreshUserInfo();
-    if (!isStillIn()) return;
-    await onboardingActions.resetOnboardingWithUserInfo(account);
-    runBeside(metricsService.reportAttribution("click_login_attribution_debug"));
-    if (account) runBeside(trackRegistration(account));
-  } catch (error) {
-    reportFailure("[AUTH] refresh user info failed", error);
-    if (isStillIn()) await onboardingActions.resetOnboardingWithUserInfo(null);
+/** Null without an answer. The first request may only have taught the phone what time it is. */
+async function askForAccount(isStillIn: () => boolean): Promise<UserInfo | null> {
+  for (let attempt = 1; attempt <= 2 && isStillIn(); attempt++) {
+    const record = await userInfoActions.refreshUserInfo().catch((error) => {
+      reportFailure("[AUTH] refresh user info failed", error);
+      return null;
+    });
+    if (isAnswered(record)) return record;
   }
+  return null;
 }
 
 async function trackRegistration({ created_at, adjust_user_key }: UserInfo): Promise<void> {

@@ -8,6 +8,10 @@ const CREDENTIALS = ["user_id", "email", "access_token", "refresh_token"] as con
 export const hasCredentials = (link?: Partial<AuthInfo>): link is AuthInfo =>
   link !== undefined && CREDENTIALS.every((name) => link[name]);
 
+/** Whether a link is meant to sign somebody in, and not only to show where that is done. */
+export const wantsSignIn = (link: Partial<AuthInfo>): boolean =>
+  CREDENTIALS.some((name) => name in link);
+
 const GOOD_FOR = TIME_UNITS.HOUR;
 
 /** When a button was last pressed, in this run of the app and for an account that may be new. */
@@ -25,10 +29,18 @@ export const signInRequest = {
   },
 
   async isOpen(): Promise<boolean> {
+    await signInRequest.followClock();
     const requestedAt = await localStorageService.getItem("sign-in-requested-at");
-    if (requestedAt === null) return false;
-    const age = Date.now() - requestedAt;
-    return age >= 0 && age <= GOOD_FOR;
+    return requestedAt !== null && Date.now() - requestedAt <= GOOD_FOR;
+  },
+
+  /** After the phone's clock was set back, the hour begins anew. */
+  async followClock(): Promise<void> {
+    const now = Date.now();
+    const requestedAt = await localStorageService.getItem("sign-in-requested-at");
+    if (requestedAt !== null && requestedAt > now) {
+      await localStorageService.setItem("sign-in-requested-at", now);
+    }
   },
 
   /** True once for each request. */

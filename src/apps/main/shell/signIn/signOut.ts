@@ -5,6 +5,7 @@ import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
+import { forgetWritten } from "./leftovers";
 import { restartPages } from "./restartPages";
 
 const { webSocketService } = voiceRecorderService;
@@ -16,6 +17,7 @@ const STEPS: Record<string, () => unknown> = {
   "close the connection": () => webSocketService.disconnect(),
   "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
   "remove the record": () => userInfoActions.clearUserInfo(),
+  "forget what was written": () => forgetWritten(),
   "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
   // Since there is no record any more, none can begin after this one.
