@@ -210,10 +210,9 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 
   /** Whoever has closed their account leaves nothing; the rows of others stay. */
   async deleteHistoryOfUser(userId: string): Promise<void> {
-    if (await database.isUsable()) await this.#deleteMany([where("user_id", "=", userId)]);
-    if (this.lastHistory?.user_id !== userId) return;
-    await audioCacheService.clearAudioCache(this.lastHistory.audio_local_path);
-    this.lastHistory = null;
+    if (this.lastHistory?.user_id === userId) this.lastHistory = null;
+    await this.#deleteRows(userId);
+    await this.#deleteRowlessSounds();
   }
 
   async #deleteMany(query: Query<keyof VoiceHistoryValues>): Promise<VoiceHistoryModel[]> {

@@ -58,6 +58,8 @@ export interface StoredValues {
     "app-settings": StoredAppSettings;
     /** Whose data has still to go from this phone. */
     "closed-accounts": string[];
+    /** Whose account the server was asked to close, until its answer is known. */
+    "closing-account": string;
     "desktop-app-banner": DesktopAppBannerRecord;
     "in-app-review-show-record": InAppReviewShowRecord;
     /** Whose the records are that outlast a sign-out. */

@@ -1,9 +1,12 @@
 import { useEffect } from "react";
+import { AppState } from "react-native";
+import { cacheable } from "../../../../foundation/cacheable";
+import { reportFailure } from "../../../../foundation/errorReporting";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { talvoranResponseLogoutMiddleware } from "../../../../services/api/middlewares/talvoranResponseLogoutMiddleware";
 import { requestService } from "../../../../services/api/requestService";
 import { openSignInPage } from "./openSignInPage";
-import { finishRemovals } from "./removeAccount";
+import { finishRemovals, removeIfClosing, settleClosing } from "./removeAccount";
 import { signIn } from "./signIn";
 import { signOut } from "./signOut";
 
@@ -15,12 +18,27 @@ export const authInfoActions = {
   logout: signOut,
 };
 
+/** Refused requests come in numbers. */
+const leaveRefused = cacheable(async () => {
+  await removeIfClosing().catch((error) => {
+    // The next start of the app tries again.
+    reportFailure("The account's data is still on this phone:", error);
+  });
+  await signOut();
+});
+
 /** Signs out when the server no longer knows the credential. */
 export function useInitAuthInfo(): void {
   useEffect(() => {
-    const middleware = talvoranResponseLogoutMiddleware(signOut);
+    const middleware = talvoranResponseLogoutMiddleware(leaveRefused);
     requestService.response.use(middleware);
-    runBeside(finishRemovals());
-    return () => requestService.response.eject(middleware);
+    runBeside(finishRemovals().then(settleClosing));
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state === "active") runBeside(settleClosing());
+    });
+    return () => {
+      requestService.response.eject(middleware);
+      subscription.remove();
+    };
   }, []);
 }

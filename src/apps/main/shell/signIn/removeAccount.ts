@@ -1,6 +1,9 @@
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
+import { appSettingService } from "../../../../foundation/settings/appSettingService";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { insist } from "../../../../foundation/tasks/insist";
+import { userInfoService } from "../../../../services/account/userInfoService";
+import { DEBUG_FILE_NAMES, debugFileService } from "../../../../services/debugLog/debugFileService";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { readUserInfo } from "../../../../services/person/userInfo";
 import { removeLeftovers } from "./leftovers";
@@ -8,14 +11,45 @@ import { removeLeftovers } from "./leftovers";
 /** The names of what people have shared from their history. */
 const SHARED_COPY = /^(Talvoran-audio-|share_temp)/;
 
+/** Before the server is asked to close the account: its answer may get lost. */
+export async function noteClosing(): Promise<void> {
+  const userId = await readUserId();
+  if (userId) await insist(() => localStorageService.setItem("closing-account", userId));
+}
+
+/**
+ * Whether the server still knows an account that it did not say to have closed. If
+ * so, a session that ends months later must not take the dictations with it; if
+ * not, its refusal has the phone cleared.
+ */
+export async function settleClosing(): Promise<void> {
+  const isAsked = await isClosing();
+  if (isAsked && (await userInfoService.fetchUserInfo())) {
+    await localStorageService.removeItem("closing-account");
+  }
+}
+
+/** For a credential that the server refuses. */
+export async function removeIfClosing(): Promise<void> {
+  if (await isClosing()) await removeAccount();
+}
+
+async function isClosing(): Promise<boolean> {
+  const userId = await localStorageService.getItem("closing-account");
+  return userId !== null && userId === (await readUserId());
+}
+
+const readUserId = async () => (await insist(readUserInfo))?.auth?.user_id;
+
 const readClosed = async () => (await localStorageService.getItem("closed-accounts")) ?? [];
 
 /** Removes what the phone holds of the account that has just been closed. */
 export async function removeAccount(): Promise<void> {
-  const userId = (await insist(readUserInfo))?.auth?.user_id;
+  const userId = await readUserId();
   if (!userId) return;
   await insist(async () => {
     await localStorageService.setItem("closed-accounts", [...(await readClosed()), userId]);
+    await localStorageService.removeItem("closing-account");
   });
   await removeDataOf([userId]);
 }
@@ -32,13 +66,21 @@ export async function finishRemovals(): Promise<void> {
 }
 
 async function removeDataOf(closed: string[]): Promise<void> {
-  const lastUserId = await localStorageService.getItem("last-user-id");
-  if (lastUserId !== null && closed.includes(lastUserId)) {
+  // Older versions did not note whose the records are.
+  const owner = (await localStorageService.getItem("last-user-id")) ?? (await readUserId());
+  if (!owner || closed.includes(owner)) {
     await removeLeftovers();
     await localStorageService.removeItem("last-user-id");
   }
-  for (const userId of closed) await voiceHistoryService.deleteHistoryOfUser(userId);
+  await appSettingService.updateAppSettings(({ historyDurationByUser = {}, ...settings }) => ({
+    ...settings,
+    historyDurationByUser: Object.fromEntries(
+      Object.entries(historyDurationByUser).filter(([userId]) => !closed.includes(userId)),
+    ),
+  }));
+  await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
   await removeSharedCopies();
+  for (const userId of closed) await voiceHistoryService.deleteHistoryOfUser(userId);
 }
 
 async function removeSharedCopies(): Promise<void> {

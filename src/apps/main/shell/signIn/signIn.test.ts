@@ -227,9 +227,14 @@ it("goes on with a sign-in that the end of the app has cut off", async () => {
   expect(left).toEqual({ "sign-in-unfinished": null });
 });
 
-it("leaves no text and no shared recording of an account that was closed", async () => {
-  const { phone, signIn, removeAccount, sharedStorageService, FileSystemModule } = await openApp();
+it.each([
+  ["is closed", false],
+  ["is closed that an older version signed in", true],
+])("leaves no text and no shared recording when an account %s", async (_, isOld) => {
+  const { phone, signIn, removeAccount, sharedStorageService, FileSystemModule, ...app } =
+    await openApp();
   await signIn();
+  if (isOld) await app.localStorageService.removeItem("last-user-id");
   const typed = { textBeforeCursor: "Dear Grace," };
   await sharedStorageService.set({
     keyboardInputContext: typed,

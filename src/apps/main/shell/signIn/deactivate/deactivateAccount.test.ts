@@ -1,12 +1,18 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
+import { mountHook } from "../../../../../../phone/testing/mountHook";
 import { signedInPhone } from "../../../../../../phone/testing/signedInPhone";
 
 vi.mock("../../navigation/navigationRef", () => ({ navigationRef: { isReady: () => false } }));
 
 async function start() {
   const { phone, server, auth } = await signedInPhone();
+  phone.show("main");
   const app = await phone.run("main", async () => ({
+    ...(await import("../authInfo")),
+    ...(await import("../../../../../foundation/storage/localStorageService")),
+    ...(await import("../../../../../services/account/userInfoState")),
+    ...(await import("../../../../../services/history/voiceHistoryService")),
     ...(await import("./deactivateAccount")),
     ...(await import("../../../../../services/account/userInfoService")),
     ...(await import("../../../../../ui/overlays/GlobalToast")),
@@ -42,4 +48,28 @@ it("stays signed in when the server refuses, and says so once", async () => {
   }
   expect(toasts.filter((text) => text === "Not today.")).toHaveLength(1);
   expect(await userInfoService.isLogin()).toBe(true);
+});
+
+it.each([
+  ["has closed it", true],
+  ["has never heard of it", false],
+])("when the answer gets lost, the dictations stay unless the server %s", async (_, isClosed) => {
+  const { deactivateAccount, userInfoService, server, auth, ...app } = await start();
+  mountHook(app.useInitAuthInfo);
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+  await repository.create({ user_id: "another", refined_text: "Theirs." });
+  if (isClosed) server.accounts.delete(auth.user_id);
+  server.control.addRule({ path: "/user/delete_account", drop: true });
+  expect(await deactivateAccount("")).toBe(false);
+  const readNote = () => app.localStorageService.getItem("closing-account");
+  await expect.poll(readNote).toBeNull();
+  // Months later the session ends.
+  if (!isClosed) {
+    server.accounts.signOut(auth.user_id);
+    await app.userInfoActions.refreshUserInfo();
+  }
+  await expect.poll(() => userInfoService.isLogin()).toBe(false);
+  const left = (await repository.getAll()).map(({ refined_text }) => refined_text);
+  expect(left).toEqual(isClosed ? ["Theirs."] : ["Mine.", "Theirs."]);
 });

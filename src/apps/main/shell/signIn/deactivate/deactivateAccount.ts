@@ -4,12 +4,14 @@ import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { authInfoActions } from "../authInfo";
-import { removeAccount } from "../removeAccount";
+import { noteClosing, removeAccount, settleClosing } from "../removeAccount";
 
 /** Closes the account, clears the phone of it and signs out. False when the server refuses. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
+  await noteClosing();
   const { success, message } = await deleteAccount(reason.trim());
   if (!success) {
+    runBeside(settleClosing());
     showError(
       message ||
         t("logout__deactivate__error__submission_failed", {
