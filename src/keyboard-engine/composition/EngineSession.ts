@@ -31,35 +31,56 @@ type WithoutSession<Args> = Args extends [string, ...infer Others] ? Others : ne
 
 /** The keyboard's one session with the phone's composition engine. */
 export class EngineSession {
-  #isStarted = false;
+  #start: Promise<boolean> | null = null;
   #session: string | null = null;
+  #schemaId: string | null = null;
+  /** Not even an answer that never came has left anything in it. */
+  #isEmpty = true;
 
   get isOpen(): boolean {
     return this.#session !== null;
   }
 
   /** It may take long the first time. A start that failed is tried again. */
-  async start(): Promise<boolean> {
-    if (this.#isStarted) return true;
+  start(): Promise<boolean> {
+    this.#start ??= this.#begin();
+    return this.#start;
+  }
+
+  async #begin(): Promise<boolean> {
     const config = { schemaIds: ["talvoran_empty"], candidatePageSize: RIME_PAGE_SIZE };
     const { data } = await ask("initialize", (engine) => engine.initialize(config));
-    this.#isStarted = data === true;
-    return this.#isStarted;
+    if (data !== true) this.#start = null;
+    return data === true;
   }
 
   async open(schemaId: string): Promise<void> {
     await this.close();
+    this.#schemaId = schemaId;
     const { data: session } = await ask("createSession", (engine) => engine.createSession());
     if (session === undefined) return;
     this.#session = session;
+    this.#isEmpty = true;
     const { code } = await ask("setSchema", (engine) => engine.setSchema(session, schemaId));
-    if (code !== 0) await this.close();
+    if (code !== 0) await this.#destroy();
   }
 
   async close(): Promise<void> {
+    this.#schemaId = null;
+    await this.#destroy();
+  }
+
+  async #destroy(): Promise<void> {
     const session = this.#session;
     this.#session = null;
     if (session) await ask("destroySession", (engine) => engine.destroySession(session));
+  }
+
+  /** Makes sure that the next key begins a word, also after the engine has failed. */
+  async clear(): Promise<void> {
+    if (!this.#schemaId || (this.isOpen && this.#isEmpty)) return;
+    const isCleared = (await this.press("processEscape"))?.isComposing === false;
+    if (!isCleared) await this.open(this.#schemaId);
   }
 
   /** Null when the engine has refused the key. */
@@ -69,9 +90,11 @@ export class EngineSession {
   ): Promise<InputMethodEngineResult | null> {
     const session = this.#session;
     if (!session) return null;
+    this.#isEmpty = false;
     const { data } = await ask(operation, (engine: KeyOperations) =>
       engine[operation](session, ...(args as never[])),
     );
+    this.#isEmpty = data?.isComposing === false;
     return data ? normaliseEngineResult(data) : null;
   }
 

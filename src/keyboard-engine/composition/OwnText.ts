@@ -20,8 +20,8 @@ export class OwnText {
   /** Whether the host has parted them, once it has told of all the keyboard's own changes. */
   async isParted(context: HostInputContext): Promise<boolean> {
     this.#latest = context;
-    await keyboardInputService.reported();
-    if (context !== this.#latest || this.#text === "") return false;
+    const isToldAll = await keyboardInputService.reported();
+    if (!isToldAll || context !== this.#latest || this.#text === "") return false;
     // Some hosts write capitals of their own.
     const end = this.#text.slice(-SHORTEST_WINDOW).toLowerCase();
     const { textBeforeCursor, selectedText } = context;

@@ -27,10 +27,13 @@ const { getState, setState } = useInputMethodEngineState;
 export class InputMethodEngineService {
   readonly #engine = new EngineSession();
   readonly #ownText = new OwnText();
+  /** Of the page in view. */
+  #shown: InputMethod | null = null;
+  /** Of the keys whose turn it is: they may have been touched before the page turned. */
   #method: InputMethod | null = null;
   #isPassword = false;
-  /** Counts the fields, for answers that come when another one has the focus. */
-  #field = 0;
+  /** A runtime that ended in the middle of a word has left it composing. */
+  #hasLeftover = true;
   /** Counts what was composed, for answers that come when it has changed. */
   #revision = 0;
   #loadingPage: Promise<boolean> | null = null;
@@ -45,13 +48,14 @@ export class InputMethodEngineService {
       console.warn(`[InputMethodEngineService] unknown input method: ${name}`);
       return false;
     }
-    this.#method = method;
+    this.#shown = method;
     const { engine } = method;
     // Letters are written directly until then.
     if (engine && !(await this.#engine.start())) return false;
     return keyboardInputService.edit("typing", async () => {
-      if (this.#method !== method) return false;
+      if (this.#shown !== method) return false;
       await this.#close();
+      this.#method = method;
       if (engine) await this.#engine.open(engine.schemaId);
       return !engine || this.#engine.isOpen;
     });
@@ -59,9 +63,11 @@ export class InputMethodEngineService {
 
   /** The page has left the view. What was being composed there stays as it stands. */
   async leave(): Promise<void> {
-    this.#method = null;
+    this.#shown = null;
     await keyboardInputService.edit("typing", async () => {
-      if (!this.#method) await this.#close();
+      if (this.#shown) return;
+      await this.#close();
+      this.#method = null;
     });
   }
 
@@ -72,10 +78,7 @@ export class InputMethodEngineService {
 
   /** While the keyboard shows; answers how to end it. */
   followHost(): () => void {
-    const enter = () => {
-      this.#field++;
-      runBeside(keyboardInputService.edit("typing", () => this.#enterField()));
-    };
+    const enter = () => runBeside(keyboardInputService.edit("typing", () => this.#enterField()));
     enter();
     const subscriptions = [
       keyboardInputService.addListener("onKeyboardWillShow", enter),
@@ -90,6 +93,14 @@ export class InputMethodEngineService {
 
   async #enterField(): Promise<void> {
     await this.endComposition();
+    if (this.#hasLeftover) {
+      await keyboardInputService.unmarkText().then(
+        () => {
+          this.#hasLeftover = false;
+        },
+        () => {},
+      );
+    }
     // Null when it has gone already.
     const context = await keyboardInputService.getInputContext().catch(() => null);
     this.#isPassword = context !== null && isPasswordField(context);
@@ -109,9 +120,8 @@ export class InputMethodEngineService {
     this.#revision++;
     this.#ownText.expect("");
     setState(NOTHING_COMPOSED);
-    if (!isComposing) return;
-    await keyboardInputService.unmarkText().catch(() => {});
-    await this.#engine.press("processEscape");
+    if (isComposing) await keyboardInputService.unmarkText().catch(() => {});
+    await this.#engine.clear();
   }
 
   // Keys
@@ -129,6 +139,7 @@ export class InputMethodEngineService {
       : null;
     if (!result?.consumed) {
       await this.#writeBeside(keyboardInputService.deleteBackward(1));
+      await this.#reopen();
     }
   }
 
@@ -139,7 +150,13 @@ export class InputMethodEngineService {
       await this.selectCandidate(first, Boolean(spaceSelectsWithInsertSpace));
     } else if (!(await this.#commitAsTyped(spaceSelectsWithInsertSpace))) {
       await this.commitText(" ");
+      await this.#reopen();
     }
+  }
+
+  /** An engine that has failed may compose the next word. */
+  async #reopen(): Promise<void> {
+    if (!this.#engine.isOpen) await this.#engine.clear();
   }
 
   async processReturn(): Promise<void> {
@@ -187,7 +204,8 @@ export class InputMethodEngineService {
   async #commitAsTyped(spaceAfter = false): Promise<boolean> {
     if (!getState().isComposing) return false;
     const result = await this.#take(this.#engine.press("processReturn"), spaceAfter);
-    return result !== null;
+    if (!result && spaceAfter) await this.commitText(" ");
+    return true;
   }
 
   // Candidates
@@ -196,7 +214,7 @@ export class InputMethodEngineService {
     shown: InputMethodCandidate,
     spaceAfter = this.#behaviors.selectCandidateWithInsertSpace,
   ): Promise<void> {
-    const { candidates, composition, input, isComposing } = getState();
+    const { candidates, composition, input } = getState();
     // A key before the tap may have brought another list, in which the word has another place.
     const candidate = candidates.includes(shown)
       ? shown
@@ -211,7 +229,7 @@ export class InputMethodEngineService {
     // Only the server knows the word: it takes the place of what is not converted yet.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + shown.text;
-    if (isComposing) await this.#engine.press("processEscape");
+    await this.#engine.clear();
     await this.#apply({ ...NOTHING_COMPOSED, candidates: [], commit, consumed: true }, spaceAfter);
     this.#offer(followUps, written);
   }
@@ -257,10 +275,10 @@ export class InputMethodEngineService {
     answer: Promise<InputMethodEngineResult | null>,
     spaceAfter = false,
   ): Promise<InputMethodEngineResult | null> {
-    const field = this.#field;
     const result = await answer;
-    // What was composed in one field must not be written into the next one.
-    if (result && field === this.#field) await this.#apply(result, spaceAfter);
+    // Whatever has become of the engine, the word stays as it stands.
+    if (result) await this.#apply(result, spaceAfter);
+    else await this.endComposition();
     return result;
   }
 

@@ -4,36 +4,44 @@ import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 const REPORT_TIME = 500;
 
 /**
- * Counts the changes that the host has not told of yet. Until it has, it may
- * show the text as it was before them.
+ * Remembers the changes that the host has not told of yet. Until it has, it may
+ * show the text as it was before them. Of some it never tells: backspace in an
+ * empty field is announced, and changes nothing.
  */
 export class HostReports {
-  #missing = 0;
-  #latestChange = 0;
+  /** When each was made, the oldest first. */
+  #missing: number[] = [];
   #waiting: (() => void)[] = [];
 
   expect(): void {
-    this.#missing++;
-    this.#latestChange = Date.now();
+    this.#missing.push(Date.now());
   }
 
   arrive(): void {
-    this.#missing = Math.max(0, this.#missing - 1);
-    if (this.#missing === 0) this.forget();
+    this.#giveUpOld();
+    this.#missing.shift();
+    if (this.#missing.length === 0) this.forget();
   }
 
   /** Another field has nothing to tell of them. */
   forget(): void {
-    this.#missing = 0;
+    this.#missing = [];
     for (const proceed of this.#waiting.splice(0)) proceed();
   }
 
-  async settle(): Promise<void> {
-    const left = this.#latestChange + REPORT_TIME - Date.now();
-    if (this.#missing === 0 || left <= 0) return;
-    await Promise.race([
-      promiseDelay(left),
-      new Promise<void>((resolve) => this.#waiting.push(resolve)),
+  /** False when the host has not told in time: then what it shows proves nothing. */
+  async settle(): Promise<boolean> {
+    this.#giveUpOld();
+    const latest = this.#missing.at(-1);
+    if (latest === undefined) return true;
+    return Promise.race([
+      promiseDelay(latest + REPORT_TIME - Date.now()).then(() => false),
+      new Promise<boolean>((resolve) => this.#waiting.push(() => resolve(true))),
     ]);
+  }
+
+  #giveUpOld(): void {
+    const oldest = Date.now() - REPORT_TIME;
+    this.#missing = this.#missing.filter((madeAt) => madeAt > oldest);
   }
 }

@@ -6,6 +6,7 @@ import {
 } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { EditQueue, type FieldAuthor } from "./EditQueue";
+import { FieldInFront } from "./FieldInFront";
 import { HostReports } from "./HostReports";
 
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
@@ -35,12 +36,41 @@ export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
   readonly #edits = new EditQueue();
   readonly #reports = new HostReports();
+  readonly #fields = new FieldInFront(() => this.getInputContext());
+  /** For which the edit is that runs now; null when it is for whichever is in front. */
+  #touchedField: number | null = null;
   #editCount = 0;
 
   constructor() {
     onNativeEvent("onTextWillChange", () => this.#reports.expect());
-    onNativeEvent("onTextDidChange", () => this.#reports.arrive());
-    onNativeEvent("onKeyboardWillShow", () => this.#reports.forget());
+    onNativeEvent("onTextDidChange", (context) => {
+      this.#reports.arrive();
+      this.#fields.tell(context);
+    });
+    onNativeEvent("onKeyboardWillShow", () => {
+      this.#reports.forget();
+      this.#fields.announce();
+    });
+  }
+
+  /**
+   * The edit that a touch causes. It is for the field in front at the touch: once
+   * another one has come, nothing more of it is written.
+   */
+  async type(run: () => Promise<unknown>): Promise<void> {
+    const field = this.#fields.number;
+    await this.edit("typing", async () => {
+      const isLeft = this.#fields.isLeft(field);
+      if (isLeft && (await isLeft)) return;
+      this.#touchedField = field;
+      try {
+        await run();
+      } catch (error) {
+        if (!(await this.#fields.isLeft(field))) throw error;
+      } finally {
+        this.#touchedField = null;
+      }
+    });
   }
 
   /**
@@ -63,8 +93,11 @@ export class KeyboardInputService {
     return this.#edits.author;
   }
 
-  /** Until then the host may show the text as it was before the last changes. */
-  reported(): Promise<void> {
+  /**
+   * Until then the host may show the text as it was before the last changes. False
+   * when it has told nothing of them in all the time that hosts take.
+   */
+  reported(): Promise<boolean> {
     return this.#reports.settle();
   }
 
@@ -135,7 +168,16 @@ export class KeyboardInputService {
   #change(make: (host: KeyboardServiceModuleSpec) => Promise<void>): Promise<void> {
     // A change from outside would fall into whatever edit comes to run at that moment.
     if (!this.author) throw new Error("Change the host's field in keyboardInputService.edit().");
-    return make(bridge());
+    const isLeft = this.#touchedField !== null && this.#fields.isLeft(this.#touchedField);
+    return isLeft ? this.#changeUnless(isLeft, make) : make(bridge());
+  }
+
+  async #changeUnless(
+    isLeft: true | Promise<boolean>,
+    make: (host: KeyboardServiceModuleSpec) => Promise<void>,
+  ): Promise<void> {
+    if (await isLeft) throw new Error("The field that this was typed for has gone.");
+    await make(bridge());
   }
 
   async openURL(address: string): Promise<void> {

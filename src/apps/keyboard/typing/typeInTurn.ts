@@ -3,5 +3,5 @@ import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInpu
 
 /** What one touch does to the text, once the touches before it are done. */
 export function typeInTurn(effect: () => Promise<unknown>): void {
-  runBeside(keyboardInputService.edit("typing", effect));
+  runBeside(keyboardInputService.type(effect));
 }

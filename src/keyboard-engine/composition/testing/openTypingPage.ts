@@ -9,11 +9,14 @@ const load = async () => ({
   ...(await import("../../transcript/transcriptTrackerService")),
 });
 
-/** A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". */
-export async function openTypingPage(id: string, phone = new TestPhone()) {
+/**
+ * A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". On a phone
+ * that has one already, the keyboard's process begins anew.
+ */
+export async function openTypingPage(id: string, phone = new TestPhone(), known?: PlainText) {
   const app = await phone.run("keyboard", load);
   const { inputMethodEngineService: engine, keyboardInputService, useInputMethodEngineState } = app;
-  const field = phone.focusText();
+  const field = known ?? phone.focusText();
   engine.followHost();
   const show = (id: string): Promise<boolean> => {
     const [locale = "", input_method = ""] = id.split(":");
@@ -57,9 +60,7 @@ export async function openTypingPage(id: string, phone = new TestPhone()) {
     /** One after the other, as fast as they can; a word in brackets is chosen. */
     async type(keys: string) {
       const touches = keys.match(/\[.+?\]|./gu) ?? [];
-      await Promise.all(
-        touches.map((key) => keyboardInputService.edit("typing", () => press(key))),
-      );
+      await Promise.all(touches.map((key) => keyboardInputService.type(() => press(key))));
     },
   };
 }

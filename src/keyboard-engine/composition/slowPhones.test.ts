@@ -1,0 +1,98 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { RoughPhone } from "../../../phone/testing/RoughPhone";
+import { openTypingPage, pass } from "./testing/openTypingPage";
+
+afterEach(() => vi.useRealTimers());
+
+/** A page on an engine whose answers take as long as the test says, one after the other. */
+async function openSlowPage(id: string, delayOf: (answer: number) => number, settings = {}) {
+  const phone = new RoughPhone(settings);
+  const page = await openTypingPage(id, phone);
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  let answers = 0;
+  phone.trouble = (step) =>
+    step.startsWith("RimeEngineModule.process") ? { delay: delayOf(answers++) } : {};
+  return page;
+}
+
+async function wait(milliseconds: number): Promise<void> {
+  for (let time = 0; time < milliseconds; time += 20) await pass(20);
+}
+
+const once = (answer: number) => (answer === 3 ? 300 : 0);
+const always = () => 80;
+
+test.each([
+  ["en-US:qwerty", "hello␣there", once, "hello there"],
+  ["en-US:qwerty", "hello␣there", always, "hello there"],
+  ["ko-KR:dubeolsik", "gksrmf", once, "한글"],
+  ["ko-KR:dubeolsik", "gksrmf", always, "한글"],
+  ["zh-CN:pinyin_full", "nihao␣", once, "你好"],
+  ["zh-CN:pinyin_full", "nihao␣", always, "你好"],
+])("%s: %s, and the page turns while keys are on their way", async (id, keys, delays, text) => {
+  const page = await openSlowPage(id, delays);
+  const typed = page.type(keys);
+  const turned = page.engine.leave();
+  const opened = page.show("de-DE:qwertz");
+  const after = page.type("!");
+  await wait(2000);
+  await Promise.all([typed, turned, opened, after]);
+  expect(page.field.text).toBe(`${text}!`);
+});
+
+test("letters on their way when another field comes reach no field", async () => {
+  const page = await openSlowPage("en-US:qwerty", always);
+  page.type("hello");
+  await wait(200);
+  const next = await page.openField();
+  page.type("you");
+  await wait(1000);
+  expect([page.field.text, next.text]).toEqual(["he", "you"]);
+});
+
+test("an app that announces the same field anew costs no letter", async () => {
+  const page = await openSlowPage("en-US:qwerty", always);
+  page.type("hello␣there");
+  await wait(200);
+  page.phone.keyboard.show();
+  await wait(2000);
+  expect(page.field.text).toBe("hello there");
+});
+
+test("a change that is announced and never comes leaves words whole", async () => {
+  const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
+  page.phone.field.hostWillChange();
+  await wait(20);
+  page.type("ni");
+  // What the host told last is old just as the time for its answers ends.
+  await wait(440);
+  page.type("h");
+  await wait(100);
+  page.type("ao␣");
+  await wait(600);
+  expect(page.field.text).toBe("你好");
+});
+
+test.each([
+  ["zh-CN:pinyin_full", "niha", "o", "ni hao"],
+  ["ja-JP:kana_12key_flick", "にほ", "ん", "にほん"],
+  ["ko-KR:dubeolsik", "gks", "r", "한ㄱ"],
+])("%s: %s stays when the keyboard's process ends, and %s follows", async (id, word, key, text) => {
+  const phone = new RoughPhone();
+  const { field, type } = await openTypingPage(id, phone);
+  await type(word);
+  const next = await openTypingPage(id, phone, field);
+  await next.type(key);
+  expect(field.text).toBe(text);
+});
+
+test("an engine that fails in the middle of a word leaves the word, and composes the next one", async () => {
+  const phone = new RoughPhone();
+  const page = await openTypingPage("zh-CN:pinyin_full", phone);
+  await page.type("ni");
+  phone.trouble = (step) => ({ fails: step.startsWith("RimeEngineModule.") });
+  await page.type("h");
+  phone.trouble = () => ({});
+  await page.type("⌫hao␣");
+  expect(page.field.text).toBe("ni好");
+});

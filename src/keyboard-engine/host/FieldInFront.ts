@@ -1,0 +1,65 @@
+import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+
+/** What the host has told last; an answer may overtake the event that tells the same. */
+const REMEMBERED = 3;
+
+/**
+ * Tells the fields that come to the front apart. An app may announce the same one
+ * anew, and no event says so: the text that it shows does. Empty ones look all alike,
+ * and count as others, since nothing may ever be written into the wrong one.
+ */
+export class FieldInFront {
+  #announced = 0;
+  /** The number with which the one in front has come. */
+  #since = 0;
+  #told: string[] = [];
+  #comparison: Promise<void> | null = null;
+
+  constructor(private readonly read: () => Promise<KeyboardInputContext>) {}
+
+  /** Of what is touched now. */
+  get number(): number {
+    return this.#announced;
+  }
+
+  tell(context: KeyboardInputContext): void {
+    this.#told = [...this.#told, describe(context)].slice(-REMEMBERED);
+  }
+
+  announce(): void {
+    this.#announced++;
+    const comparison = this.#compare().finally(() => {
+      if (this.#comparison === comparison) this.#comparison = null;
+    });
+    this.#comparison = comparison;
+  }
+
+  /** Whether another field has come since. Known at once unless one comes right now. */
+  isLeft(number: number): boolean | Promise<boolean> {
+    if (number === this.#announced) return false;
+    return this.#comparison?.then(() => this.isLeft(number)) ?? number < this.#since;
+  }
+
+  async #compare(): Promise<void> {
+    const shown = await this.read().catch(() => null);
+    // Whatever the host told before this answer is heard before the next one.
+    await this.read().catch(() => null);
+    if (!shown || isEmpty(shown) || !this.#told.includes(describe(shown))) {
+      this.#since = this.#announced;
+    }
+    if (shown) this.tell(shown);
+  }
+}
+
+const isEmpty = ({ textBeforeCursor, selectedText, textAfterCursor }: KeyboardInputContext) =>
+  !(textBeforeCursor || selectedText || textAfterCursor);
+
+const describe = (context: KeyboardInputContext): string =>
+  JSON.stringify([
+    context.hostAppBundleId,
+    context.keyboardType,
+    context.returnType,
+    context.textBeforeCursor,
+    context.selectedText,
+    context.textAfterCursor,
+  ]);
