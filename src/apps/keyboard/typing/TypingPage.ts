@@ -6,7 +6,6 @@ import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInpu
 import type { InputMethodInfoStore } from "./inputMethodInfo";
 import type { InputKeyCell } from "./keys/buildCells";
 import { type InputKey, resolveCompositionKey } from "./keys/InputKey";
-import { replaceLastCharacter } from "./keys/lastCharacter";
 import { MultiTap } from "./keys/MultiTap";
 import { type KeyEffect, settleKey, settleVariant } from "./keys/settleKey";
 import { holdBackspace } from "./touches/holdBackspace";
@@ -26,11 +25,11 @@ export class TypingPage {
   ) {}
 
   readonly hold = (cell: InputKeyCell, touch: NativeTouch): KeyHold => {
-    const key = resolveCompositionKey(cell.key);
+    const { key } = cell;
     if (!this.#isOff(key)) triggerInputMethodHaptic();
-    switch (key.type) {
+    switch (resolveCompositionKey(key).type) {
       case "character":
-        return holdCharacter(this, { ...cell, key }, touch);
+        return holdCharacter(this, cell, touch);
       case "space":
         return holdSpace(this, key, touch);
       case "backspace":
@@ -46,8 +45,7 @@ export class TypingPage {
       return;
     }
     const info = this.info.getState();
-    const next = this.#taps.tap(info, key, pressedAt);
-    this.#run(next === undefined ? settleKey(info, key) : () => replaceLastCharacter(next));
+    this.#run(this.#taps.tap(info, key, pressedAt) ?? settleKey(info, key));
   }
 
   /** What was chosen from a menu or a flick. */

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { openTypingPage } from "./testing/openTypingPage";
+import { RoughPhone } from "../../../../phone/testing/RoughPhone";
+import { openTypingPage, startKeyboard } from "./testing/openTypingPage";
 
 beforeEach(() => () => vi.useRealTimers());
 
@@ -34,6 +35,8 @@ it.each([
   // A held letter: its first variant, the one under the finger, or the last.
   ["de-DE:qwertz", "S s@400 o@400-45 o@400-300", "Sßòø"],
   ["de-DE:qwertz", "S@400 a@400+10 q@400", "ẞäq"],
+  // In a menu too wide to begin over its key, a finger that moves up takes what it finds there.
+  ["en-US:qwerty", "E e@400 e@400+0-60 e@400+0+60", "Eeèe"],
   ["nb-NO:qwerty", "123 KR kr", "KRkr"],
   ["ca:qwerty", "L l@400-80 123 2@400", "Ll·l2n"],
   ["es-ES:qwerty", "123 ?@400", "¿"],
@@ -63,6 +66,16 @@ it.each([
 ])("ja-JP: %s types %j", async (keys, text) => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   expect(await type(page, keys)).toBe(text);
+});
+
+it("replaces nothing but what the tap before has typed", async () => {
+  const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "東京です");
+  await type(page, "ABC");
+  const tap = () => type(page, "ABC");
+  await tap();
+  page.field.select(2, 2);
+  page.phone.field.hostDidChange();
+  expect(await tap()).toBe("東京bですa");
 });
 
 it("knows a swipe from a letter although it hears of either too late", async () => {
@@ -131,4 +144,100 @@ it.each([
       false,
     ]);
   }
+});
+
+type Composed = [thumbs: string, text: string];
+
+it.each<Composed>([
+  ["か:0 ^_^:1 lift:0 lift:1", "が"],
+  ["か:0 slide:0 な:1 lift:0 lift:1", "きな"],
+  ["は:0 ^_^:1 lift:0 ^_^:2 lift:1 lift:2", "ぱ"],
+])("two thumbs compose Japanese: %s gives %s", async (steps, text) => {
+  const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { composes: true });
+  for (const step of steps.split(" ")) {
+    const [name = "", finger = ""] = step.split(":");
+    if (name === "lift") await page.lift(Number(finger));
+    else if (name === "slide") await page.slide(-30, 0, Number(finger));
+    else await page.press(page.key(name), Number(finger));
+    await page.pass(30);
+  }
+  await page.pass(200);
+  expect(page.field.text).toBe(text);
+});
+
+it.each([true, false])(
+  "a thumb that rests and drifts swallows no letter (views first: %s)",
+  async (feelsViewsFirst) => {
+    const page = await openTypingPage("ime:de-DE:qwertz", "", { feelsViewsFirst });
+    await page.press(page.key("A"));
+    for (const key of ["S", "d", "f"]) {
+      await page.press(page.key(key), 1);
+      await page.pass(50);
+      await page.lift(1);
+      await page.pass(450);
+      await page.slide(12);
+    }
+    await page.lift();
+    expect([page.field.text, page.page()]).toEqual(["Asdf", 0]);
+  },
+);
+
+it("deletes and moves no further than the finger has held, however slow the host", async () => {
+  const phone = new RoughPhone();
+  const openPage = await startKeyboard(phone);
+  phone.trouble = (step) => (step.startsWith("KeyboardServiceModule.") ? { delay: 150 } : {});
+  const page = await openPage("ime:de-DE:qwertz", "0123456789".repeat(4));
+  await page.press(page.key("backspace"));
+  await page.pass(1500);
+  await page.lift();
+  const { length } = page.field.text;
+  expect(length).toBeLessThan(40);
+  await page.pass(3000);
+  expect(page.field.text).toHaveLength(length);
+
+  await page.press(page.key("space"));
+  await page.pass(900);
+  for (let slides = 0; slides < 20; slides++) {
+    await page.slide(-10);
+    await page.pass(20);
+  }
+  const { start } = page.field;
+  await page.lift();
+  await page.pass(3000);
+  expect(start).toBeLessThan(length);
+  expect(page.field.start).toBe(start);
+});
+
+it("stops between characters as people see them, never within one", async () => {
+  const family = "👨‍👩‍👧‍👦";
+  const page = await openTypingPage("ime:de-DE:qwertz", `a${family}é`);
+  const move = async (x: number, y = 0) => {
+    await page.press(page.key("space"));
+    await page.pass(320);
+    await page.slide(x, y);
+    await page.lift();
+    await page.pass(100);
+    return page.field.start;
+  };
+  expect([await move(-10), await move(5), await move(-5)]).toEqual([1, 12, 1]);
+  expect([await move(0, 12), await move(0, -12)]).toEqual([page.field.text.length, 0]);
+  const kana = await openTypingPage("ime:ja-JP:kana_12key_flick", `${family}!`);
+  kana.field.select(0, 0);
+  kana.phone.field.hostDidChange();
+  expect(await type(kana, "cursorRight か")).toBe(`${family}か!`);
+});
+
+it("ticks only toward arms that the flick cross has", async () => {
+  const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
+  let ticks = 0;
+  page.phone.vibrate = () => {
+    ticks++;
+  };
+  await page.press(page.key("わ"));
+  await page.pass(400);
+  const opened = ticks;
+  await page.slide(0, 60);
+  expect(ticks).toBe(opened);
+  await page.slide(0, -120);
+  expect(ticks).toBe(opened + 1);
 });

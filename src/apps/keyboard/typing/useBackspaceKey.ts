@@ -1,9 +1,9 @@
 import { useEffect, useMemo } from "react";
-import { runBeside } from "../../../foundation/tasks/runBeside";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../keyboard-engine/composition/inputMethodEngineState";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
+import { typeInTurn } from "./typeInTurn";
 
 const HOLD_DELAY = 400;
 const REPEAT_INTERVAL = 80;
@@ -15,8 +15,8 @@ export async function canBackspaceDelete(): Promise<boolean> {
   return isWritten || keyboardInputService.hasInputText();
 }
 
-function handleBackspace(): Promise<void> {
-  return keyboardInputService.edit("typing", () => inputMethodEngineService.processBackspace());
+function handleBackspace(): void {
+  typeInTurn(() => inputMethodEngineService.processBackspace());
 }
 
 /** Deletes once for a tap, and again and again while the key is held. */
@@ -31,12 +31,14 @@ export function createBackspaceKey(triggerHaptic: () => void) {
   let hasRepeated = false;
   /** What the hold before has begun must not delete any more. */
   let hold = 0;
+  let isDeleting = false;
 
-  async function deleteOnce(own: number): Promise<void> {
-    const canDelete = await canBackspaceDelete().catch(() => false);
+  /** When its turn comes: by then the finger may have lifted. */
+  async function deleteWhileHeld(own: number): Promise<void> {
+    const canDelete = own === hold && (await canBackspaceDelete().catch(() => false));
     if (own !== hold) return;
     if (canDelete) triggerHaptic();
-    await handleBackspace();
+    await inputMethodEngineService.processBackspace();
   }
 
   function stopHold(): void {
@@ -48,11 +50,18 @@ export function createBackspaceKey(triggerHaptic: () => void) {
     startHold(): void {
       stopHold();
       hasRepeated = false;
+      isDeleting = false;
       const own = hold;
       const repeat = () => {
         hasRepeated = true;
         timer = setTimeout(repeat, REPEAT_INTERVAL);
-        runBeside(deleteOnce(own));
+        if (isDeleting) return;
+        isDeleting = true;
+        typeInTurn(() =>
+          deleteWhileHeld(own).finally(() => {
+            isDeleting = false;
+          }),
+        );
       };
       timer = setTimeout(repeat, HOLD_DELAY);
     },

@@ -81,6 +81,16 @@ it("follows the finger only after ten points, and after 35 while keys are presse
   expect(finger.offset()).toBe(0);
   finger.slide(-2, 50);
   expect(finger.offset()).toBe(-36);
+  finger.lift();
+  finger.settle();
+
+  const page = finger.page();
+  finger.swipe.markKeyPress();
+  finger.press();
+  finger.slide(-35, 50);
+  finger.lift();
+  finger.settle();
+  expect(finger.page()).toBe(page);
 });
 
 it("leaves the pages for the rest of a touch to a control that has held them", () => {

@@ -104,7 +104,7 @@ export class Pager {
       if (isSwipe) this.#settle("back");
       return;
     }
-    if (!isSwipe && Math.abs(distance) < this.#startDistance()) return;
+    if (!isSwipe && Math.abs(distance) <= this.#startDistance()) return;
     if (!this.#isFarEnough(Math.abs(distance))) this.#settle("back");
     else this.#settle(distance < 0 ? "next" : "previous");
   }

@@ -1,7 +1,8 @@
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfo } from "../inputMethodInfo";
 import { getInputMethodKeyValue, type InputKey } from "./InputKey";
-import { buildTapSequence } from "./lastCharacter";
+import { buildTapSequence, replaceTyped } from "./lastCharacter";
+import { type KeyEffect, writerFor } from "./settleKey";
 
 /** From the end of one tap to the beginning of the next. */
 const CONSECUTIVE_TAP_WINDOW_MS = 500;
@@ -20,8 +21,8 @@ interface Tap {
 export class MultiTap {
   #last: Tap | null = null;
 
-  /** What takes the place of the character that the tap before has typed. */
-  tap(info: InputMethodInfo, key: InputKey, pressedAt: number): string | undefined {
+  /** Turns the character that the tap before has typed into the next one. */
+  tap(info: InputMethodInfo, key: InputKey, pressedAt: number): KeyEffect | undefined {
     const last = this.#last;
     this.#last = null;
     const { viewMode, shiftState, method } = info;
@@ -39,8 +40,10 @@ export class MultiTap {
       editCount === last.edits + 1 &&
       pressedAt - last.at <= CONSECUTIVE_TAP_WINDOW_MS;
     const index = isNext ? (last.index + 1) % sequence.length : 0;
+    const character = sequence[index] as string;
     this.#last = { value, viewMode, index, at: Date.now(), edits: editCount };
-    return isNext ? sequence[index] : undefined;
+    const typed = isNext && sequence[last.index];
+    return typed ? () => replaceTyped(typed, character, writerFor(viewMode)) : undefined;
   }
 
   end(): void {

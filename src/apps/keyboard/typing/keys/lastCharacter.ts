@@ -33,7 +33,7 @@ async function readLastCharacter(): Promise<string> {
   return [...(preedit || (await keyboardInputService.getTextBeforeCursor()))].at(-1) ?? "";
 }
 
-export async function replaceLastCharacter(next: string): Promise<void> {
+async function replaceLastCharacter(next: string): Promise<void> {
   const preedit = getPreedit();
   if (preedit) {
     await inputMethodEngineService.setInput([...preedit].slice(0, -1).join("") + next);
@@ -44,6 +44,18 @@ export async function replaceLastCharacter(next: string): Promise<void> {
     keyboardInputService.deleteBackward(1),
     inputMethodEngineService.commitText(next),
   ]);
+}
+
+/** Whatever else has come before the caret since stays, and the character stands behind it. */
+export async function replaceTyped(
+  typed: string,
+  next: string,
+  write: (character: string) => Promise<void>,
+): Promise<void> {
+  const last = await readLastCharacter();
+  // A password does not show, and some hosts write capitals of their own.
+  const isThere = last === "" || last.toLowerCase() === typed.toLowerCase();
+  await (isThere ? replaceLastCharacter(next) : write(next));
 }
 
 /** Turns the character before the caret into the next one of its key. */

@@ -1,9 +1,9 @@
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { inputMethodEngineService as engine } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
-import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import { CaretWalk } from "../../../../keyboard-engine/host/CaretWalk";
 import type { InputMethodInfo } from "../inputMethodInfo";
-import { getInputMethodKeyValue, type InputKey } from "./InputKey";
+import { getInputMethodKeyValue, type InputKey, toInputKey } from "./InputKey";
 import { rotateLastCharacter, toggleLastCase } from "./lastCharacter";
 
 /** What a key does to the text, which may have to wait for the keys before it. */
@@ -11,9 +11,17 @@ export type KeyEffect = () => Promise<unknown>;
 
 /**
  * Settles what a key means now that the finger has lifted: the next key finds
- * shift and view as this one leaves them.
+ * shift and view as this one leaves them. Only whether something is being composed
+ * shows when its turn comes, since letters before it may still be on their way.
  */
 export function settleKey(info: InputMethodInfo, key: InputKey): KeyEffect | undefined {
+  const effect = settlePlainKey(info, key);
+  if (!key.compositionOverride) return effect;
+  const whileComposing = settlePlainKey(info, toInputKey(key.compositionOverride));
+  return async () => (isComposing() ? whileComposing : effect)?.();
+}
+
+function settlePlainKey(info: InputMethodInfo, key: InputKey): KeyEffect | undefined {
   switch (key.type) {
     case "character":
       return settleCharacter(info, key);
@@ -34,7 +42,7 @@ export function settleKey(info: InputMethodInfo, key: InputKey): KeyEffect | und
     case "cursorRight":
       return async () => {
         if (isComposing()) await engine.confirmComposition();
-        await keyboardInputService.adjustTextPosition(1);
+        await new CaretWalk().move(1);
       };
     case "rotateClockwise":
     case "rotateCounterClockwise": {
@@ -55,8 +63,8 @@ function settleCharacter(info: InputMethodInfo, key: InputKey): KeyEffect {
   const { shiftState, viewMode } = info;
   const value = getInputMethodKeyValue(key, shiftState);
   info.autoLowerShift();
-  const isComposed = viewMode === "alpha" && !(directInsertWhenUppercase && shiftState !== "off");
-  return isComposed ? () => engine.processChar(value) : () => writeBeside(value);
+  const isBeside = directInsertWhenUppercase && shiftState !== "off";
+  return () => (isBeside ? writeBeside : writerFor(viewMode))(value);
 }
 
 /** A text is typed as it was shown, whatever the shift state. */
@@ -73,6 +81,10 @@ export function settleVariant(info: InputMethodInfo, variant: KeyDefinition): Ke
     ? () => engine.processChar(chosen)
     : () => writeBeside(chosen);
 }
+
+/** Only letters are composed. */
+export const writerFor = (viewMode: string) =>
+  viewMode === "alpha" ? (character: string) => engine.processChar(character) : writeBeside;
 
 const isComposing = () => useInputMethodEngineState.getState().isComposing;
 

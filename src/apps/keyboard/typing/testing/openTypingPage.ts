@@ -1,10 +1,14 @@
 import { vi } from "vitest";
 import { finish, pass } from "../../../../../phone/testing/fakeTime";
+import { PlainText } from "../../../../../phone/testing/PlainText";
 import { TestPhone } from "../../../../../phone/testing/phone";
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 
 const SIZE = { width: 400, height: 216 };
 
 const load = async () => ({
+  ...(await import("../../../../foundation/state/sharedLocalSettings")),
+  ...(await import("../../../../keyboard-engine/composition/inputMethodEngineService")),
   ...(await import("../../../../input-methods/inputMethods")),
   ...(await import("../../shell/gestureInfo")),
   ...(await import("../../shell/pages/Pager")),
@@ -19,16 +23,51 @@ interface Point {
   y: number;
 }
 
+interface Options {
+  feelsViewsFirst?: boolean;
+  isReturnKeyDisabled?: boolean;
+  /** Words are composed; else their letters stand for themselves. */
+  composes?: boolean;
+}
+
 /** One page of keys under real fingers, beside a page without any; only the picture is missing. */
-export async function openTypingPage(
+export async function openTypingPage(id: string, text = "", options: Options = {}) {
+  const openPage = await startKeyboard();
+  return openPage(id, text, options);
+}
+
+/** For many pages, one after the other. */
+export async function startKeyboard(phone: TestPhone = new TestPhone()) {
+  vi.useRealTimers();
+  const app = await phone.run("keyboard", load);
+  const { inputMethodEngineService: engine } = app;
+  app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics: true });
+  phone.focusText();
+  engine.followHost();
+  // It may take a while, by the real clock.
+  await engine.initialize(toEntry("ime:ja-JP:kana_12key_flick"));
+  await engine.leave();
+  vi.useFakeTimers({ now: 1_000_000 });
+  return (...page: Parameters<typeof openTypingPage>) => openPage(phone, app, ...page);
+}
+
+function toEntry(id: string): KeyboardAppEntry {
+  const [, locale = "", input_method = ""] = id.split(":");
+  return { id, type: "ime", language: locale.slice(0, 2), locale, input_method };
+}
+
+async function openPage(
+  phone: TestPhone,
+  app: Awaited<ReturnType<typeof load>>,
   id: string,
   text = "",
-  { feelsViewsFirst = true, isReturnKeyDisabled = false } = {},
+  { feelsViewsFirst = true, isReturnKeyDisabled = false, composes = false }: Options = {},
 ) {
-  const phone = new TestPhone();
-  const app = await phone.run("keyboard", load);
-  vi.useFakeTimers({ now: 1_000_000 });
-  const field = phone.focusText(text);
+  const field = new PlainText();
+  field.replace(0, 0, text);
+  phone.focusField(field);
+  const engine = app.inputMethodEngineService;
+  await finish<unknown>(composes ? engine.initialize(toEntry(id)) : engine.leave());
 
   const method = app.getAllInputMethods().find((each) => each.id === id);
   if (!method) throw new Error(`There is no ${id}.`);

@@ -74,6 +74,8 @@ export class KeyTouches {
       stopSwipe();
       stopPanel();
       this.#letGo();
+      // Their ends reach the page that comes next.
+      this.#down.clear();
     };
   }
 
@@ -86,8 +88,9 @@ export class KeyTouches {
     if (cell && this.#needsPage(cell)) this.#lock.take();
   }
 
+  /** A finger that rests drifts, and would turn the page under the letters of the other. */
   feelNoMore(): void {
-    if (!this.#held) this.#lock.release();
+    if (this.#down.size === 0) this.#lock.release();
   }
 
   #start(touch: NativeTouch): void {
@@ -118,15 +121,17 @@ export class KeyTouches {
 
   #lift(touch: NativeTouch): void {
     this.#down.delete(touch.id);
-    if (this.#held?.finger !== touch.id) return;
-    this.#held.move?.(touch);
-    this.#end((held) => held.lift());
-    this.#lock.release();
+    if (this.#held?.finger === touch.id) {
+      this.#held.move?.(touch);
+      this.#end((held) => held.lift());
+    }
+    this.feelNoMore();
   }
 
   #cancel(touch: NativeTouch): void {
     this.#down.delete(touch.id);
-    if (this.#held?.finger === touch.id) this.#letGo();
+    if (this.#held?.finger === touch.id) this.#end((held) => held.cancel?.());
+    this.feelNoMore();
   }
 
   #leaveToPage(): void {

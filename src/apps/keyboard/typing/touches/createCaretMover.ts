@@ -1,4 +1,4 @@
-import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import { CaretWalk } from "../../../../keyboard-engine/host/CaretWalk";
 import { typeInTurn } from "../typeInTurn";
 
 /** So many points of travel move the caret by one character, or up or down. */
@@ -9,11 +9,17 @@ const LINE_LENGTH = 40;
 /** A quick finger would fly past every line that it looks for. */
 const JUMP_INTERVAL = 50;
 
-/** Moves the caret as a finger moves. */
-export function createCaretMover(): (x: number, y: number) => void {
+/** Moves the caret as a finger moves, and no further once that has lifted. */
+export function createCaretMover() {
+  const caret = new CaretWalk();
   /** What has not yet made a whole step. */
   const rest = { x: 0, y: 0 };
   let isJumping = false;
+  /** Characters that the finger has passed and the caret has not. */
+  let ahead = 0;
+  let isMoving = false;
+
+  typeInTurn(() => caret.look());
 
   const takeSteps = (axis: "x" | "y", length: number) => {
     const steps = Math.trunc(rest[axis] / length);
@@ -21,29 +27,38 @@ export function createCaretMover(): (x: number, y: number) => void {
     return steps;
   };
 
-  return (x, y) => {
-    if (Math.abs(x) >= Math.abs(y)) {
-      rest.x += x;
-      const steps = takeSteps("x", CHARACTER);
-      if (steps !== 0) typeInTurn(() => keyboardInputService.adjustTextPosition(steps));
-      return;
-    }
-    rest.y += y;
-    const lines = isJumping ? 0 : takeSteps("y", LINE);
-    if (lines === 0) return;
-    isJumping = true;
-    setTimeout(() => {
-      isJumping = false;
-    }, JUMP_INTERVAL);
-    typeInTurn(() => jump(lines < 0));
+  const go = () => {
+    if (isMoving || ahead === 0) return;
+    isMoving = true;
+    typeInTurn(async () => {
+      const count = ahead;
+      ahead = 0;
+      await caret.move(count).finally(() => {
+        isMoving = false;
+      });
+      go();
+    });
   };
-}
 
-async function jump(isUp: boolean): Promise<void> {
-  await keyboardInputService.reported();
-  const text = isUp
-    ? await keyboardInputService.getTextBeforeCursor()
-    : await keyboardInputService.getTextAfterCursor();
-  const distance = Math.min(text.length || 1, LINE_LENGTH);
-  await keyboardInputService.adjustTextPosition(isUp ? -distance : distance);
+  return {
+    move(x: number, y: number): void {
+      if (Math.abs(x) >= Math.abs(y)) {
+        rest.x += x;
+        ahead += takeSteps("x", CHARACTER);
+      } else {
+        rest.y += y;
+        const lines = isJumping ? 0 : takeSteps("y", LINE);
+        if (lines === 0) return;
+        isJumping = true;
+        setTimeout(() => {
+          isJumping = false;
+        }, JUMP_INTERVAL);
+        ahead += Math.sign(lines) * LINE_LENGTH;
+      }
+      go();
+    },
+    stop(): void {
+      ahead = 0;
+    },
+  };
 }

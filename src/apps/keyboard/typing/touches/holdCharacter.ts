@@ -2,7 +2,11 @@ import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceM
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import type { InputKeyCell } from "../keys/buildCells";
-import { getInputMethodKeyLabel, getInputMethodKeyValue } from "../keys/InputKey";
+import {
+  getInputMethodKeyLabel,
+  getInputMethodKeyValue,
+  resolveCompositionKey,
+} from "../keys/InputKey";
 import { getDirectionFromTouch, getSwipeDirection } from "../overlays/flickDirections";
 import type { KeyOverlay } from "../overlays/KeyOverlay";
 import { findMenuItem } from "../overlays/menuLayout";
@@ -16,7 +20,8 @@ const QUICK_SWIPE = 18;
 /** Types the key, or what the finger chooses from the overlay that has opened over it. */
 export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: NativeTouch): KeyHold {
   const { info } = page;
-  const { key, layout } = cell;
+  const { layout } = cell;
+  const key = resolveCompositionKey(cell.key);
   const { method, viewMode, shiftState, size, getView } = info.getState();
   const { disablePopupInViews, quickSwipeFlickViews } = method.behaviors;
   const view = getView();
@@ -28,12 +33,12 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
   const pressedAt = Date.now();
   let finger = start;
   /** Where the finger was when the menu opened, as long as it has stayed there. */
-  let openedAt: number | null = null;
+  let openedAt: NativeTouch | null = null;
 
   const show = (overlay: KeyOverlay) => info.setState({ overlay });
   const open = () => {
     triggerInputMethodHaptic();
-    openedAt = finger.x;
+    openedAt = finger;
     if (flicks) show({ type: "flick", cell, flicks, choice: "center" });
     else if (items) show({ type: "menu", cell, items, choice: 0 });
   };
@@ -42,11 +47,18 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
     show({ type: "preview", cell, label: getInputMethodKeyLabel(key, shiftState) });
   }
 
+  /** Menus lie above: a finger that has moved up looks for what it sees there. */
+  const isAt = ({ x, y }: NativeTouch) =>
+    Math.abs(finger.x - x) <= layout.width / 2 && y - finger.y <= layout.height / 2;
+
   /** What the finger has come to; the first item of a menu stays while it only trembles. */
   const choose = (overlay: OpenOverlay): OpenOverlay["choice"] => {
     if (overlay.type === "quickSwipe") return getSwipeDirection(start, finger);
-    if (overlay.type === "flick") return getDirectionFromTouch(cell, finger, overlay.choice);
-    if (openedAt !== null && Math.abs(finger.x - openedAt) <= layout.width / 2) return 0;
+    if (overlay.type === "flick") {
+      const direction = getDirectionFromTouch(cell, finger, overlay.choice);
+      return overlay.flicks[direction] ? direction : "center";
+    }
+    if (openedAt && isAt(openedAt)) return 0;
     openedAt = null;
     return findMenuItem(layout, overlay.items.length, size.width, finger.x);
   };
@@ -69,11 +81,14 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
       clearTimeout(timer);
       const { overlay } = info.getState();
       if (isOpen(overlay)) page.typeVariant(chosenFrom(overlay));
-      else page.typeKey(key, pressedAt);
+      else page.typeKey(cell.key, pressedAt);
     },
     giveWay() {
       clearTimeout(timer);
-      page.typeKey(key, pressedAt);
+      const { overlay } = info.getState();
+      // A thumb may rest until its menu opens, but it flicks on purpose.
+      if (overlay?.type === "quickSwipe") page.typeVariant(chosenFrom(overlay));
+      else page.typeKey(cell.key, pressedAt);
     },
     cancel: () => clearTimeout(timer),
   };

@@ -13,26 +13,28 @@ const HOLD_DELAY = 300;
 export function holdSpace(page: TypingPage, key: InputKey, start: NativeTouch): KeyHold {
   const { info } = page;
   let finger = start;
-  let moveCaret: ReturnType<typeof createCaretMover> | undefined;
+  let caret: ReturnType<typeof createCaretMover> | undefined;
 
   const timer = setTimeout(() => {
     if (isComposingInField(info.getState().method.behaviors)) return;
-    moveCaret = createCaretMover();
+    caret = createCaretMover();
     triggerInputMethodHaptic();
     info.setState({ isCursorMoving: true });
   }, HOLD_DELAY);
   const end = () => {
     clearTimeout(timer);
-    if (moveCaret) info.setState({ isCursorMoving: false });
+    if (!caret) return;
+    caret.stop();
+    info.setState({ isCursorMoving: false });
   };
 
   return {
     move(touch) {
-      moveCaret?.(touch.x - finger.x, touch.y - finger.y);
+      caret?.move(touch.x - finger.x, touch.y - finger.y);
       finger = touch;
     },
     lift() {
-      if (!moveCaret) page.typeKey(key);
+      if (!caret) page.typeKey(key);
       end();
     },
     cancel: end,

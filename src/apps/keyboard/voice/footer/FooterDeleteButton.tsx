@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
@@ -25,7 +24,7 @@ export function FooterDeleteButton() {
   };
   const press = () => {
     if (key.shouldSkipBackspaceReleaseDispatch()) return;
-    runBeside(key.handleBackspace());
+    key.handleBackspace();
     triggerKeyboardHaptic();
   };
   return (
