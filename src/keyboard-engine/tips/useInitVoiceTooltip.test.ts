@@ -97,6 +97,13 @@ it("waits anew when the progress is read late", () => {
   expect(tips()).toEqual(["finishDictation"]);
 });
 
+it("shows no tip of a step that has gone", () => {
+  onboard({ currentOnboardingStep: DICTATE });
+  const { tips } = show();
+  flushSync(() => useAppOnboardingState.setState({}, true));
+  expect(tips()).toEqual([]);
+});
+
 it("hides every tip on a step back, and shows it again with the keyboard", () => {
   onboard({ currentOnboardingStep: EDIT_SELECTED });
   const first = show();

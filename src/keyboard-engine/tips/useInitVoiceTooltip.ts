@@ -84,6 +84,9 @@ function useStartTips(): void {
     START_TIPS.find(({ step, done }) => step === progress.currentOnboardingStep && !progress[done]),
   );
   const due = isSelfApp && isAtRest ? tip : undefined;
+  const step = useAppOnboardingState((state) => state.currentOnboardingStep);
+  // A tip stays while people do what it says, and no longer than its step.
+  useEffect(() => (step === undefined ? undefined : hideAllTooltip), [step]);
   useEffect(() => due?.show(), [due]);
 }
 

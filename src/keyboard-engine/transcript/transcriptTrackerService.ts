@@ -91,6 +91,12 @@ export class TranscriptTrackerService {
     return this.getState();
   }
 
+  /** Also what was put aside: the next person must not bring back what the last one took back. */
+  forget(): void {
+    this.#away = null;
+    this.resetState();
+  }
+
   getPreviousContextAction(): ContextAction | null {
     return this.#actionAt(this.getState().currentIndex - 1);
   }
@@ -295,7 +301,7 @@ export class TranscriptTrackerService {
     const away = this.#away;
     if (!away) return;
     await this.#edit("[TranscriptTracker] Field check failed", async () => {
-      const isSame = isSameField(away.shown, await readSnapshot());
+      const isSame = isSameField(away.shown, await readSnapshot()) && away === this.#away;
       if (isSame && !this.getCurrentContextSnapshot()) this.setState(away.history);
       return isSame;
     });

@@ -81,10 +81,12 @@ export class UserSettingsService {
   }
 
   /** A refusal may be the fault of these choices alone; others on their way are sent again. */
-  async #send(choices: Variants): Promise<ApiResult> {
+  async #send(choices: Variants): Promise<ApiResult | null> {
     const isWanted = untilPersonChanges();
     const { outputLanguages } = await this.getUserSettings();
+    if (!isWanted()) return null;
     const result = await sendOutputLanguages(outputLanguages);
+    if (!isWanted()) return null;
     if (isUndecided(result)) return result;
     const judged = result.success ? outputLanguages : choices;
     await this.#change(({ unsent = {}, ...settings }) => {

@@ -7,6 +7,9 @@ export const readKeyboardInputContext = () => sharedStorageService.getItem("keyb
 export const storeKeyboardInputContext = (context: KeyboardInputContext) =>
   sharedStorageService.setItem("keyboardInputContext", context);
 
+export const forgetKeyboardInputContext = () =>
+  sharedStorageService.removeItem("keyboardInputContext");
+
 const PASSWORD = 7;
 
 /** The host tells nothing of what stands in it, and nothing of it may be kept. */

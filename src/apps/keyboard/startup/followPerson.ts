@@ -1,8 +1,11 @@
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
+import { runBeside } from "../../../foundation/tasks/runBeside";
 import { inputMethodSuggestService } from "../../../keyboard-engine/composition/suggest/inputMethodSuggestService";
-import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/trackedTranscriptActions";
-import { userInfoActions } from "../../../services/account/userInfoState";
+import { transcriptTrackerService } from "../../../keyboard-engine/transcript/transcriptTrackerService";
+import { userInfoActions, useUserInfoState } from "../../../services/account/userInfoState";
+import { clientSettingsService } from "../../../services/api/clientSettings/ClientSettingsService";
 import { onPersonChange } from "../../../services/person/personChanges";
+import { forgetKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 
 /**
  * People sign out in the main app, and the hidden keyboard goes on living: the
@@ -11,7 +14,11 @@ import { onPersonChange } from "../../../services/person/personChanges";
 export function followPerson(): void {
   darwinEventBusService.addListener("onUserInfoUpdate", userInfoActions.getUserInfo);
   onPersonChange(() => {
-    trackedTranscriptActions.resetTrackedTranscript();
+    transcriptTrackerService.forget();
     inputMethodSuggestService.forget();
+    // The main app has removed these. The keyboard may have written them since: it hears of it later.
+    if (useUserInfoState.getState().auth) return;
+    runBeside(forgetKeyboardInputContext());
+    runBeside(clientSettingsService.clearAll());
   });
 }

@@ -60,9 +60,9 @@ export class SuggestionCache {
     runBeside(this.#store());
   }
 
-  /** In the memory only. */
   clear(): void {
     this.#entries.clear();
+    runBeside(this.#store());
   }
 
   async #store(): Promise<void> {

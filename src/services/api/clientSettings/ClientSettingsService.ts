@@ -13,7 +13,8 @@ import { sharedStorageService } from "../../../foundation/storage/sharedStorageS
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
 import { uuidV4 } from "../../../foundation/uuid";
-import { onPersonChange } from "../../person/personChanges";
+import { noticePerson, onPersonChange } from "../../person/personChanges";
+import { readUserInfo } from "../../person/userInfo";
 import { createUserActivityMiddleware } from "../middlewares/userActivityMiddleware";
 import { requestService } from "../requestService";
 import type { CategoryHandler, PushResult } from "./CategoryHandler";
@@ -235,6 +236,8 @@ export class ClientSettingsService {
     const { asked, snapshot, generation, taken } = answer;
     const isNews = await this.#records.run(async () => {
       const { latest, pending } = await this.#read(category);
+      // They may have signed out in the other app, and this one not have heard of it yet.
+      noticePerson((await readUserInfo())?.auth ?? null);
       if (generation !== this.#generation) return false;
       const isNews = versionOf(latest) === asked && !isDeepEqual(latest, snapshot);
       const isSent = pending !== null && pending.id === taken;

@@ -3,6 +3,7 @@ import { FileShareModule } from "../../../../foundation/native/FileShareModule";
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 import { required } from "../../../../foundation/native/required";
 import { t } from "../../../../i18n/i18n";
+import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
 import { findSoundFile } from "../../../../services/audio/files/findSoundFile";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
@@ -10,7 +11,7 @@ import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 
 export const hasShareableAudioFile = async (path: string) => (await findSoundFile(path)) !== null;
 
-/** Hands the recording on under its date. */
+/** Hands the recording on under its date. The copy lies beside it, and goes with it. */
 export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);
   const file = row?.audio_local_path && (await findSoundFile(row.audio_local_path));
@@ -18,9 +19,9 @@ export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
     GlobalToast.error(t("messages__error__no_audio_file"));
     return;
   }
-  const { temporary } = FileSystemModule.getConstants();
+  const folder = audioCacheService.getAudioDirPath(file.path);
   const stamp = formatShareAudioTimestamp(getHistoryRecordDate(row));
-  const target = joinPath(temporary, `Talvoran-audio-${stamp}.${file.kind}`);
+  const target = joinPath(folder, `Talvoran-audio-${stamp}.${file.kind}`);
   if (await FileSystemModule.exists(target)) await FileSystemModule.remove(target).catch(() => {});
   await FileSystemModule.copy(file.path, target);
   await required(FileShareModule, "FileShareModule").share({ title: "Share audio", path: target });

@@ -1,5 +1,6 @@
 import { unzipSync } from "fflate";
 import { expect, it } from "vitest";
+import { filesWith } from "../../../../../phone/testing/filesWith";
 import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
 
 const load = async () => ({
@@ -50,6 +51,14 @@ it.each([
     expect(path).toMatch(new RegExp(`/Talvoran-audio-2026-12-17-093005\\.${kind}$`));
     expect(textOf(content)).toBe(`record_audio.${kind}`);
   }
+});
+
+it("keeps no copy of a dictation that is deleted", async () => {
+  const { shareAudioFile, row, shared, phone, voiceHistoryService } =
+    await start("record_audio.ogg");
+  await shared(shareAudioFile(row));
+  await voiceHistoryService.deleteHistoryById(row.id);
+  expect(filesWith(phone.folder, "record_audio.ogg")).toEqual([]);
 });
 
 it("packs a recording with its log for the staff, one at a time", async () => {
