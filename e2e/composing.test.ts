@@ -57,6 +57,19 @@ it("writes the word that a screen reader presses, although a finger scrolled the
   await expect.poll(() => phone.text()).toBe("世界");
 });
 
+it("shows the end of a word that is too long for its place", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("en-US:qwerty");
+  const long = "Internationalizationinternationalization";
+  await type(phone, [...long].join(" "));
+  const firstLetterShown = await phone.keyboard.getByText(long).evaluate((word) => {
+    const place = word.closest("[role=button]")?.getBoundingClientRect() as DOMRect;
+    const { left, top, height } = place;
+    return document.caretRangeFromPoint(left + 40, top + height / 2)?.startOffset;
+  });
+  expect(firstLetterShown).toBeGreaterThan(10);
+});
+
 it("shows all words in place of the keys, more of them on the way down", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");

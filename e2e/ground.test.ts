@@ -122,6 +122,9 @@ it("goes on writing while somebody changes the phone's settings", async () => {
   await phone.write("a");
   await phone.showPage(1);
   await phone.page.getByLabel("State of the microphone").click();
+  await phone.page.getByRole("heading", { name: "This phone" }).click();
+  // Beside phone and drawer: people click there to come back to the window.
+  await phone.page.mouse.click(4, 4);
   await phone.tap(await phone.key("T"));
   await expect.poll(() => phone.text()).toBe("aT");
   expect(phone.errors).toEqual([]);

@@ -52,6 +52,22 @@ it("arranges the keyboards, and their pages follow", async () => {
   expect(phone.errors).toEqual([]);
 });
 
+it("closes an open row when a finger begins to scroll", async () => {
+  const phone = await openPhone();
+  const { accounts } = phone.server;
+  const owner = accounts.find("demo@talvoran.example") ?? "";
+  const languages = "en-US es-ES es-MX pt-PT pt-BR nl-NL sv-SE pl-PL tr-TR it-IT id-ID ms-MY";
+  const ids = languages.split(" ").map((locale) => `${locale}:qwerty`);
+  accounts.setKeyboardSettings(owner, keyboardsOf(ids));
+  await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
+  const row = phone.main.getByTestId(`ime:${ids[2]}`);
+  await phone.pull(await atRest(row), { x: -120, y: 0 });
+  const remove = phone.main.getByText("Delete", { exact: true });
+  await remove.waitFor();
+  await phone.pull(await atRest(phone.main.getByTestId(`ime:${ids[6]}`)), { x: 0, y: -200 });
+  await remove.waitFor({ state: "detached" });
+});
+
 it("has the pages that were chosen on another phone, and one for speaking once signed out", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;

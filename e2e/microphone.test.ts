@@ -33,6 +33,20 @@ it("hears the computer's microphone, and the level bars move", async () => {
   expect(phone.errors).toEqual([]);
 });
 
+it("says why it hears nothing, and a sentence helps at once", async () => {
+  const phone = await openPhone();
+  await phone.page.evaluate(() => {
+    const refuse = () => Promise.reject(new DOMException("", "NotAllowedError"));
+    navigator.mediaDevices.getUserMedia = refuse;
+  });
+  expect(await callRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({ code: 0 });
+  await phone.page.getByText("The browser doesn't let this page listen.").waitFor();
+  const ownVoice = phone.page.getByRole("switch", { name: "Hears you" });
+  expect(await ownVoice.getAttribute("aria-checked")).toBe("false");
+  await phone.page.getByText("Where is the station?").click();
+  expect(await tallestBar(phone)).toBeGreaterThan(10);
+});
+
 it("says a chosen sentence as soon as an app records, then hears the room again", async () => {
   const phone = await openPhone();
   const ownVoice = phone.page.getByRole("switch", { name: "Hears you" });

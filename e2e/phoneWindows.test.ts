@@ -33,6 +33,12 @@ it("opens what lies over the app or beside it, and comes back from there", async
   await expect.poll(links).toEqual(["talvoran://login"]);
   await back();
   await page.locator(".web-page").waitFor({ state: "detached" });
+  await page.evaluate(() => window.phone.set({ online: false }));
+  await tap("Sign in");
+  await website.getByText("This phone has no network.").waitFor();
+  await back();
+  await page.locator(".web-page").waitFor({ state: "detached" });
+  await page.evaluate(() => window.phone.set({ online: true }));
 
   await tap("Keyboards");
   await expect.poll(front).toBe("settings");

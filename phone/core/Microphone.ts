@@ -7,11 +7,8 @@ import type { Settings } from "./Settings";
 export type Hear = (samples: Int16Array) => void;
 
 export interface SoundSource {
-  /**
-   * Gives null when there is no microphone, and rejects when it may not be used.
-   * `lost` hears of one that is unplugged.
-   */
-  open(hear: Hear, lost: () => void): Promise<OpenMicrophone | null>;
+  /** Rejects with what to tell people. `lost` hears of a microphone that is unplugged. */
+  open(hear: Hear, lost: () => void): Promise<OpenMicrophone>;
 }
 
 export interface OpenMicrophone {
@@ -23,6 +20,8 @@ export interface OpenMicrophone {
 export class Microphone {
   /** Where the phone has a page, that puts the computer's microphone here. */
   computer: SoundSource | null = null;
+  /** Why the computer's microphone could not be used the last time, in a sentence. */
+  trouble = "";
   readonly #played: PlayedSounds;
 
   constructor(
@@ -83,7 +82,17 @@ export class Microphone {
   }
 
   async #openSource(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
-    const own = this.settings.now.computerMicrophone && (await this.computer?.open(hear, lost));
-    return own || this.#played.open(hear);
+    if (this.computer && this.settings.now.computerMicrophone) {
+      try {
+        const own = await this.computer.open(hear, lost);
+        this.trouble = "";
+        return own;
+      } catch (error) {
+        // A sentence can still be played into the recording that begins.
+        this.trouble = (error as Error).message;
+        this.settings.change({ computerMicrophone: false });
+      }
+    }
+    return this.#played.open(hear);
   }
 }

@@ -53,6 +53,11 @@ const LOG_SIZE = 5000;
  * The phone without its picture: both apps with their way to its native side,
  * and which app is in front.
  */
+/** What a web page shows then. */
+const NO_NETWORK = `data:text/html,${encodeURIComponent(
+  '<body style="display: grid; height: 90vh; place-items: center; color: gray; font: 16px system-ui">This phone has no network.',
+)}`;
+
 export class Phone {
   readonly computer: Computer;
   /** The computer's modules for the phone's own use. */
@@ -267,6 +272,7 @@ export class Phone {
 
   /** The product's website is the phone's own server, whatever port that has found free. */
   async webAddress(address: string): Promise<string> {
+    if (!this.settings.now.online) return NO_NETWORK;
     const key = "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST";
     const stored = await this.own.call("StorageModule", "get", ["shared", [key]]);
     const server = (stored as { [key]: string | null })[key];

@@ -28,9 +28,11 @@ export class PlayedSounds implements SoundSource {
   constructor(private readonly clock: Clock) {}
 
   async open(hear: Hear) {
-    this.#listeners.add(hear);
+    // Its own, also when the same one listens twice for a moment.
+    const listener: Hear = (samples) => hear(samples);
+    this.#listeners.add(listener);
     this.#start();
-    return { device: DEVICE, close: () => void this.#listeners.delete(hear) };
+    return { device: DEVICE, close: () => void this.#listeners.delete(listener) };
   }
 
   /** Resolves when the sound has ended, whether or not anyone listened. */

@@ -21,6 +21,7 @@ const STATES: { name: string; change: SettingsChange }[] = [
 export function MicrophonePart({ phone }: { phone: Phone }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } = phone.settings.now;
   const { spoken, press } = useSpokenSentence(phone);
+  const trouble = computerMicrophone ? "" : phone.microphone.trouble;
   const state = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
     <section aria-label="Microphone">
@@ -28,8 +29,10 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
         Microphone
         <LevelBars phone={phone} />
       </h2>
-      <p className="hint">
-        {spoken && !spoken.length ? "Said as soon as you record." : "Let it hear a sentence:"}
+      <p className="hint" role="status" data-trouble={trouble !== "" && !spoken}>
+        {spoken && !spoken.length
+          ? "Said as soon as you record."
+          : `${trouble} Let it hear a sentence:`}
       </p>
       {sentencesFor(phone.front).map((sentence) => (
         <SentenceButton

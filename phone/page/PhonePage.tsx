@@ -1,4 +1,12 @@
-import { type ReactNode, useEffect, useLayoutEffect, useReducer, useRef, useState } from "react";
+import {
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useReducer,
+  useRef,
+  useState,
+} from "react";
 import type { Phone } from "../core/Phone";
 import { DomTarget, watchFields } from "./DomTarget";
 import { Drawer } from "./Drawer";
@@ -28,6 +36,11 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   const scale = useScale(size.width, size.height);
   const place = useRef<HTMLDivElement>(null);
   const [isDrawerOpen, setDrawerOpen] = useState(false);
+  const { trouble } = phone.microphone;
+  useEffect(() => {
+    // What helps stands there.
+    if (trouble) setDrawerOpen(true);
+  }, [trouble]);
 
   useEffect(() => {
     phone.vibrate = () => shake(place.current);
@@ -39,7 +52,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
   }, [phone, notes]);
 
   return (
-    <div className="desk">
+    <div className="desk" onMouseDown={keepFocusBeside}>
       <div
         ref={place}
         className="place"
@@ -79,6 +92,11 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
       <Drawer phone={phone} isOpen={isDrawerOpen} />
     </div>
   );
+}
+
+/** People click beside the phone to come back to its window. */
+function keepFocusBeside(event: MouseEvent): void {
+  if (!(event.target as Element).closest(".screen, .drawer select")) event.preventDefault();
 }
 
 function Control(props: { label: string; onPress: () => void; children: ReactNode }) {

@@ -37,7 +37,7 @@ function Page({ phone, options }: { phone: Phone; options: InAppBrowserOptions }
     window.addEventListener("message", hear);
     return () => window.removeEventListener("message", hear);
   }, [phone]);
-  const { host } = new URL(url);
+  const host = new URL(url).host || "Web page";
   return (
     <>
       <header style={{ backgroundColor: toolbarColor }}>

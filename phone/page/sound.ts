@@ -1,45 +1,49 @@
 import { SAMPLE_RATE } from "../audioFiles";
-import type { SoundSource } from "../core/Microphone";
+import type { Hear, OpenMicrophone, SoundSource } from "../core/Microphone";
 import processor from "./microphoneProcessor.ts?worker&url";
 
 export const computerMicrophone: SoundSource = {
   async open(hear, lost) {
-    const stream = await openStream();
-    const track = stream?.getAudioTracks()[0];
-    if (!stream || !track) return null;
-    // Made while the microphone is open, it runs although nobody has touched the page.
-    const context = new AudioContext({ sampleRate: SAMPLE_RATE });
-    const close = () => {
-      track.stop();
-      void context.close();
-    };
     try {
-      await context.audioWorklet.addModule(processor);
+      return await listen(hear, lost);
     } catch (error) {
-      close();
-      throw error;
+      throw new Error(TROUBLES[(error as Error).name] ?? "The microphone of this computer fails.");
     }
-    const listener = new AudioWorkletNode(context, "microphone", { numberOfOutputs: 0 });
-    listener.port.onmessage = ({ data }) => hear(data);
-    context.createMediaStreamSource(stream).connect(listener);
-    track.onended = lost;
-    const device = {
-      device_id: track.getSettings().deviceId ?? "",
-      device_name: track.label,
-      device_type: "BuiltIn",
-    };
-    return { device, close };
   },
 };
 
-/** Null when the computer has no microphone. */
-async function openStream(): Promise<MediaStream | null> {
+/** By the names that browsers have for them. */
+const TROUBLES: Record<string, string> = {
+  NotAllowedError: "The browser doesn't let this page listen.",
+  NotFoundError: "This computer has no microphone.",
+  NotReadableError: "Another program keeps the microphone.",
+};
+
+async function listen(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } });
+  const [track] = stream.getAudioTracks();
+  // Made while the microphone is open, it runs although nobody has touched the page.
+  const context = new AudioContext({ sampleRate: SAMPLE_RATE });
+  const close = () => {
+    track?.stop();
+    void context.close();
+  };
   try {
-    return await navigator.mediaDevices.getUserMedia({ audio: { channelCount: 1 } });
+    await context.audioWorklet.addModule(processor);
   } catch (error) {
-    if ((error as Error).name === "NotFoundError") return null;
+    close();
     throw error;
   }
+  const listener = new AudioWorkletNode(context, "microphone", { numberOfOutputs: 0 });
+  listener.port.onmessage = ({ data }) => hear(data);
+  context.createMediaStreamSource(stream).connect(listener);
+  if (track) track.onended = lost;
+  const device = {
+    device_id: track?.getSettings().deviceId ?? "",
+    device_name: track?.label ?? "",
+    device_type: "BuiltIn",
+  };
+  return { device, close };
 }
 
 /** The samples of any sound file that the browser can play. */

@@ -4,13 +4,24 @@ import { Text as WebText } from "react-native-web";
 
 interface Props {
   adjustsFontSizeToFit?: boolean;
+  ellipsizeMode?: "head" | "middle" | "tail" | "clip";
   children?: ReactNode;
+  style?: unknown;
 }
 
-/** Can shrink until it is whole, which react-native-web does not know. */
-export function Text({ adjustsFontSizeToFit, ...props }: Props): ReactNode {
-  return adjustsFontSizeToFit ? <FittingText {...props} /> : <WebText {...props} />;
+/** Can shrink until it is whole and lose its beginning, which react-native-web does not know. */
+export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...props }: Props): ReactNode {
+  if (adjustsFontSizeToFit) return <FittingText {...props} />;
+  if (ellipsizeMode !== "head") return <WebText {...props} />;
+  return (
+    <WebText {...props} style={[props.style, CUT_IN_FRONT]}>
+      <bdi>{props.children}</bdi>
+    </WebText>
+  );
 }
+
+/** The dots stand where a line ends, and this one ends on the left. */
+const CUT_IN_FRONT = { direction: "rtl" };
 
 const STEP = 0.04;
 const SMALLEST = 0.4;

@@ -141,13 +141,13 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
   expect(exceptions[2]).not.toHaveProperty("data");
 });
 
-it("does not start when the computer refuses its microphone, and hears silence without one", async () => {
+it("hears silence, and says why, when the computer's microphone cannot be used", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
-  phone.microphone.computer = { open: () => Promise.reject(new Error("refused")) };
-  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10001);
-  phone.microphone.computer = { open: async () => null };
+  phone.microphone.computer = { open: () => Promise.reject(new Error("Refused.")) };
   expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
+  expect(phone.microphone.trouble).toBe("Refused.");
+  expect(phone.settings.now.computerMicrophone).toBe(false);
   await pass(500);
   const { data } = await finish(recorder.stopRecording());
   expect(data?.audio_time).toBeCloseTo(0.5, 1);

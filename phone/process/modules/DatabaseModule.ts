@@ -7,6 +7,10 @@ import type {
 } from "../../../src/foundation/native/DatabaseModule";
 import type { DataFolder } from "../DataFolder";
 
+/** Strings and names in quotes, and comments: what stands in them is no command. */
+const QUOTED = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
+const REACHES_OTHER_FILES = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
+
 /** How long one app waits for the other to finish writing. */
 const BUSY_MILLISECONDS = 5000;
 
@@ -18,6 +22,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
   async open({ name, version, create, migrations }: DatabaseOptions) {
     if (!/^\w+$/.test(name)) throw new Error(`"${name}" is no name for a database.`);
     if (this.#open.has(name)) return;
+    for (const sql of [...create, ...migrations.flatMap((each) => each.statements)]) inside(sql);
     const file = new Database(this.data.in("documents", `${name}.db`), {
       timeout: BUSY_MILLISECONDS,
     });
@@ -51,7 +56,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
 
   async select(name: string, sql: string, values: SqlStatement[1]) {
     return this.#named(name)
-      .prepare<SqlValue[], Record<string, SqlValue>>(sql)
+      .prepare<SqlValue[], Record<string, SqlValue>>(inside(sql))
       .all(...toSql(values));
   }
 
@@ -62,7 +67,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
     const prepared = new Map<string, Database.Statement<SqlValue[]>>();
     const writeAll = file.transaction(() =>
       statements.map(([sql, values]) => {
-        const statement = prepared.get(sql) ?? file.prepare<SqlValue[]>(sql);
+        const statement = prepared.get(sql) ?? file.prepare<SqlValue[]>(inside(sql));
         prepared.set(sql, statement);
         return statement.run(...toSql(values)).changes;
       }),
@@ -80,6 +85,15 @@ export class DatabaseModule implements DatabaseModuleSpec {
     if (!file) throw new Error(`The database "${name}" is not open.`);
     return file;
   }
+}
+
+/** The statement, unless it could reach a file beyond the data folder. */
+function inside(sql: string): string {
+  const commands = sql.replace(QUOTED, (text) => (/^(?:--|\/\*)/.test(text) ? " " : "x"));
+  if (REACHES_OTHER_FILES.test(commands)) {
+    throw new Error("A database of this phone has one file, and no way to others.");
+  }
+  return sql;
 }
 
 const toSql = (values: SqlStatement[1]): SqlValue[] =>

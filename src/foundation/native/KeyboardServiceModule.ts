@@ -1,6 +1,9 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
-/** The field written in, as the host last reported it. */
+/**
+ * The field written in, as the host last reported it. A password field (`keyboardType` 7)
+ * reports no text: all three parts are empty, here and in every event.
+ */
 export interface HostInputContext {
   hostAppBundleId: string;
   keyboardType: number;
@@ -39,6 +42,10 @@ export interface KeyboardServiceEvents {
   onKeyboardWillHide: KeyboardVisibilityEvent;
   onKeyboardDidHide: KeyboardVisibilityEvent;
   onTextWillChange: HostInputContext;
+  /**
+   * After each edit and `adjustTextPosition`, also where nothing changed: a caret at the
+   * end that was to go further. The host's own doing counts only when it changed something.
+   */
   onTextDidChange: HostInputContext;
   onKeyboardAction: { action: KeyboardAction };
   onNativeTouchStart: NativeTouchEvent;
@@ -55,6 +62,7 @@ export interface KeyboardServiceModuleSpec extends TurboModule {
   getTextBeforeCursor(): Promise<string>;
   getTextAfterCursor(): Promise<string>;
   getReturnType(): Promise<number>;
+  /** Tells the truth about a password field too. */
   hasInputText(): Promise<boolean>;
   hasDarkColorScheme(): Promise<boolean>;
   /** Replaces the composing text, else the selection, else inserts at the caret. */
