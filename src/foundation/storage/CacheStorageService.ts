@@ -1,3 +1,4 @@
+import { isRecent } from "../isRecent";
 import type { StoredValues, StoreName } from "../native/stored/StoredValues";
 import type { KeyOf, KeyValueStorage } from "./KeyValueStorage";
 import { localStorageService } from "./localStorageService";
@@ -78,6 +79,6 @@ export class CacheStorageService<Data, Store extends StoreName = "local"> {
   #isExpired(syncTime: string): boolean {
     const { cacheTime } = this.options;
     if (typeof cacheTime === "function") return !cacheTime(syncTime);
-    return new Date(syncTime).getTime() + cacheTime <= Date.now();
+    return !isRecent(new Date(syncTime).getTime(), cacheTime);
   }
 }

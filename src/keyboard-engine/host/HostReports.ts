@@ -14,7 +14,7 @@ export class HostReports {
   #waiting: (() => void)[] = [];
 
   expect(): void {
-    this.#missing.push(Date.now());
+    this.#missing.push(performance.now());
   }
 
   arrive(): void {
@@ -35,13 +35,13 @@ export class HostReports {
     const latest = this.#missing.at(-1);
     if (latest === undefined) return true;
     return Promise.race([
-      promiseDelay(latest + REPORT_TIME - Date.now()).then(() => false),
+      promiseDelay(latest + REPORT_TIME - performance.now()).then(() => false),
       new Promise<boolean>((resolve) => this.#waiting.push(() => resolve(true))),
     ]);
   }
 
   #giveUpOld(): void {
-    const oldest = Date.now() - REPORT_TIME;
+    const oldest = performance.now() - REPORT_TIME;
     this.#missing = this.#missing.filter((madeAt) => madeAt > oldest);
   }
 }

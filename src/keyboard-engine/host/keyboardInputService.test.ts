@@ -44,7 +44,7 @@ it("knows when the host has told of all changes", async () => {
     expect(await input.getTextBeforeCursor()).toBe("one ");
   });
   phone.settings.change({ reportDelay: 60_000 });
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout"] });
+  vi.useFakeTimers({ toFake: ["performance", "setTimeout"] });
   await input.edit("typing", () => input.insertText("x"));
   const wait = input.reported();
   vi.advanceTimersByTime(500);

@@ -336,11 +336,13 @@ export class TranscriptTrackerService {
 
   resumeCheck(): void {
     this.#checkEnabled = true;
-    this.#checkEnableTime = Date.now() + PAUSE_AFTER_EDIT;
+    this.#checkEnableTime = performance.now() + PAUSE_AFTER_EDIT;
   }
 
   canCheck(): boolean {
-    return this.#operations === 0 && this.#checkEnabled && Date.now() >= this.#checkEnableTime;
+    return (
+      this.#operations === 0 && this.#checkEnabled && performance.now() >= this.#checkEnableTime
+    );
   }
 
   async checkTextChanged(): Promise<boolean> {
@@ -369,7 +371,7 @@ export class TranscriptTrackerService {
 
   readonly #handleTextWillChange = () => {
     this.#isTouched ||= keyboardInputService.author !== "dictation";
-    this.#checkEnableTime = Math.max(this.#checkEnableTime, Date.now() + PAUSE_AFTER_CHANGE);
+    this.#checkEnableTime = Math.max(this.#checkEnableTime, performance.now() + PAUSE_AFTER_CHANGE);
   };
 
   readonly #handleTextDidChange = debounce(() => runBeside(this.#check()), PAUSE_AFTER_CHANGE);

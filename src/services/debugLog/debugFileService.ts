@@ -1,6 +1,7 @@
 import { cacheable } from "../../foundation/cacheable";
 import { TIME_UNITS } from "../../foundation/configConstants";
 import { reportFailure } from "../../foundation/errorReporting";
+import { isRecent } from "../../foundation/isRecent";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { ThrottledTaskScheduler } from "../../foundation/tasks/ThrottledTaskScheduler";
 import { isMorvexUser } from "../person/userInfo";
@@ -79,7 +80,7 @@ export class DebugFileService {
     const now = new Date();
     const text = typeof content === "string" ? content : JSON.stringify(content, null, 2);
     const entry = `${localTime(now)} [${type}] ${text}\n\n`;
-    const isCheckDue = now.getTime() - this.lastCheckTime > this.checkDeleteTime;
+    const isCheckDue = !isRecent(this.lastCheckTime, this.checkDeleteTime);
     if (isCheckDue && (await FileSystemModule.exists(path))) {
       this.lastCheckTime = now.getTime();
       await this.#emptyAfterPause(path, now.getTime());

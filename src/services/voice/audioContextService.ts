@@ -51,9 +51,9 @@ export class AudioContextService {
 }
 
 async function timed<Value>(read: () => Promise<Value>): Promise<{ value: Value; time: number }> {
-  const begin = Date.now();
+  const begin = performance.now();
   const value = await read();
-  return { value, time: Date.now() - begin };
+  return { value, time: performance.now() - begin };
 }
 
 async function readDevice(): Promise<AudioContextRecord["device_environment"]> {

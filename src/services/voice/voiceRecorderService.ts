@@ -101,7 +101,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     limitTime: RECORDING_LIMIT_TIME,
     warnTime: WARNING_TIME,
     onTimeLimit: () => runBeside(this.stopRecording(true)),
-    onTimeWarning: () => this.#tell("listened", { shouldShowWarning: true }),
+    onTimeWarning: () =>
+      this.#tell("listened", {
+        shouldShowWarning: true,
+        // Told anew: the clock may have been set since the start.
+        recordingDeadlineTime: Date.now() + RECORDING_LIMIT_TIME - WARNING_TIME,
+      }),
   });
   readonly chunkHandler = new VoiceRecorderChunkHandler(this, this.webSocketService);
   readonly #recorderWatch = new RecorderWatch(() => runBeside(this.#finish()));
@@ -110,6 +115,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #refiningTimer?: Timer;
   #resetStateTimer?: Timer;
   #enableHttpTimer?: Timer;
+  #stoppedAt = 0;
   /** The last dictation whose start has begun: the controls ask for one before they know where it will go. */
   #started = "";
   #uploads = 0;
@@ -373,6 +379,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const change = { audioRipplesData: [], userOverTime: Date.now(), ...notice };
     // The user's stop, the time limit's and the phone's may meet: the recording ends once.
     if (!recording || !this.#tell("stopped", change)) return false;
+    this.#stoppedAt = performance.now();
     this.clearTimers();
     const end = await recording.end();
     runBeside(recording.writeRow());
@@ -576,12 +583,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** The server has everything, soon after the stop: the text will come by the socket. */
   #handleLastClip(index: number | undefined, userOverTime: number): void {
-    const receivedLastChunkTime = Date.now();
     if (index !== this.chunkHandler.state.audioSentFiles.length) return;
-    if (receivedLastChunkTime - userOverTime > FALLBACK_TIME) return;
+    if (performance.now() - this.#stoppedAt > FALLBACK_TIME) return;
     clearTimeout(this.#enableHttpTimer);
     this.#enableHttpTimer = undefined;
-    this.#log("clear http fallback", { userOverTime, receivedLastChunkTime });
+    this.#log("clear http fallback", { userOverTime, receivedLastChunkTime: Date.now() });
   }
 
   readonly handleWebSocketError = (error: WebSocketErrorInfo): void => {

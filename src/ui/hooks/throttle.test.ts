@@ -47,11 +47,15 @@ it.each([
   expect(seen).toEqual(runs);
 });
 
-it("does not wait for a clock that was set back", () => {
+it("counts on, whatever is done to the phone's clock", () => {
   const run = vi.fn();
   const throttled = throttle(run, 200, { trailing: false });
   throttled();
+  vi.setSystemTime(2_000_000);
+  throttled();
+  expect(run).toHaveBeenCalledTimes(1);
   vi.setSystemTime(0);
+  vi.advanceTimersByTime(200);
   throttled();
   expect(run).toHaveBeenCalledTimes(2);
 });

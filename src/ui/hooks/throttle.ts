@@ -23,7 +23,7 @@ export function throttle<Args extends unknown[]>(
 
   const runNow = (args: Args) => {
     waiting = null;
-    lastRun = Date.now();
+    lastRun = performance.now();
     run(...args);
   };
 
@@ -32,9 +32,8 @@ export function throttle<Args extends unknown[]>(
       waiting = args;
       return;
     }
-    const passed = Date.now() - lastRun;
-    // Below 0 the clock was set back.
-    const open = passed >= 0 && passed < window;
+    const passed = performance.now() - lastRun;
+    const open = passed < window;
     if (!open && leading) runNow(args);
     else if (trailing) {
       waiting = args;

@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers());
 it("composes a thousand words, and every one is there", async () => {
   const page = await openTypingPage("en-US:qwerty");
   const { stressEngine } = await page.phone.run("keyboard", () => import("./stressEngine"));
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
   let isDone = false;
   stressEngine().then(() => {
     isDone = true;

@@ -23,7 +23,7 @@ export interface SwipeInfoActions {
   setCurrentIndex(index: number): void;
   getCurrentIndex(): number;
   markKeyPress(): void;
-  /** Times are epoch milliseconds, 0 before any. */
+  /** By `performance.now()`, and long ago before any. */
   getLastKeyPressAt(): number;
   getLastLockAt(): number;
   getLastUnlockAt(): number;
@@ -42,9 +42,9 @@ export function createSwipeInfo(): SwipeInfo {
   const store = createStore<SwipeInfoState>()(() => INITIAL);
   const { getState, setState } = store;
   let locks = 0;
-  let lastLockAt = 0;
-  let lastUnlockAt = 0;
-  let lastKeyPressAt = 0;
+  let lastLockAt = Number.NEGATIVE_INFINITY;
+  let lastUnlockAt = Number.NEGATIVE_INFINITY;
+  let lastKeyPressAt = Number.NEGATIVE_INFINITY;
   let navigate: PageNavigator = () => {};
 
   /** Only a change reaches those who draw it. */
@@ -56,12 +56,12 @@ export function createSwipeInfo(): SwipeInfo {
     store,
     actions: {
       lockSwipe() {
-        lastLockAt = Date.now();
+        lastLockAt = performance.now();
         locks++;
         publish("isSwipeLocked", true);
       },
       unlockSwipe() {
-        lastUnlockAt = Date.now();
+        lastUnlockAt = performance.now();
         locks = Math.max(0, locks - 1);
         publish("isSwipeLocked", locks > 0);
       },
@@ -71,7 +71,7 @@ export function createSwipeInfo(): SwipeInfo {
       setCurrentIndex: (index) => publish("currentIndex", index),
       getCurrentIndex: () => getState().currentIndex,
       markKeyPress() {
-        lastKeyPressAt = Date.now();
+        lastKeyPressAt = performance.now();
       },
       getLastKeyPressAt: () => lastKeyPressAt,
       getLastLockAt: () => lastLockAt,
@@ -86,7 +86,7 @@ export function createSwipeInfo(): SwipeInfo {
 
 const nothing = () => {};
 const never = () => false;
-const zero = () => 0;
+const longAgo = () => Number.NEGATIVE_INFINITY;
 
 const OUTSIDE: SwipeInfo = {
   store: createStore<SwipeInfoState>()(() => INITIAL),
@@ -97,11 +97,11 @@ const OUTSIDE: SwipeInfo = {
     getSwipeLocked: never,
     getSwipeGesture: never,
     setCurrentIndex: nothing,
-    getCurrentIndex: zero,
+    getCurrentIndex: longAgo,
     markKeyPress: nothing,
-    getLastKeyPressAt: zero,
-    getLastLockAt: zero,
-    getLastUnlockAt: zero,
+    getLastKeyPressAt: longAgo,
+    getLastLockAt: longAgo,
+    getLastUnlockAt: longAgo,
     navigateToPage: nothing,
     registerNavigateToPage: nothing,
   },

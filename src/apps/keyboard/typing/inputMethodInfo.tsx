@@ -51,7 +51,7 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
     isCursorMoving: false,
     isCandidatePanelOpen: false,
   } as const;
-  let lastShiftAt = 0;
+  let lastShiftAt = Number.NEGATIVE_INFINITY;
   let cells: { view: KeyboardLayoutView; size: Size; placed: InputKeyCell[] } | undefined;
   return createStore<InputMethodInfo>()((set, get) => ({
     method,
@@ -75,14 +75,14 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
     },
     toggleShift() {
       const { shiftState } = get();
-      const isDouble = Date.now() - lastShiftAt < DOUBLE_TAP;
-      lastShiftAt = Date.now();
+      const isDouble = performance.now() - lastShiftAt < DOUBLE_TAP;
+      lastShiftAt = performance.now();
       if (isDouble && shiftState !== "capsLock") set({ shiftState: "capsLock" });
       else set({ shiftState: shiftState === "off" ? "shift" : "off" });
     },
     autoLowerShift() {
       // Two taps with a letter between them are none on each other's heels.
-      lastShiftAt = 0;
+      lastShiftAt = Number.NEGATIVE_INFINITY;
       if (get().shiftState === "shift") set({ shiftState: "off" });
     },
     setViewMode: (viewMode) => set({ viewMode, isCandidatePanelOpen: false }),

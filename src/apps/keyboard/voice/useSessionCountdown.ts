@@ -16,7 +16,8 @@ export function useSessionCountdown(): string {
   useEffect(() => {
     if (!deadline) return;
     triggerKeyboardHaptic();
-    const show = () => setCountdown(minutesAndSeconds(Math.abs(deadline - Date.now())));
+    const end = performance.now() + deadline - Date.now();
+    const show = () => setCountdown(minutesAndSeconds(Math.max(0, end - performance.now())));
     show();
     const timer = setInterval(show, SECOND);
     return () => {

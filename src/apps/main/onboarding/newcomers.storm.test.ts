@@ -73,7 +73,7 @@ storm("nobody gets stuck on the way to the first page", { all: 1000, share: 15 }
     const newcomer = new Newcomer(pages);
     await newcomer.start(server, settings);
     vi.useFakeTimers({
-      toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+      toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
     });
     try {
       await newcomer.live(1500);

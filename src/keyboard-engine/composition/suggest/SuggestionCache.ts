@@ -1,5 +1,6 @@
 import * as v from "valibot";
 import { TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
+import { isRecent } from "../../../foundation/isRecent";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import type { Suggestion } from "./fetchSuggestions";
@@ -48,7 +49,7 @@ export class SuggestionCache {
     this.#entries.set(key, entry);
     return {
       candidates: entry.candidates,
-      isExpired: Date.now() - entry.cachedAt > FRESH_FOR,
+      isExpired: !isRecent(entry.cachedAt, FRESH_FOR),
     };
   }
 

@@ -111,7 +111,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #messageSendEnabled = true;
   /** After a clip: leaves the phone time for touches before the next one. */
   #pause: Promise<unknown> | null = null;
-  #reconnectTime = 0;
+  #reconnectTime = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly options: { apiPath: string }) {
     super();
@@ -441,8 +441,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   async #correctClock(serverTime: number): Promise<void> {
-    const now = Date.now();
-    await securityService.setAPIFetchTimeDiff(serverTime - now);
+    await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
+    const now = performance.now();
     if (now - this.#reconnectTime <= RECONNECT_SPACING) return;
     if (this.isConnected() || this.isConnecting()) return;
     this.#reconnectTime = now;

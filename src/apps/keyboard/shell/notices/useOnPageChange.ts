@@ -8,10 +8,10 @@ const GRACE = 200;
 export function useOnPageChange(onChange: () => void): void {
   const currentIndex = useSwipeInfoState((state) => state.currentIndex);
   const latest = useLatestRef(onChange);
-  const shown = useRef({ at: Date.now(), index: currentIndex });
+  const shown = useRef({ at: performance.now(), index: currentIndex });
   useEffect(() => {
     if (currentIndex === shown.current.index) return;
     shown.current.index = currentIndex;
-    if (Date.now() - shown.current.at >= GRACE) latest.current();
+    if (performance.now() - shown.current.at >= GRACE) latest.current();
   }, [currentIndex, latest]);
 }

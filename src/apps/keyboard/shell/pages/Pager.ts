@@ -76,7 +76,7 @@ export class Pager {
   }
 
   #panStarted(): void {
-    this.#panStartedAt = Date.now();
+    this.#panStartedAt = performance.now();
     this.options.swipe.setSwipeGesture(false);
     const settling = this.#settling;
     this.#stop();
@@ -123,7 +123,7 @@ export class Pager {
   }
 
   #startDistance(): number {
-    const isTyping = Date.now() - this.options.swipe.getLastKeyPressAt() < TYPING;
+    const isTyping = performance.now() - this.options.swipe.getLastKeyPressAt() < TYPING;
     return isTyping ? START_DISTANCE_WHILE_TYPING : START_DISTANCE;
   }
 
@@ -134,7 +134,7 @@ export class Pager {
   }
 
   #isFarEnough(distance: number): boolean {
-    const duration = Date.now() - this.#panStartedAt;
+    const duration = performance.now() - this.#panStartedAt;
     if (this.options.pageCount < 2) return false;
     return (
       distance > this.#width * TURN_SHARE || (duration > 0 && distance / duration > TURN_SPEED)

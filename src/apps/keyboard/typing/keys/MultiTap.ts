@@ -41,7 +41,7 @@ export class MultiTap {
       pressedAt - last.at <= CONSECUTIVE_TAP_WINDOW_MS;
     const index = isNext ? (last.index + 1) % sequence.length : 0;
     const character = sequence[index] as string;
-    this.#last = { value, viewMode, index, at: Date.now(), edits: editCount };
+    this.#last = { value, viewMode, index, at: performance.now(), edits: editCount };
     const typed = isNext && sequence[last.index];
     return typed ? () => replaceTyped(typed, character, writerFor(viewMode)) : undefined;
   }

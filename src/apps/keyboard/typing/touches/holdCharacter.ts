@@ -30,7 +30,7 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
   const flicks = "flickPress" in view ? view.flickPress?.[value] : undefined;
   const isQuick = flicks && quickSwipeFlickViews?.includes(viewMode);
 
-  const pressedAt = Date.now();
+  const pressedAt = performance.now();
   let finger = start;
   /** Where the finger was when the menu opened, as long as it has stayed there. */
   let openedAt: NativeTouch | null = null;

@@ -30,7 +30,7 @@ it("tells each thing once per showing and in order, also after an hour without n
   });
   await newcomer.start(server, { hasAllowPrivate: true, hasActiveKeyboard: true });
   vi.useFakeTimers({
-    toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+    toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
   });
   const goOn = async () => {
     newcomer.goOn();

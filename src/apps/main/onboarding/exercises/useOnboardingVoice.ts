@@ -1,10 +1,14 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { AppState } from "react-native";
 import {
   VoiceRecorderStatusEnum,
   type VoiceSessionModeEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
-import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
+import {
+  syncVoiceRecorderState,
+  useVoiceRecorderState,
+} from "../../../../services/voice/voiceRecorderStore";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 export interface OnboardingVoice {
@@ -16,23 +20,32 @@ export interface OnboardingVoice {
 
 /** Whether somebody has just spoken in this mode, here: not before, and not in another app. */
 export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): OnboardingVoice {
-  const start = useRef(Date.now());
+  /** The dictation that counts no more; undefined until the phone has told of the last one. */
+  const [earlier, setEarlier] = useState<string>();
   const forget = useCallback(() => {
-    start.current = Date.now();
+    setEarlier(undefined);
+    runBeside(syncVoiceRecorderState().finally(() => setEarlier(lastSuccess())));
   }, []);
   useEffect(() => {
+    forget();
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") forget();
     });
     return () => subscription.remove();
   }, [forget]);
-  const { timestamp, status, sessionMode, refinedText = "" } = useVoiceRecorderState();
+  const { audioId, status, sessionMode, refinedText = "" } = useVoiceRecorderState();
   const isSuccessVoice =
-    timestamp > start.current &&
+    earlier !== undefined &&
+    audioId !== earlier &&
     status === VoiceRecorderStatusEnum.SUCCESS &&
     sessionMode === voiceSessionMode &&
     AppState.currentState === "active";
   return { isSuccessVoice, refinedText, forget };
+}
+
+function lastSuccess(): string {
+  const { status, audioId = "" } = useVoiceRecorderState.getState();
+  return status === VoiceRecorderStatusEnum.SUCCESS ? audioId : "";
 }
 
 interface Callbacks {

@@ -177,9 +177,10 @@ export class Newcomer {
     if (!keyboardEnabled || !keyboardActive) return;
     const isHeard = online && permissions.microphone === "granted";
     const { useDictation } = this.keyboard;
+    const audioId = randomUUID();
     for (const status of [RECORDING, PROCESSING, isHeard ? SUCCESS : ERROR]) {
       const refinedText = status === SUCCESS ? "Hi Nora" : "";
-      useDictation.setState({ timestamp: Date.now(), status, sessionMode, refinedText });
+      useDictation.setState({ timestamp: Date.now(), audioId, status, sessionMode, refinedText });
       await new Promise((resolve) => setTimeout(resolve, 100));
     }
   }

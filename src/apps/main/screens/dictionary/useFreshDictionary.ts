@@ -8,11 +8,11 @@ const FRESH_FOR = 15_000;
 
 export function useFreshDictionary(): void {
   useEffect(() => {
-    let loadedAt = Date.now();
+    let loadedAt = performance.now();
     runBeside(userDictionaryActions.getAllWords());
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state !== "active" || Date.now() - loadedAt <= FRESH_FOR) return;
-      loadedAt = Date.now();
+      if (state !== "active" || performance.now() - loadedAt <= FRESH_FOR) return;
+      loadedAt = performance.now();
       runBeside(userDictionaryActions.getAllWords({ disableLoading: true }));
     });
     return () => subscription.remove();

@@ -21,6 +21,8 @@ export class DesktopAppBannerService {
     const { dismissType, dismissedAt } = await this.getBannerState();
     if (!dismissType) return true;
     if (dismissType !== "remind_later" || !dismissedAt) return false;
+    // A clock that was ahead must not hide it for a year.
+    if (dismissedAt > Date.now()) await this.onRemindLater();
     return Date.now() - dismissedAt >= REMIND_AFTER;
   }
 

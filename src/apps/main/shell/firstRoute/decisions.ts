@@ -4,19 +4,19 @@ import { TaskQueue } from "../../../../foundation/tasks/TaskQueue";
 const LINK_HOLDS = 1000;
 
 const queue = new TaskQueue();
-let linkCameAt = 0;
+let linkCameAt = Number.NEGATIVE_INFINITY;
 
 /** Who goes where is decided one after the other, so that the last link wins. */
 export const decisions = {
   run: (decide: () => Promise<void>): Promise<void> => queue.run(decide),
 
   linkCame(): void {
-    linkCameAt = Date.now();
+    linkCameAt = performance.now();
   },
 
-  hasFreshLink: (): boolean => Date.now() - linkCameAt < LINK_HOLDS,
+  hasFreshLink: (): boolean => performance.now() - linkCameAt < LINK_HOLDS,
 
   forgetLink(): void {
-    linkCameAt = 0;
+    linkCameAt = Number.NEGATIVE_INFINITY;
   },
 };

@@ -56,10 +56,10 @@ export async function followToRecording(
 }
 
 async function jumpBack(host: string, isRecording: boolean, record: () => Promise<void>) {
-  const begin = Date.now();
+  const begin = performance.now();
   await record();
   if (isRecording && microphoneRecorderService.state.isInterrupted) return;
-  await promiseDelay(Math.max(0, begin + LEAST_STAY - Date.now()));
+  await promiseDelay(Math.max(0, begin + LEAST_STAY - performance.now()));
   if (useAppSettingsState.getState().iosKeepActiveMode === "pictureInPicture") {
     await PictureInPictureModule?.enterPictureInPicture().catch(() => {});
   }

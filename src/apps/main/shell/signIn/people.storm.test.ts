@@ -354,7 +354,14 @@ storm("nobody meets what belongs to another", { all: 60, share: 3 }, async () =>
       served = () => phone.phone.served();
       await phone.start();
       vi.useFakeTimers({
-        toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+        toFake: [
+          "Date",
+          "performance",
+          "setTimeout",
+          "clearTimeout",
+          "setInterval",
+          "clearInterval",
+        ],
       });
       try {
         for (const { name, person, wait, arrivals, troubles } of deeds) {
