@@ -16,6 +16,8 @@ const GOOD_FOR = TIME_UNITS.HOUR;
 
 /** When a button was last pressed, in this run of the app and for an account that may be new. */
 let startedAt: number | undefined;
+/** The same by a clock that nobody can set: new phones set theirs in these minutes. */
+let pressedAt = Number.NEGATIVE_INFINITY;
 
 /**
  * Any web page can send the app a link that signs somebody in, and a stranger's
@@ -25,13 +27,15 @@ let startedAt: number | undefined;
 export const signInRequest = {
   async begin(): Promise<void> {
     startedAt = Date.now();
+    pressedAt = performance.now();
     await localStorageService.setItem("sign-in-requested-at", startedAt);
   },
 
   async isOpen(): Promise<boolean> {
     await signInRequest.followClock();
     const requestedAt = await localStorageService.getItem("sign-in-requested-at");
-    return requestedAt !== null && Date.now() - requestedAt <= GOOD_FOR;
+    if (requestedAt === null) return false;
+    return performance.now() - pressedAt <= GOOD_FOR || Date.now() - requestedAt <= GOOD_FOR;
   },
 
   /** After the phone's clock was set back, the hour begins anew. */
