@@ -7,6 +7,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { mergeClasses } from "../theme/mergeClasses";
+import { useMeantPress } from "./useMeantPress";
 
 export interface TouchableProps extends Omit<PressableProps, "style" | "disabled"> {
   ref?: Ref<View>;
@@ -21,7 +22,8 @@ export interface TouchableProps extends Omit<PressableProps, "style" | "disabled
 /** Whatever can be pressed in the main app. */
 export function Touchable(props: TouchableProps) {
   const { activeOpacity = 0.8, pressedClassName, className, style, ...pressable } = props;
-  const { onPressIn, onPressOut } = pressable;
+  const { onPressIn, onPressOut, onPress } = pressable;
+  const press = useMeantPress(onPress);
   const [isPressed, setPressed] = useState(false);
   const fade = isPressed && !pressedClassName && { opacity: activeOpacity };
   return (
@@ -30,6 +32,7 @@ export function Touchable(props: TouchableProps) {
       {...pressable}
       className={mergeClasses(className, isPressed && pressedClassName)}
       style={[style, fade]}
+      onPress={onPress && press}
       onPressIn={(event) => {
         setPressed(true);
         onPressIn?.(event);

@@ -1,6 +1,8 @@
-import { Animated, Pressable, type PressableProps, StyleSheet } from "react-native";
+import { Animated, StyleSheet } from "react-native";
+import { useTranslation } from "../../i18n/i18n";
+import { Touchable, type TouchableProps } from "../controls/Touchable";
 
-interface Props extends PressableProps {
+interface Props extends TouchableProps {
   progress: Animated.Value;
   /** How much of the app it hides. */
   darkness?: number;
@@ -8,6 +10,7 @@ interface Props extends PressableProps {
 
 /** Darkens the app behind an overlay. */
 export function Backdrop({ progress, darkness = 0.4, ...props }: Props) {
+  const { t } = useTranslation();
   return (
     <Animated.View
       style={[
@@ -15,7 +18,14 @@ export function Backdrop({ progress, darkness = 0.4, ...props }: Props) {
         { opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [0, darkness] }) },
       ]}
     >
-      <Pressable testID="backdrop" className="flex-1 bg-primary-main" {...props} />
+      <Touchable
+        testID="backdrop"
+        aria-label={t("common__close")}
+        aria-hidden={props.disabled || !props.onPress}
+        activeOpacity={1}
+        className="flex-1 bg-primary-main"
+        {...props}
+      />
     </Animated.View>
   );
 }

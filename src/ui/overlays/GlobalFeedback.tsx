@@ -1,13 +1,14 @@
 import type { ComponentProps, ReactNode } from "react";
-import { type PressableProps, View, type ViewProps } from "react-native";
+import { View, type ViewProps } from "react-native";
 import { CustomSpinner } from "../controls/CustomSpinner";
 import { TextOrView } from "../controls/TextOrView";
+import type { TouchableProps } from "../controls/Touchable";
 import { overlayState } from "./overlayState";
 
 export interface FeedbackConfig {
   render?(feedback: FeedbackHandle): ReactNode;
   /** `disabled` lets no tap beside the box close it. */
-  backdropProps?: PressableProps;
+  backdropProps?: TouchableProps;
   containerProps?: ViewProps;
 }
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from "react";
 import { type Animated, Modal, View } from "react-native";
+import { usePageInFront } from "../page/usePageInFront";
 import { ThemeProvider } from "../theme/ThemeProvider";
 import { useTheme } from "../theme/useTheme";
 import { Toasts } from "./toasts/Toasts";
@@ -16,10 +17,12 @@ interface Props {
 }
 
 /**
- * Lies over the whole app. What it showed last leaves with it and takes no more
- * presses; the next showing begins anew.
+ * Lies over the whole app, but over no page that comes after its own. What it showed
+ * last leaves with it and takes no more presses; the next showing begins anew.
  */
-export function OverlayWindow({ isOpen, onRequestClose, duration = 200, children }: Props) {
+export function OverlayWindow({ onRequestClose, duration = 200, children, ...props }: Props) {
+  const isInFront = usePageInFront();
+  const isOpen = props.isOpen && isInFront;
   const { progress, isDrawn, showing } = useShowing(isOpen, duration);
   const { colorScheme } = useTheme();
   const content = useRef<ReactNode>(null);

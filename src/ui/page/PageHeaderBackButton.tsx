@@ -1,10 +1,12 @@
 import { useNavigation } from "@react-navigation/native";
+import { useTranslation } from "../../i18n/i18n";
 import { Button } from "../controls/button/Button";
 import { ButtonIcon } from "../controls/button/ButtonIcon";
 import { AppIconSet } from "../icons/AppIconSet";
 
 /** One page back, unless the caller has another way. */
 export function PageHeaderBackButton({ onPress }: { onPress?(): void }) {
+  const { t } = useTranslation();
   const navigation = useNavigation();
   return (
     <Button
@@ -13,6 +15,7 @@ export function PageHeaderBackButton({ onPress }: { onPress?(): void }) {
       hitSlop={{ left: 16, right: 16 }}
       className="h-full"
       testID="back"
+      aria-label={t("survey__back")}
       onPress={() => (onPress ? onPress() : navigation.goBack())}
     >
       <ButtonIcon as={AppIconSet.ChevronLeftIcon} size={24} className="text-typography-primary" />

@@ -1,5 +1,6 @@
 import { Animated, StyleSheet } from "react-native";
 import { runBeside } from "../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
 import { cancelRecording } from "../../../keyboard-engine/recording/voiceControls";
 import { useIsUnderWay } from "../../../services/voice/dictation";
@@ -11,6 +12,7 @@ import { forgetLastTap } from "./oncePerTap";
 
 /** Gives up what is being said, or the text that is awaited. */
 export function RecordingCancelButton() {
+  const { t } = useTranslation();
   const isRunning = useIsUnderWay();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   if (!isRunning) return null;
@@ -21,7 +23,11 @@ export function RecordingCancelButton() {
   };
   return (
     <Animated.View style={[styles.place, { opacity }]}>
-      <ActionButton testID="cancel-recording" onPress={cancel}>
+      <ActionButton
+        testID="cancel-recording"
+        accessibilityLabel={t("common__cancel")}
+        onPress={cancel}
+      >
         <ActionButtonIcon name="close" width={20} height={20} />
       </ActionButton>
     </Animated.View>

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Pressable } from "react-native";
 import { mergeClasses } from "../../theme/mergeClasses";
+import { useMeantPress } from "../useMeantPress";
 
 /** A quick tap is seen, too. */
 const AFTERGLOW = 100;
@@ -16,6 +17,7 @@ interface Props {
 /** The front of a row that can be swiped. */
 export function PressedGround({ isHeld, className, onPress, children }: Props) {
   const [isPressed, setPressed] = useState(false);
+  const press = useMeantPress(onPress);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   return (
@@ -33,7 +35,7 @@ export function PressedGround({ isHeld, className, onPress, children }: Props) {
       onPressOut={() => {
         timer.current = setTimeout(() => setPressed(false), AFTERGLOW);
       }}
-      onPress={onPress}
+      onPress={press}
     >
       {children}
     </Pressable>

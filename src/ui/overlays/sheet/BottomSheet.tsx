@@ -18,6 +18,10 @@ import { OverlayWindow } from "../OverlayWindow";
 const FAR = 80;
 const FAST = 0.5;
 
+/** What stays free between the sheet and the clock, at least. */
+const GAP = 24;
+const TALL_GAP = 4;
+
 interface SheetLook {
   /** Of the panel that the sheet's content stands on. */
   containerClassName?: string;
@@ -25,8 +29,8 @@ interface SheetLook {
   /** Around the bar by which the sheet is drawn down. */
   indicatorClassName?: string;
   indicatorStyle?: StyleProp<ViewStyle>;
-  /** What stays free between the sheet and the clock, at least. */
-  topGap?: number;
+  /** Up to the clock, however little stands in it. */
+  isTall?: boolean;
 }
 
 interface Props extends SheetLook {
@@ -54,9 +58,10 @@ export function BottomSheet({ isOpen, close, children, ...look }: Props) {
 
 type PanelProps = Omit<Props, "isOpen"> & { progress: Animated.Value };
 
-function Panel({ progress, close, children, topGap = 24, ...look }: PanelProps) {
+function Panel({ progress, close, children, isTall, ...look }: PanelProps) {
   const window = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();
+  const free = top + (isTall ? TALL_GAP : GAP);
   // Until it is measured, below the screen is far enough.
   const [height] = useState(() => new Animated.Value(window.height));
   const { drawn, handlers } = useDrawingDown(close);
@@ -66,7 +71,7 @@ function Panel({ progress, close, children, topGap = 24, ...look }: PanelProps) 
       behavior="padding"
       pointerEvents="box-none"
       className="flex-1 justify-end"
-      style={{ paddingTop: top + topGap }}
+      style={{ paddingTop: free }}
     >
       <Animated.View
         style={{ flexShrink: 1, transform: [{ translateY: Animated.add(below, drawn) }] }}
@@ -74,9 +79,14 @@ function Panel({ progress, close, children, topGap = 24, ...look }: PanelProps) 
         <View
           className={mergeClasses(
             "shrink rounded-t-3xl bg-background-0 px-4 pb-4",
+            isTall && "rounded-t-[38px]",
             look.containerClassName,
           )}
-          style={[bottom > 0 && { paddingBottom: bottom + 16 }, look.containerStyle]}
+          style={[
+            bottom > 0 && { paddingBottom: bottom + 16 },
+            isTall && { height: window.height - free },
+            look.containerStyle,
+          ]}
           onLayout={({ nativeEvent }) => height.setValue(nativeEvent.layout.height)}
         >
           <View

@@ -1,7 +1,10 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
+import { inputMethodNames } from "../../../../input-methods/inputMethodNames";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
@@ -66,10 +69,11 @@ export function KeyboardPageSwitcher() {
           })
         }
       >
-        {entries.map(({ id }, index) => (
+        {entries.map((entry, index) => (
           <SwitcherItem
-            key={id}
+            key={entry.id}
             index={index}
+            entry={entry}
             label={labels[index]}
             isSelected={index === currentIndex}
           />
@@ -122,12 +126,14 @@ function useSwitcherScroll(page: number, pageCount: number, slots: number, canSc
 
 interface ItemProps {
   index: number;
+  entry: KeyboardAppEntry;
   /** None for the voice page, which has an icon. */
   label: string | undefined;
   isSelected: boolean;
 }
 
-const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: ItemProps) {
+const SwitcherItem = memo(function SwitcherItem({ index, entry, label, isSelected }: ItemProps) {
+  const { t } = useTranslation();
   const colors = useKeyboardColors();
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
@@ -136,9 +142,11 @@ const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: It
     triggerKeyboardHaptic();
     navigateToPage(index);
   };
+  const names = entry.type === "voice" ? [t("common__voice")] : inputMethodNames(entry, t);
   return (
     <Pressable
       role="tab"
+      accessibilityLabel={names.filter(Boolean).join(", ")}
       aria-selected={isSelected}
       testID={`page-${index}`}
       onPress={goToPage}
@@ -164,6 +172,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, label, isSelected }: It
 
 /** Leads to the main app, where keyboards are switched on. */
 function AddButton() {
+  const { t } = useTranslation();
   const { secondaryText } = useKeyboardColors();
   const openSettings = () => {
     triggerKeyboardHaptic();
@@ -173,6 +182,7 @@ function AddButton() {
     <Pressable
       role="button"
       testID="add-keyboard"
+      accessibilityLabel={t("common__add_keyboard")}
       onPress={openSettings}
       style={({ pressed }) => [styles.item, styles.add, pressed && styles.pressed]}
     >

@@ -1,5 +1,6 @@
 import { type ReactElement, useEffect, useRef } from "react";
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -22,6 +23,7 @@ interface Props {
 /** A line of words over the keyboard's top. What a finger does beside it is done as ever. */
 export function KeyboardToast(props: Props) {
   const { icon, message, extra, closable, style, onTouch, onClose } = props;
+  const { t } = useTranslation();
   const { notice, noticeLine, shadow, quietTextOnDark } = useKeyboardColors();
   const look = {
     borderColor: noticeLine,
@@ -44,6 +46,7 @@ export function KeyboardToast(props: Props) {
           <Pressable
             role="button"
             testID="close-notice"
+            accessibilityLabel={t("common__close")}
             hitSlop={12}
             onPress={onClose}
             style={({ pressed }) => pressed && styles.pressed}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
@@ -8,6 +9,7 @@ import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { useBackspaceKey } from "../../typing/useBackspaceKey";
 
 export function FooterDeleteButton() {
+  const { t } = useTranslation();
   const [isPressed, setPressed] = useState(false);
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
   const isCovered = useSymbolBubbleStore((state) => state.visible);
@@ -30,6 +32,7 @@ export function FooterDeleteButton() {
   return (
     <ActionButton
       testID="delete"
+      accessibilityLabel={t("common__delete")}
       // The symbols' rounder corner would leave a sliver of it.
       style={isCovered && styles.covered}
       onPressIn={pressIn}

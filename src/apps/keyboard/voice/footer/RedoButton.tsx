@@ -1,5 +1,6 @@
 import { StyleSheet } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { trackedTranscriptActions } from "../../../../keyboard-engine/transcript/trackedTranscriptActions";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
@@ -9,6 +10,7 @@ import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
 
 /** Brings back what was undone last. */
 export function RedoButton() {
+  const { t } = useTranslation();
   const canRedo = useTrackedTranscriptState(
     ({ contextStack, currentIndex }) => currentIndex < contextStack.length - 1,
   );
@@ -19,7 +21,7 @@ export function RedoButton() {
     runBeside(trackedTranscriptActions.redoTrackedTranscript());
   };
   return (
-    <ActionButton testID="redo" onPress={redo}>
+    <ActionButton testID="redo" accessibilityLabel={t("common__redo")} onPress={redo}>
       {isRedoing ? (
         <CustomSpinner size={24} />
       ) : (

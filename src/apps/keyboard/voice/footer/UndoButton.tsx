@@ -1,4 +1,5 @@
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { trackedTranscriptActions } from "../../../../keyboard-engine/transcript/trackedTranscriptActions";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
@@ -8,6 +9,7 @@ import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
 
 /** Takes back what was dictated last. */
 export function UndoButton() {
+  const { t } = useTranslation();
   const hasActions = useTrackedTranscriptState(({ contextStack }) => contextStack.length > 0);
   const isAllUndone = useTrackedTranscriptState(({ currentIndex }) => currentIndex < 0);
   const isUndoing = useTrackedTranscriptState((state) => state.isUndoing);
@@ -17,7 +19,12 @@ export function UndoButton() {
     runBeside(trackedTranscriptActions.undoTrackedTranscript());
   };
   return (
-    <ActionButton testID="undo" disabled={isAllUndone} onPress={undo}>
+    <ActionButton
+      testID="undo"
+      accessibilityLabel={t("common__undo")}
+      disabled={isAllUndone}
+      onPress={undo}
+    >
       {isUndoing ? (
         <CustomSpinner size={24} />
       ) : (

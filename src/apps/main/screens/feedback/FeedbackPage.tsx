@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useRef, useState } from "react";
-import { Animated, KeyboardAvoidingView, Pressable, StyleSheet, View } from "react-native";
+import { Animated, KeyboardAvoidingView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { IS_IOS } from "../../../../foundation/platformConstants";
@@ -10,6 +10,7 @@ import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
+import { Touchable } from "../../../../ui/controls/Touchable";
 import { ConfirmDialog } from "../../../../ui/overlays/ConfirmDialog";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
@@ -50,7 +51,13 @@ export function FeedbackPage({ route }: Props) {
     <>
       {!IS_IOS && (
         <Animated.View style={[StyleSheet.absoluteFill, { opacity: darkness }]}>
-          <Pressable testID="backdrop" className="flex-1 bg-primary-main" onPress={leave} />
+          <Touchable
+            testID="backdrop"
+            aria-label={t("common__close")}
+            activeOpacity={1}
+            className="flex-1 bg-primary-main"
+            onPress={leave}
+          />
         </Animated.View>
       )}
       <KeyboardAvoidingView

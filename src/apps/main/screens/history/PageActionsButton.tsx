@@ -24,6 +24,7 @@ export function PageActionsButton({ hasData, ask }: Props) {
   return (
     <Menu
       placement="bottom right"
+      offset={-12}
       trigger={(button) => (
         <Touchable
           {...button}

@@ -47,7 +47,7 @@ export function DesktopAppBanner() {
         </Button>
       </View>
       <Touchable
-        aria-label="Close"
+        aria-label={t("common__close")}
         hitSlop={10}
         className="absolute top-3 right-3 h-6 w-6 items-center justify-center rounded-full bg-background-200"
         onPress={() => GlobalActionSheet.show({ render: () => <Dismissal dismiss={dismiss} /> })}

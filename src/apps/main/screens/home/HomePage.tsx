@@ -4,6 +4,8 @@ import { useAppSettingsState } from "../../../../foundation/settings/appSettings
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { userUsageActions } from "../../../../services/account/usage/userUsageState";
 import { userInfoService } from "../../../../services/account/userInfoService";
+import { PageContainer } from "../../../../ui/page/PageContainer";
+import { OnboardingProvider } from "../../onboarding/guide/OnboardingProvider";
 import { NotificationGuide } from "../../onboarding/NotificationGuide";
 import { AllowWirelessData } from "../../onboarding/network/AllowWirelessData";
 import { NetworkDisconnect } from "../../onboarding/network/NetworkDisconnect";
@@ -44,7 +46,15 @@ export function HomePage() {
   useFreshFigures();
   return (
     <>
-      {content === "dashboard" ? <Dashboard isCovered={isGuided} /> : GUIDES[content]()}
+      {content === "dashboard" ? (
+        <Dashboard isCovered={isGuided} />
+      ) : (
+        <OnboardingProvider>
+          <PageContainer disableBottomEdge className="bg-background-0">
+            {GUIDES[content]()}
+          </PageContainer>
+        </OnboardingProvider>
+      )}
       <NotificationGuide visible={isGuided} />
     </>
   );

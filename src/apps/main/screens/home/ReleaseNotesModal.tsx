@@ -61,13 +61,7 @@ export function ReleaseNotesModal({ isHeldBack }: { isHeldBack: boolean }) {
   };
   const query = `language=${i18n.language}&noHeader=1&noFooter=1&noTitle=1`;
   return (
-    <BottomSheet
-      isOpen={isOpen}
-      close={close}
-      topGap={4}
-      containerClassName="h-full px-0"
-      containerStyle={{ borderTopLeftRadius: 38, borderTopRightRadius: 38 }}
-    >
+    <BottomSheet isOpen={isOpen} close={close} isTall containerClassName="px-0">
       <Text role="heading" className="pb-3 text-center font-semibold text-lg text-typography-main">
         {t("home__release_notes__title")}
       </Text>

@@ -1,6 +1,4 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import { useWindowDimensions } from "react-native";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { getInterfaceLanguages } from "../../../../i18n/interfaceLanguageChoice";
 import type { InterfaceLanguageInfo } from "../../../../i18n/interfaceLanguages";
@@ -17,14 +15,10 @@ interface Props {
   close(): void;
 }
 
-const TOP_GAP = 4;
-
 /** Every language that can be typed. */
 export function AddKeyboardSheet({ isOpen, locale, close }: Props) {
   const languages = useLanguages();
   const entries = useKeyboardList();
-  const { height } = useWindowDimensions();
-  const { top } = useSafeAreaInsets();
   const groups = useMemo(
     () => inputMethodGroups(languages, new Set(entries.map(({ id }) => id))),
     [languages, entries],
@@ -39,17 +33,7 @@ export function AddKeyboardSheet({ isOpen, locale, close }: Props) {
     close();
   };
   return (
-    <BottomSheet
-      isOpen={isOpen}
-      close={close}
-      topGap={TOP_GAP}
-      containerClassName="px-0 pb-3"
-      containerStyle={{
-        height: height - top - TOP_GAP,
-        borderTopLeftRadius: 38,
-        borderTopRightRadius: 38,
-      }}
-    >
+    <BottomSheet isOpen={isOpen} close={close} isTall containerClassName="px-0 pb-3">
       <AddKeyboardSteps groups={groups} locale={locale} add={add} close={close} />
     </BottomSheet>
   );

@@ -35,6 +35,8 @@ export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
   const choose = ({ code, methods }: InputMethodGroup) => {
     const [only] = methods;
     if (methods.length === 1 && only) return add(only);
+    // Nobody searches any more, and the field leaves without a word.
+    searching.setValue(0);
     setChosen(undefined);
     setCode(code);
   };
@@ -87,9 +89,11 @@ export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
 }
 
 function DoneButton({ isEnabled, onPress }: { isEnabled: boolean; onPress(): void }) {
+  const { t } = useTranslation();
   return (
     <Touchable
       testID="add-variant"
+      aria-label={t("keyboard_settings__add_new_keyboard")}
       disabled={!isEnabled}
       className={mergeClasses(
         "h-10 w-10 items-center justify-center rounded-full bg-primary-disable",

@@ -9,7 +9,12 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 export function EditButton({ isDone, onPress }: { isDone: boolean; onPress(): void }) {
   const { t } = useTranslation();
   return (
-    <Button variant="link" hitSlop={8} aria-label={t("keyboard_settings__edit")} onPress={onPress}>
+    <Button
+      variant="link"
+      hitSlop={8}
+      aria-label={t(isDone ? "common__done" : "keyboard_settings__edit")}
+      onPress={onPress}
+    >
       {isDone ? (
         <View
           testID="done"

@@ -1,8 +1,8 @@
 import type { InterfaceLanguageInfo } from "../../../../i18n/interfaceLanguages";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
+import { languageTagOf } from "../../../../input-methods/inputMethodNames";
 import { getAllInputMethods } from "../../../../input-methods/inputMethods";
 import type { LanguageListItem } from "../languages/LanguageListItem";
-import { languageTagOf } from "./keyboardNames";
 
 /** A language that can be typed, with the ways to do it. */
 export interface InputMethodGroup extends LanguageListItem {

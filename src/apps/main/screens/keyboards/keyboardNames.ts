@@ -1,31 +1,9 @@
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
-import { getInputMethodVariantLabel } from "../../../../i18n/getInputMethodVariantLabel";
-import { i18n, type t as translate } from "../../../../i18n/i18n";
-import { getInterfaceLanguage, isInterfaceLanguageTag } from "../../../../i18n/interfaceLanguages";
-import {
-  getInputMethodByView,
-  hasMultipleInputMethodVariants,
-} from "../../../../input-methods/inputMethods";
-
-const PREFIX = "language__language_name__";
-
-/** The tag under which the tables have a language: of its region, or of all regions. */
-export const languageTagOf = ({ locale, language }: { locale: string; language: string }) =>
-  i18n.exists(PREFIX + locale) ? locale : language;
+import type { t as translate } from "../../../../i18n/i18n";
+import { inputMethodNames } from "../../../../input-methods/inputMethodNames";
 
 /** What a keyboard is called, and which of several it is. */
-export function keyboardNames(entry: KeyboardAppEntry, t: typeof translate): [string, string?] {
-  if (entry.type === "voice") {
-    return [
-      t("keyboard_settings__voice_label"),
-      t("keyboard_settings__voice_subtitle_main_keyboard"),
-    ];
-  }
-  const key = PREFIX + languageTagOf(entry);
-  const method = getInputMethodByView(entry);
-  const tag = [languageTagOf(entry), entry.language].find(isInterfaceLanguageTag);
-  const ownName = tag ? getInterfaceLanguage(tag).label : method?.displayLanguage;
-  const name = i18n.exists(key) ? t(key) : (ownName ?? entry.locale);
-  if (!hasMultipleInputMethodVariants(entry.locale)) return [name];
-  return [name, getInputMethodVariantLabel(method?.displayVariant)];
-}
+export const keyboardNames = (entry: KeyboardAppEntry, t: typeof translate): [string, string?] =>
+  entry.type === "voice"
+    ? [t("keyboard_settings__voice_label"), t("keyboard_settings__voice_subtitle_main_keyboard")]
+    : inputMethodNames(entry, t);

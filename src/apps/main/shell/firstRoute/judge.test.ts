@@ -50,6 +50,11 @@ test.each<[string, Partial<Standing>, RootRoute | undefined]>([
   ["through, but for the survey", { ...unfinished, isSurveySubmitted: false }, "Survey"],
   ["in the survey", { ...unfinished, isSurveySubmitted: false, ...open("Survey") }, undefined],
   ["through, the survey too, but not finished", unfinished, "Onboarding"],
+  [
+    "choosing a language for an exercise",
+    { ...unfinished, ...open("Onboarding", "TranslationLanguage") },
+    undefined,
+  ],
   ["finished without a step counts as new", settings({ completedOnboardingStep: 0 }), "Onboarding"],
   // That page shows itself out.
   ["the last permission is there", { ...unfinished, ...open("PermissionAccess") }, undefined],

@@ -53,5 +53,5 @@ function chooseRoute(standing: Standing, result: InitCheckResult): RootRoute | u
   if (!isPermissionEnabled) return "PermissionAccess";
   const isThrough = (settings.completedOnboardingStep ?? 0) >= ONBOARDING_STEP_MAP.FINISH;
   if (isThrough && !isSurveySubmitted) return unlessOn(["Survey"], "Survey");
-  return unlessOn(["PermissionAccess", "Survey"], "Onboarding");
+  return unlessOn(["PermissionAccess", "Survey", "Onboarding"], "Onboarding");
 }

@@ -32,7 +32,7 @@ export function SwipeBackPage() {
         className="bg-transparent"
         rightNode={
           <Touchable
-            aria-label="Close"
+            aria-label={t("common__close")}
             className="h-10 w-10 items-end justify-center"
             onPress={close}
           >

@@ -1,3 +1,4 @@
+import { IS_IOS } from "../../../../foundation/platformConstants";
 import type { NavigationOptions } from "../navigation/goTo";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
@@ -16,9 +17,9 @@ const PAGES: Record<string, NavigationOptions> = {
   TranslationLanguage: { name: "TranslationLanguage" },
   OutputLanguage: { name: "OutputLanguage" },
   KeyboardSettings: { name: "KeyboardSettings" },
-  SwipeBack: { name: "SwipeBack" },
-  SpotlightGuide: { name: "SpotlightGuide" },
   Debug: { name: "Debug" },
+  // Ways back that only these phones know.
+  ...(IS_IOS && { SwipeBack: { name: "SwipeBack" }, SpotlightGuide: { name: "SpotlightGuide" } }),
 };
 
 export function linkTarget({ mainPath, subPaths }: ParsedDeepLink): NavigationOptions | undefined {

@@ -1,26 +1,41 @@
 import { useNavigation } from "@react-navigation/native";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { BackHandler } from "react-native";
 import { IS_ANDROID } from "../../../../foundation/platformConstants";
 import { ErrorBoundary } from "../../../../ui/controls/ErrorBoundary";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { BrokenPage } from "./BrokenPage";
-import { useHoldBack } from "./useHoldBack";
+import { type Hold, HoldsContext } from "./useHoldBack";
+
+const GOING_BACK = new Set(["GO_BACK", "POP", "POP_TO_TOP"]);
 
 /** Around every page of the root stack. */
 export function RootPage({ children }: { children: ReactNode }) {
   const navigation = useNavigation();
-  useHoldBack(() => {
-    if (!IS_ANDROID) return false;
-    if (GlobalActionSheet.getState()?.isOpen) {
-      GlobalActionSheet.close();
+  const [holds] = useState(() => new Set<Hold>());
+  useEffect(() => {
+    const holdBack = () => {
+      if ([...holds].findLast((hold) => hold())) return true;
+      if (!IS_ANDROID) return false;
+      if (GlobalActionSheet.getState()?.isOpen) {
+        GlobalActionSheet.close();
+        return true;
+      }
+      const { routes, index } = navigation.getState() ?? { routes: [], index: 0 };
+      // That page only decides where to go.
+      if (routes[index - 1]?.name !== "Init") return false;
+      BackHandler.exitApp();
       return true;
-    }
-    const { routes, index } = navigation.getState() ?? { routes: [], index: 0 };
-    // That page only decides where to go.
-    if (routes[index - 1]?.name !== "Init") return false;
-    BackHandler.exitApp();
-    return true;
-  });
-  return <ErrorBoundary fallback={<BrokenPage />}>{children}</ErrorBoundary>;
+    };
+    return navigation.addListener("beforeRemove", (event) => {
+      // Nothing holds up a reset or a way to another page, or somebody who has
+      // signed out would stay on a page of the account that is gone.
+      if (GOING_BACK.has(event.data.action.type) && holdBack()) event.preventDefault();
+    });
+  }, [navigation, holds]);
+  return (
+    <HoldsContext value={holds}>
+      <ErrorBoundary fallback={<BrokenPage />}>{children}</ErrorBoundary>
+    </HoldsContext>
+  );
 }

@@ -8,7 +8,8 @@ export type NavigationOptions = {
 
 /** Back to that page where it is open, else on to it. */
 export function goTo({ name, params }: NavigationOptions): void {
-  navigationRef.navigate({ name, params, pop: true } as never);
+  // React Navigation leaves out what it was given before, and a link's target is always the same object.
+  navigationRef.navigate({ name, params: params && { ...params }, pop: true } as never);
 }
 
 /** The first one lies at the bottom. */

@@ -45,7 +45,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
     <OverlayWindow isOpen={visible} onRequestClose={onClose}>
       {(progress) => (
         <>
-          <Backdrop progress={progress} onPress={Keyboard.dismiss} />
+          <Backdrop progress={progress} aria-hidden onPress={Keyboard.dismiss} />
           <KeyboardAvoidingView
             behavior="padding"
             pointerEvents="box-none"
