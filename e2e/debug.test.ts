@@ -106,6 +106,13 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   await phone.page.evaluate(() => window.phone.back());
   await inFocus.waitFor({ state: "detached" });
 
+  // Thousands of copies, and a way out.
+  await seen("Generator test record").scrollIntoViewIfNeeded();
+  await tap("Generator test record");
+  await phone.main.getByText("/10000)").waitFor();
+  await tap("Cancel");
+  await phone.main.getByText(/^Successfully created \d+ copies/).waitFor();
+
   await seen("Show user info").scrollIntoViewIfNeeded();
   await tap("Show user info");
   await tap("Copy");

@@ -6,24 +6,20 @@ import {
 } from "../../../../../foundation/settings/appSettingsState";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { audioCacheService } from "../../../../../services/audio/files/audioCacheService";
-import type { VoiceHistoryModel } from "../../../../../services/history/VoiceHistoryModel";
-import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
+import { Button } from "../../../../../ui/controls/button/Button";
+import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
+import { Text } from "../../../../../ui/controls/Text";
 import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";
 import { GlobalFeedback } from "../../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { DebugCard } from "../DebugCard";
-import { GENERATED_BYTES, generateRecordings } from "../generateRecordings";
+import { type Generated, generateRecordings, newestRecording } from "../generateRecordings";
 import { inMegabytes } from "../sizes";
 import { useFigure } from "../useFigure";
 
 const SAMPLE_RATES = [16_000, 32_000, 48_000];
-const AMOUNT = `${(GENERATED_BYTES / 1024 ** 3).toFixed(2)}GB`;
+const inGigabytes = (bytes: number) => `${(bytes / 1024 ** 3).toFixed(2)}GB`;
 const LONG = { duration: 5000 };
-
-async function newestRecording(pageSize: number): Promise<VoiceHistoryModel | undefined> {
-  const { data } = await voiceHistoryService.getPaginationHistories({ page: 1, pageSize });
-  return data.find((row) => row.audio_local_path);
-}
 
 async function deleteNewest(): Promise<unknown> {
   const row = await newestRecording(20);
@@ -45,13 +41,27 @@ async function generate(): Promise<unknown> {
   if (!(await FileSystemModule.exists(row.audio_local_path))) {
     return GlobalToast.error("Audio file does not exist");
   }
-  const count = await generateRecordings(row, (done, count) => {
-    const share = done === 0 ? "0" : ((done / count) * 100).toFixed(1);
-    GlobalFeedback.loading(`开始生成测试数据 ${AMOUNT}\n进度: ${share}% (${done}/${count})`);
-  });
+  const work = new AbortController();
+  const { done, bytes } = await generateRecordings(row, work.signal, (generated) =>
+    GlobalFeedback.loading(<Progress {...generated} cancel={() => work.abort()} />),
+  );
   return GlobalToast.success(
-    `Successfully created ${count} copies, totaling approximately ${AMOUNT}`,
+    `Successfully created ${done} copies, totaling approximately ${inGigabytes(bytes)}`,
     LONG,
+  );
+}
+
+function Progress({ done, count, bytes, cancel }: Generated & { cancel(): void }) {
+  const share = done === 0 ? "0" : ((done / count) * 100).toFixed(1);
+  return (
+    <>
+      <Text className="text-center text-md text-typography-0/80 leading-md">
+        {`开始生成测试数据 ${inGigabytes(bytes)}\n进度: ${share}% (${done}/${count})`}
+      </Text>
+      <Button variant="outline" onPress={cancel}>
+        <ButtonText className="text-typography-0">Cancel</ButtonText>
+      </Button>
+    </>
   );
 }
 

@@ -1,0 +1,38 @@
+import { mkdirSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { expect, it } from "vitest";
+import { TestPhone } from "../../../../../phone/testing/phone";
+
+it("copies the newest dictation as the history shows it, until somebody has enough", async () => {
+  const phone = new TestPhone();
+  const app = await phone.run("main", async () => ({
+    ...(await import("./generateRecordings")),
+    ...(await import("../../../../foundation/storage/sharedStorageService")),
+    ...(await import("../../../../services/history/voiceHistoryService")),
+  }));
+  await app.sharedStorageService.setItem("userInfo", { auth: { user_id: "u1" } as never });
+  for (const [text, created_at] of [
+    ["Old.", 1],
+    ["New.", 3],
+    ["Middle.", 2],
+  ] as const) {
+    const audio_local_path = join(phone.folder, "documents/audio", text, "record_audio.ogg");
+    mkdirSync(dirname(audio_local_path), { recursive: true });
+    writeFileSync(audio_local_path, text);
+    const row = { status: "transcript", user_id: "u1", refined_text: text } as const;
+    await app.voiceHistoryService.addHistory({ ...row, created_at, audio_local_path });
+  }
+  const newest = await app.newestRecording(1);
+  if (!newest) throw new Error("There is no recording.");
+  const enough = new AbortController();
+  const told: number[] = [];
+  const generated = await app.generateRecordings(newest, enough.signal, ({ done, count }) => {
+    told.push(done, count);
+    if (done > 0) enough.abort();
+  });
+  expect(told).toEqual([0, 10_000, 100, 10_000]);
+  expect(generated.done).toBe(100);
+  const list = { page: 1, pageSize: 200 };
+  const { data } = await app.voiceHistoryService.getPaginationHistories(list);
+  expect(data.filter(({ refined_text }) => refined_text === "New.")).toHaveLength(101);
+});
