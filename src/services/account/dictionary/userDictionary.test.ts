@@ -43,7 +43,11 @@ it("shows nobody the words of another", async () => {
   const { loaded } = await app.slowly(() => app.getAllWords());
   await app.userInfoActions.clearUserInfo();
   await loaded;
-  expect(app.useUserDictionaryState.getState()).toEqual({ loading: false, data: [] });
+  expect(app.useUserDictionaryState.getState()).toEqual({
+    loading: false,
+    isKnown: false,
+    data: [],
+  });
 });
 
 it("keeps the words when the server refuses a change or has no list", async () => {

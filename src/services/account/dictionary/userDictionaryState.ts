@@ -12,12 +12,15 @@ type WordId = UserDictionaryEntry["user_dictionary_id"];
 interface UserDictionaryState {
   /** The list shows that it is being read. */
   loading: boolean;
+  /** The last answer is known: without one an empty list tells nothing. */
+  isKnown: boolean;
   /** In the server's order. */
   data: UserDictionaryEntry[];
 }
 
 export const useUserDictionaryState = accountStore<UserDictionaryState>({
   loading: false,
+  isKnown: false,
   data: [],
 });
 
@@ -34,7 +37,7 @@ async function getAllWords(
   const result = await userDictionaryService.getAllWords(options.category);
   // Only the last one begun knows of every change.
   if (load !== loads || !isSamePerson()) return;
-  setState({ loading: false });
+  setState({ loading: false, isKnown: result.success });
   if (!result.success) GlobalToast.error(result.message);
   else if (result.data.data?.words) setState({ data: renewed(result.data.data.words) });
 }

@@ -22,7 +22,7 @@ interface Props {
 
 export const DictionaryList = memo(function DictionaryList({ filter, rows, edit, ask }: Props) {
   const { t } = useTranslation();
-  const { data, loading } = useUserDictionaryState();
+  const { data, loading, isKnown } = useUserDictionaryState();
   const words = useMemo(() => filterWords(data, filter), [data, filter]);
   const askToDelete = useMemo(
     () =>
@@ -63,10 +63,12 @@ export const DictionaryList = memo(function DictionaryList({ filter, rows, edit,
         />
       }
       ListEmptyComponent={
-        <EmptyList
-          title={t("dictionary__empty__no_words")}
-          description={t("dictionary__empty__description")}
-        />
+        isKnown && !loading ? (
+          <EmptyList
+            title={t("dictionary__empty__no_words")}
+            description={t("dictionary__empty__description")}
+          />
+        ) : null
       }
     />
   );

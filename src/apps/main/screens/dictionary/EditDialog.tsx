@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { Animated, View } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
@@ -49,6 +49,13 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
   const [isBusy, setBusy] = useState(false);
   const [isFocused, setFocused] = useState(true);
   const isEmpty = term.trim() === "";
+  const isShown = useRef(true);
+  useEffect(
+    () => () => {
+      isShown.current = false;
+    },
+    [],
+  );
 
   const save = async () => {
     if (term.length > LONGEST) {
@@ -57,7 +64,8 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
     }
     setBusy(true);
     try {
-      if (await saveWord(term, word)) close();
+      // After a while there may be another dialog, with the next word.
+      if ((await saveWord(term, word)) && isShown.current) close();
     } finally {
       setBusy(false);
     }

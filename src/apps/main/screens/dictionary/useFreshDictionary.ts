@@ -1,20 +1,29 @@
-import { useEffect } from "react";
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useRef } from "react";
 import { AppState } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { userDictionaryActions } from "../../../../services/account/dictionary/userDictionaryState";
+import {
+  userDictionaryActions,
+  useUserDictionaryState,
+} from "../../../../services/account/dictionary/userDictionaryState";
 
 /** The server adds words while somebody dictates. */
 const FRESH_FOR = 15_000;
 
+/** Reads the words at the first look, and at each one until that has succeeded. */
 export function useFreshDictionary(): void {
+  const loadedAt = useRef(0);
+  const look = useCallback((isOld = false) => {
+    const { isKnown } = useUserDictionaryState.getState();
+    if (isKnown && !isOld) return;
+    loadedAt.current = performance.now();
+    runBeside(userDictionaryActions.getAllWords({ disableLoading: isKnown }));
+  }, []);
+  useFocusEffect(useCallback(() => look(), [look]));
   useEffect(() => {
-    let loadedAt = performance.now();
-    runBeside(userDictionaryActions.getAllWords());
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state !== "active" || performance.now() - loadedAt <= FRESH_FOR) return;
-      loadedAt = performance.now();
-      runBeside(userDictionaryActions.getAllWords({ disableLoading: true }));
+      if (state === "active") look(performance.now() - loadedAt.current > FRESH_FOR);
     });
     return () => subscription.remove();
-  }, []);
+  }, [look]);
 }
