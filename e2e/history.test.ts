@@ -45,11 +45,11 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   await tap("Share audio");
   await phone.page.getByRole("link", { name: "Download" }).waitFor();
   await phone.page.getByRole("button", { name: "Close" }).click();
-  const temporary = join(phone.folder, "temporary");
-  const [file = ""] = readdirSync(temporary).filter((name) =>
-    /^Talvoran-audio-\d{4}-\d\d-\d\d-\d{6}\.ogg$/.test(name),
+  const documents = join(phone.folder, "documents");
+  const [file = ""] = readdirSync(documents, { recursive: true, encoding: "utf8" }).filter((path) =>
+    /Talvoran-audio-\d{4}-\d\d-\d\d-\d{6}\.ogg$/.test(path),
   );
-  const report = execFileSync("opusinfo", [join(temporary, file)]).toString();
+  const report = execFileSync("opusinfo", [join(documents, file)]).toString();
   expect(report).toContain("Playback length");
   expect(report).not.toMatch(/warning|error/i);
 
@@ -85,5 +85,20 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   await phone.page.evaluate(() => window.phone.show("main"));
   await seen("Never keep history").waitFor();
   expect(await phone.main.getByText(/thank you very much/i).count()).toBe(0);
+  expect(phone.errors).toEqual([]);
+});
+
+it("shows a sentence whose keyboard the system has killed to whoever looks for it", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.write();
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "where is the station");
+  await phone.page.evaluate(() => {
+    window.phone.restart("keyboard");
+    window.phone.show("main");
+  });
+  await phone.tap(await atRest(phone.main.getByText("History", { exact: true }).last()));
+  await phone.main.getByText("Your transcription was interrupted.").waitFor({ timeout: 5000 });
   expect(phone.errors).toEqual([]);
 });

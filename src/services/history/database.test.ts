@@ -1,6 +1,7 @@
 import { type ChildProcess, fork } from "node:child_process";
 import { once } from "node:events";
-import { join } from "node:path";
+import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { dirname, join } from "node:path";
 import Sqlite from "better-sqlite3";
 import { expect, it, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/phone";
@@ -77,6 +78,57 @@ it.each([1, 2, 3])("two apps renew a file of version %i and write at once", asyn
   expect(indexes).toHaveLength(7);
   expect([renewed, health]).toEqual([4, "ok"]);
 });
+
+const DAY = 24 * 60 * 60 * 1000;
+
+it.each(
+  [1, 2, 3, 4].flatMap((version) => [-1, 30 * DAY, 0].map((kept) => [version, kept] as const)),
+)(
+  "after an update the history of version %i shows what it did, kept for %i",
+  async (version, historyDurationSeconds) => {
+    const { phone } = await phoneWithVersion(version);
+    const file = new Sqlite(fileOf(phone));
+    const add = file.prepare(`INSERT INTO VoiceHistoryTable
+      (id, user_id, status, refined_text, created_at, audio_local_path, app_version)
+      VALUES (@id, 'u1', @status, @id, @created_at, @path, '1.0.0')`);
+    for (const [id, status, age] of [
+      ["said", "transcript", 1],
+      ["failed", "error", 2],
+      ["cancelled", "dismissed", 3],
+      ["silent", null, 4],
+      ["long ago", "transcript", 40],
+    ] as const) {
+      const path = join(phone.folder, "documents/audio", id, "record_audio.wav");
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, Buffer.alloc(100_000));
+      add.run({ id, status, path, created_at: Date.now() - age * DAY });
+    }
+    file.close();
+    const stored = { settingsVersion: version - 1, historyDurationSeconds };
+    await phone.own.call("StorageModule", "set", ["local", { "app-settings": stored }]);
+    await phone.own.call("StorageModule", "set", [
+      "shared",
+      { userInfo: { auth: { user_id: "u1" } } },
+    ]);
+    const app = await phone.run("main", async () => ({
+      ...(await import("./recoverRecordings")),
+      ...(await import("./voiceHistoryService")),
+      ...(await import("../api/securityService")),
+    }));
+    app.securityService.hearServerTime(Date.now());
+    await app.recoverRecordings(Date.now());
+    await app.voiceHistoryService.deleteHistoryByDurationSeconds();
+    const list = { page: 1, pageSize: 20, sortKey: "created_at", sortOrder: "desc" } as const;
+    const { data } = await app.voiceHistoryService.getPaginationHistories(list);
+    const isKept = historyDurationSeconds !== 0;
+    expect(data.map(({ refined_text }) => refined_text)).toEqual([
+      ...(isKept ? ["said", "failed", "cancelled"] : []),
+      ...(historyDurationSeconds === -1 ? ["long ago"] : []),
+    ]);
+    const sounds = readdirSync(join(phone.folder, "documents/audio")).length;
+    expect(sounds).toBe(isKept ? data.length + 1 : 0);
+  },
+);
 
 it("keeps every acknowledged row when the process is killed", async () => {
   const { phone, options } = await phoneWithVersion(1);

@@ -22,6 +22,7 @@ afterEach(() => void vi.useRealTimers());
 async function start(phone = new TestPhone(), app: AppName = "main") {
   const loaded = await phone.run(app, async () => ({
     history: (await import("./voiceHistoryService")).voiceHistoryService,
+    actions: (await import("./voiceHistoryState")).voiceHistoryActions,
     settings: (await import("../../foundation/settings/appSettingService")).appSettingService,
     shared: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
     bus: (await import("../../foundation/darwinEventBusService")).darwinEventBusService,
@@ -193,38 +194,35 @@ it.each([
   expect(recordings()).toEqual(["a1"]);
 });
 
-type App = Awaited<ReturnType<typeof start>>;
-const deleteAll = ({ history }: App) => history.deleteAllHistory();
-const keepNothing = async ({ history, settings }: App) => {
-  await settings.updateAppSettings({ historyDurationByUser: { u1: 0 } });
-  await history.deleteHistoryByDurationSeconds();
-};
-
 it.each([
-  ["Delete all", deleteAll],
-  ["Never", keepNothing],
-])("%s takes one's own words and nobody's, and leaves those of others", async (_, remove) => {
-  const app = await start();
-  const { phone, history, record, recordings } = app;
-  for (const [user_id, name] of [
-    ["u1", "own"],
-    ["u2", "others"],
-    ["", "nobody"],
-    [null, "old"],
-  ]) {
-    const audio_local_path = record(`${name}`);
-    // Longer than a page of the file.
-    const refined_text = `Said by ${name}. `.repeat(500);
-    await history.addHistory({ user_id, audio_local_path, status: "transcript", refined_text });
-  }
-  record("without a row");
-  await remove(app);
-  expect(recordings()).toEqual(["others"]);
-  const left = ["own", "others", "nobody", "old"].filter(
-    (name) => filesWith(phone.folder, `Said by ${name}.`).length > 0,
-  );
-  expect(left).toEqual(["others"]);
-});
+  ["Delete all", "deleteAllHistory"],
+  ["Never", "keepHistoryFor"],
+] as const)(
+  "%s takes one's own words and nobody's, and leaves those of others",
+  async (_, remove) => {
+    const { phone, history, actions, record, recordings } = await start();
+    for (const [user_id, name] of [
+      ["u1", "own"],
+      ["u2", "others"],
+      ["", "nobody"],
+      [null, "old"],
+    ]) {
+      const audio_local_path = record(`${name}`);
+      // Longer than a page of the file.
+      const refined_text = `Said by ${name}. `.repeat(500);
+      await history.addHistory({ user_id, audio_local_path, status: "transcript", refined_text });
+    }
+    record("without a row");
+    const shared = join(phone.folder, "temporary/Talvoran-audio-2026-01-07-120000.ogg");
+    writeFileSync(shared, "Said by own.");
+    await actions[remove](0);
+    expect(recordings()).toEqual(["others"]);
+    const left = ["own", "others", "nobody", "old"].filter(
+      (name) => filesWith(phone.folder, `Said by ${name}.`).length > 0,
+    );
+    expect(left).toEqual(["others"]);
+  },
+);
 
 it("keeps what each person wants to keep, whoever is signed in", async () => {
   const { history, settings, record, recordings } = await start();

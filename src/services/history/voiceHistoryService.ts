@@ -12,6 +12,7 @@ import { readUserInfo } from "../person/userInfo";
 import { isDictating } from "../voice/isDictating";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
 import { database } from "./database";
+import { removeCopies } from "./removeCopies";
 import { KEEP_FOREVER, KEEP_NOTHING, keptFor } from "./retention";
 import {
   BaseRepository,
@@ -151,6 +152,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       return false;
     }
     await this.#deleteRowlessSounds();
+    await removeCopies();
     return true;
   }
 
@@ -186,11 +188,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
    * The rows that it answers hold only their ids and the path.
    */
   async deleteHistoryByDurationSeconds(): Promise<VoiceHistoryModel[]> {
-    const [settings, user] = await Promise.all([
-      appSettingService.getAppSettings(),
-      readUserInfo(),
-    ]);
-    if (keptFor(settings, user?.auth?.user_id) === KEEP_NOTHING) await this.deleteAllHistory();
+    const settings = await appSettingService.getAppSettings();
     const choices = Object.entries(settings.historyDurationByUser ?? {});
     const others = choices.map(([userId]) => where("user_id", "!=", userId));
     const removed = await this.#deleteOlder(settings.historyDurationSeconds, others);
@@ -213,6 +211,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     if (this.lastHistory?.user_id === userId) this.lastHistory = null;
     await this.#deleteRows(userId);
     await this.#deleteRowlessSounds();
+    await removeCopies();
   }
 
   async #deleteMany(query: Query<keyof VoiceHistoryValues>): Promise<VoiceHistoryModel[]> {

@@ -2,12 +2,15 @@ import { useEffect } from "react";
 import { TIME_UNITS } from "../../foundation/configConstants";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
+import { appSettingsActions } from "../../foundation/settings/appSettingsState";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { accountStore } from "../person/accountStore";
 import { isOfPerson } from "../person/personChanges";
+import { readUserInfo } from "../person/userInfo";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
+import { KEEP_NOTHING } from "./retention";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 import { voiceRetryService } from "./voiceRetryService";
@@ -142,6 +145,17 @@ async function deleteHistoryByDurationSeconds(reload = true): Promise<void> {
   runBeside(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
 }
 
+/** The choice of who is signed in. */
+async function keepHistoryFor(duration: number): Promise<void> {
+  const userId = (await readUserInfo())?.auth?.user_id ?? "";
+  await appSettingsActions.updateAppSettings((settings) => ({
+    ...settings,
+    historyDurationByUser: { ...settings.historyDurationByUser, [userId]: duration },
+  }));
+  if (duration === KEEP_NOTHING) await voiceHistoryService.deleteAllHistory();
+  await deleteHistoryByDurationSeconds();
+}
+
 async function deleteAllHistory(): Promise<boolean> {
   const isDeleted = await voiceHistoryService.deleteAllHistory();
   if (isDeleted) {
@@ -168,6 +182,7 @@ export const voiceHistoryActions = {
   loadMoreHistory,
   getHistoryItem: (id: string) => voiceHistoryService.getHistoryById(id),
   deleteHistoryItem,
+  keepHistoryFor,
   deleteHistoryByDurationSeconds,
   deleteAllHistory,
   retryHistoryItem,

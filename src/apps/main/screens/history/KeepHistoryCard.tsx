@@ -1,8 +1,6 @@
 import { View } from "react-native";
-import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../../i18n/i18n";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
-import { readUserInfo } from "../../../../services/person/userInfo";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
@@ -25,7 +23,7 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
   const shown = KEEP_HISTORY_OPTIONS.find(({ seconds }) => seconds === current);
 
   const choose = (seconds: number, duration: string) => {
-    const onConfirm = () => keepFor(seconds);
+    const onConfirm = () => voiceHistoryActions.keepHistoryFor(seconds);
     switch (stepAfterChoice(current, seconds, hasRows)) {
       case "apply":
         return runAsked(onConfirm());
@@ -86,13 +84,4 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
       </View>
     </View>
   );
-}
-
-async function keepFor(duration: number): Promise<void> {
-  const userId = (await readUserInfo())?.auth?.user_id ?? "";
-  await appSettingsActions.updateAppSettings((settings) => ({
-    ...settings,
-    historyDurationByUser: { ...settings.historyDurationByUser, [userId]: duration },
-  }));
-  await voiceHistoryActions.deleteHistoryByDurationSeconds();
 }

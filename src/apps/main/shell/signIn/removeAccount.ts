@@ -1,15 +1,10 @@
-import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
 import { appSettingService } from "../../../../foundation/settings/appSettingService";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { insist } from "../../../../foundation/tasks/insist";
 import { userInfoService } from "../../../../services/account/userInfoService";
-import { DEBUG_FILE_NAMES, debugFileService } from "../../../../services/debugLog/debugFileService";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { readUserInfo } from "../../../../services/person/userInfo";
 import { removeLeftovers } from "./leftovers";
-
-/** The names of what people have shared from their history. */
-const SHARED_COPY = /^(Talvoran-audio-|share_temp)/;
 
 /** Before the server is asked to close the account: its answer may get lost. */
 export async function noteClosing(): Promise<void> {
@@ -78,15 +73,5 @@ async function removeDataOf(closed: string[]): Promise<void> {
       Object.entries(historyDurationByUser).filter(([userId]) => !closed.includes(userId)),
     ),
   }));
-  await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
-  await removeSharedCopies();
   for (const userId of closed) await voiceHistoryService.deleteHistoryOfUser(userId);
-}
-
-async function removeSharedCopies(): Promise<void> {
-  const { temporary } = FileSystemModule.getConstants();
-  if (!(await FileSystemModule.exists(temporary))) return;
-  for (const { name, path } of await FileSystemModule.list(temporary)) {
-    if (SHARED_COPY.test(name)) await FileSystemModule.remove(path);
-  }
 }
