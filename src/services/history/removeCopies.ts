@@ -1,11 +1,13 @@
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 
 /** What older versions and the staff have shared from a history. */
 const SHARED = /^(Talvoran-audio-|share_temp)/;
 
-/** Dictations also lie outside the history: in what was shared, and in the staff's log. */
+/** Dictations also lie around the last caret, in what was shared, and in the staff's log. */
 export async function removeCopies(): Promise<void> {
+  await sharedStorageService.removeItem("keyboardInputContext");
   await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
   const { temporary } = FileSystemModule.getConstants();
   if (!(await FileSystemModule.exists(temporary))) return;
