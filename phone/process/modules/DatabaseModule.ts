@@ -11,6 +11,9 @@ import type { DataFolder } from "../DataFolder";
 const QUOTED = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
 const REACHES_OTHER_FILES = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
 
+/** Stands in the head of a file in which everything that was deleted has been overwritten. */
+const OVERWRITTEN = 1;
+
 /** How long one app waits for the other to finish writing. */
 const BUSY_MILLISECONDS = 5000;
 
@@ -43,6 +46,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
         .sort((one, other) => one.toVersion - other.toVersion)
         .flatMap(({ statements }) => statements);
       for (const statement of found === 0 ? create : steps) file.exec(statement);
+      if (found === 0) file.pragma(`application_id = ${OVERWRITTEN}`);
       file.pragma(`user_version = ${version}`);
     });
     try {
@@ -51,6 +55,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
       file.close();
       throw error;
     }
+    forgetDeleted(file);
     this.#open.set(name, file);
   }
 
@@ -94,6 +99,17 @@ function inside(sql: string): string {
     throw new Error("A database of this phone has one file, and no way to others.");
   }
   return sql;
+}
+
+/** Older versions have left what they deleted: without it, the file is written anew. */
+function forgetDeleted(file: Database.Database): void {
+  if (file.pragma("application_id", { simple: true }) === OVERWRITTEN) return;
+  try {
+    file.exec("VACUUM");
+    file.pragma(`application_id = ${OVERWRITTEN}`);
+  } catch (error) {
+    console.warn("The next start tries again to forget what was deleted:", error);
+  }
 }
 
 const toSql = (values: SqlStatement[1]): SqlValue[] =>

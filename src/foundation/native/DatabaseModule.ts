@@ -25,6 +25,7 @@ export interface DatabaseModuleSpec extends TurboModule {
   /**
    * All of the statements take effect or none; answers how many rows each one changed.
    * What they remove or replace is overwritten in the file: it may be what somebody has said.
+   * What was removed before a module did so goes when the file is first opened.
    */
   write(name: string, statements: SqlStatement[]): Promise<number[]>;
 }

@@ -4,6 +4,7 @@ import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import Sqlite from "better-sqlite3";
 import { expect, it, vi } from "vitest";
+import { filesWith } from "../../../phone/testing/filesWith";
 import { TestPhone } from "../../../phone/testing/phone";
 import type { RowsToWrite } from "../../../phone/testing/writeRows";
 
@@ -103,6 +104,9 @@ it.each(
       writeFileSync(path, Buffer.alloc(100_000));
       add.run({ id, status, path, created_at: Date.now() - age * DAY });
     }
+    file.exec(`INSERT INTO VoiceHistoryTable (id, refined_text) VALUES ('gone', 'long forgotten');
+      DELETE FROM VoiceHistoryTable WHERE id = 'gone'`);
+    expect(filesWith(phone.folder, "long forgotten")).toHaveLength(1);
     file.close();
     const stored = { settingsVersion: version - 1, historyDurationSeconds };
     await phone.own.call("StorageModule", "set", ["local", { "app-settings": stored }]);
@@ -125,6 +129,7 @@ it.each(
       ...(isKept ? ["said", "failed", "cancelled"] : []),
       ...(historyDurationSeconds === -1 ? ["long ago"] : []),
     ]);
+    expect(filesWith(phone.folder, "long forgotten")).toEqual([]);
     const sounds = readdirSync(join(phone.folder, "documents/audio")).length;
     expect(sounds).toBe(isKept ? data.length + 1 : 0);
   },
