@@ -1,5 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { startPhone } from "../e2e/PhoneInBrowser";
+import { writeSentence } from "../phone/process/composing/libkkc";
 import * as librime from "../phone/process/composing/librime";
 import { toKeys } from "../phone/process/composing/schemas/kana";
 import { RimeEngineModule } from "../phone/process/modules/RimeEngineModule";
@@ -36,12 +37,15 @@ async function compareWithLibrime(): Promise<void> {
     const times = { floor: [] as number[], module: [] as number[] };
     const lastKeys = { floor: [] as number[], module: [] as number[] };
     for (let round = 0; round < ROUNDS; round++) {
+      let kana = "";
       for (const character of sentence) {
         const key = schema.startsWith("ja") ? toKeys(character) : character;
         const start = performance.now();
         librime.processKey(bare, key.charCodeAt(0), 0);
         librime.readContext(bare);
         librime.readCandidates(bare, 0, CANDIDATES);
+        kana += character;
+        if (schema.startsWith("ja")) writeSentence(kana, 5);
         const middle = performance.now();
         await engine.processChar(session, character);
         times.floor.push(middle - start);
@@ -52,9 +56,9 @@ async function compareWithLibrime(): Promise<void> {
       librime.clear(bare);
       await engine.processEscape(session);
     }
-    compare([`${schema}, librime alone`, times.floor], ["a key through the module", times.module]);
+    compare([`${schema}, engine alone`, times.floor], ["a key through the module", times.module]);
     compare(
-      ["the last key, librime alone", lastKeys.floor],
+      ["the last key, engine alone", lastKeys.floor],
       ["through the module", lastKeys.module],
     );
   }

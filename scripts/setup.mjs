@@ -16,6 +16,7 @@ const PACKAGES = {
     { name: "rime-data-luna-pinyin", for: "typing with candidates" },
     { name: "wamerican", for: "typing with candidates" },
     { name: "skkdic", for: "typing with candidates" },
+    { name: "libkkc2", for: "Japanese sentences" },
     { name: "fonts-droid-fallback", for: "Chinese and Japanese letters" },
     { name: "fonts-nanum", for: "Korean letters" },
     { name: "fonts-vlgothic", for: "Chinese and Japanese signs such as ㊀" },

@@ -123,7 +123,11 @@ export class Composer {
   }
 
   choose(index: number): KeyResult {
-    selectCandidate(this.#session, index);
+    const { chosen, typed } = this.#parts();
+    const first = this.#firstWords(typed);
+    const word = first[index];
+    if (word) return this.#end(this.#fixed + chosen + word);
+    selectCandidate(this.#session, index - first.length);
     const commit = takeCommit(this.#session);
     if (commit === "") return this.#result();
     return this.#end(this.#fixed + this.#toWord(commit));
@@ -139,11 +143,8 @@ export class Composer {
   }
 
   candidates(offset: number, count: number): { candidates: NativeCandidate[]; hasMore: boolean } {
-    const found = readCandidates(this.#session, offset, count + 1);
-    return {
-      candidates: this.#toCandidates(found.slice(0, count), offset),
-      hasMore: found.length > count,
-    };
+    const { candidates, hasMore } = this.#page(this.#parts().typed, offset, count);
+    return { candidates, hasMore };
   }
 
   get #isComposing(): boolean {
@@ -199,20 +200,35 @@ export class Composer {
     return this.#writing?.toWord(text, this.#typed) ?? text;
   }
 
-  #toCandidates(found: Candidate[], offset: number): NativeCandidate[] {
+  #firstWords(typed: string): string[] {
+    const { firstWords } = this.#writing ?? {};
+    if (!typed || !firstWords) return [];
+    return firstWords(
+      typed,
+      readCandidates(this.#session, 0, 4).map(({ text }) => text),
+    );
+  }
+
+  /** The language's first words, then librime's; `found` are those. */
+  #page(typed: string, offset: number, count: number) {
+    const first = this.#firstWords(typed);
+    const own = first.slice(offset, offset + count);
+    const rest = count - own.length;
+    const found = readCandidates(this.#session, Math.max(0, offset - first.length), rest + 1);
+    const words = found.slice(0, rest).map(({ text }) => this.#toWord(text));
     // librime's notes are for other keyboards: the mark of a sentence, the rest of a word.
-    const candidates = found.map(({ text }, place) => ({
-      text: this.#toWord(text),
-      comment: "",
-      index: offset + place,
-    }));
-    return candidates.filter(({ text }) => !RARE.test(text));
+    const candidates = [...own, ...words]
+      .map((text, place) => ({ text, comment: "", index: offset + place }))
+      .filter(
+        ({ text, index }) => index < first.length || !(RARE.test(text) || first.includes(text)),
+      );
+    return { candidates, hasMore: found.length > rest, found };
   }
 
   #result(commit = "", consumed = true): KeyResult {
     if (!this.#isComposing) return { ...NOTHING, commit, consumed };
-    const found = readCandidates(this.#session, 0, PAGE_SIZE + 1);
     const { chosen, ...open } = this.#parts();
+    const { candidates, hasMore, found } = this.#page(open.typed, 0, PAGE_SIZE);
     const start = this.#fixed.length + chosen.length;
     const preedit = this.#fixed + chosen + this.#show(open, found[0]);
     const end = preedit.length;
@@ -227,12 +243,12 @@ export class Composer {
         selectionStart: start,
         selectionEnd: this.#writing?.showsWhatWasTyped ? end : start,
       },
-      candidates: this.#toCandidates(found.slice(0, PAGE_SIZE), 0),
+      candidates,
       highlightedIndex: 0,
       composerSplits: syllableChoices(open.typed, this.syllables).join("|"),
       composerConfirmed: this.#writing === NINE_KEYS ? confirmedLetters(open.typed) : "",
       pageNo: 0,
-      isLastPage: found.length <= PAGE_SIZE,
+      isLastPage: !hasMore,
     };
   }
 }

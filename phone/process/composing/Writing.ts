@@ -1,3 +1,4 @@
+import { firstJapaneseWords } from "./firstJapaneseWords";
 import { NINE_KEYS } from "./nineKeys";
 import { isKana, toKeys } from "./schemas/kana";
 
@@ -23,6 +24,8 @@ export interface Writing {
    * not stand one for one in what is shown, it is asked about all that was typed.
    */
   showsWhatWasTyped: boolean;
+  /** What comes before librime's own words. */
+  firstWords?(typed: string, librimeWords: string[]): string[];
   /** A candidate as it is written. */
   toWord(candidate: string, typed: string): string;
 }
@@ -59,6 +62,7 @@ const KOREAN: Writing = {
 
 const JAPANESE: Writing = {
   takes: isKana,
+  firstWords: firstJapaneseWords,
   toKeys,
   show: ({ typed }) => typed,
   showsWhatWasTyped: true,

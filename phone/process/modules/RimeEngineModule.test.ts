@@ -16,14 +16,34 @@ it.each([
   ["すこしおくれます", "少し遅れます"],
   ["なんじにおきますか", "何時に起きますか"],
   ["ともだちとえいがをみました", "友達と映画を見ました"],
-  ["かさをもっていってください", "傘を持って行ってください"],
+  ["かさをもっていってください", "傘を持っていってください"],
   ["きのうはさむかったです", "昨日は寒かったです"],
   ["くるまでむかえにいきます", "車で迎えに行きます"],
   ["おへんじをおまちしています", "お返事をお待ちしています"],
   ["ごはんをたべましたか", "ご飯を食べましたか"],
+  ["きょう", "今日"],
+  ["すまほ", "スマホ"],
+  ["ただいま", "ただいま"],
+  ["しんせつ", "親切"],
 ])("writes %s as %s", async (reading, sentence) => {
   const { answer } = await compose("ja_JP_kana_12key_flick", reading);
   expect(answer.data?.candidates[0]?.text).toBe(sentence);
+});
+
+it("offers Japanese as it was typed, in both scripts, and further words on the next page", async () => {
+  const { engine, session } = await compose("ja_JP_kana_12key_flick", "こうしょう");
+  const page = async (offset: number) => {
+    const { data } = await engine.getCandidates(session, offset, 16);
+    return data?.candidates.map(({ text }) => text) ?? [];
+  };
+  const words = [...(await page(0)), ...(await page(16))];
+  expect(words).toEqual(
+    expect.arrayContaining(["交渉", "こうしょう", "コウショウ", "高尚", "公証"]),
+  );
+  expect(new Set(words).size).toBe(words.length);
+  const [first] = (await engine.getCandidates(session, 16, 1)).data?.candidates ?? [];
+  const { data } = await engine.selectCandidate(session, first?.index ?? -1);
+  expect(data?.commit).toBe(first?.text);
 });
 
 it("refuses schemas that it does not have, and sessions that have ended", async () => {

@@ -49,9 +49,7 @@ function rows(): DictionaryRow[] {
   };
   addAll(PARTICLES, WEIGHTS.particle);
   addAll(KANA_WORDS, WEIGHTS.kanaWord);
-  // Where two sound the same, the first one wins: "get up" before "put".
-  const verbs = [...STEADY_VERBS.flatMap(steadyForms), ...CHANGING_VERBS.flatMap(changingForms)];
-  addAll([...WORDS, ...verbs, ...ADJECTIVES.flatMap(adjectiveForms)], WEIGHTS.everyday);
+  addAll(everydayWords(), WEIGHTS.everyday);
   for (const [reading, writings, ending] of dictionaryEntries()) {
     const { length } = reading;
     const weight =
@@ -68,6 +66,26 @@ function rows(): DictionaryRow[] {
   }
   return [...found.values()];
 }
+
+/** How the everyday words are written, by their readings. */
+export function usualWritings(): Map<string, string> {
+  // What endings follow, as they are divided in sentences.
+  const stems = [...STEADY_VERBS, ...ADJECTIVES].map(withoutLast);
+  const politeStems = CHANGING_VERBS.flatMap((verb) =>
+    withEndings(withoutLast(verb), changesOf(verb)[1]),
+  );
+  const words = [...PARTICLES, ...KANA_WORDS, ...everydayWords(), ...stems, ...politeStems];
+  // Of two that sound the same the first one counts.
+  return new Map(words.reverse());
+}
+
+/** Where two sound the same, the first one wins: "get up" before "put". */
+const everydayWords = (): Word[] => [
+  ...WORDS,
+  ...STEADY_VERBS.flatMap(steadyForms),
+  ...CHANGING_VERBS.flatMap(changingForms),
+  ...ADJECTIVES.flatMap(adjectiveForms),
+];
 
 const withEndings = ([reading, writing]: Word, endings: string): Word[] =>
   endings.split(" ").map((ending) => [reading + ending, writing + ending]);
@@ -92,8 +110,10 @@ const CHANGES: Record<string, [open: string, polite: string, joined: string]> = 
   る: ["ら", "り", "って った"],
 };
 
+const changesOf = ([reading]: Word) => CHANGES[reading.slice(-1)] ?? ["", "", ""];
+
 function changingForms(verb: Word): Word[] {
-  const [open, polite, joined] = CHANGES[verb[0].slice(-1)] ?? ["", "", ""];
+  const [open, polite, joined] = changesOf(verb);
   const stem = withoutLast(verb);
   return [
     verb,
