@@ -6,10 +6,10 @@ it("types a letter into the notes, and the field keeps the focus", async () => {
   const phone = await openPhone();
   await phone.write("ab", 1);
   await phone.showPage(1);
-  const key = await phone.key("T");
+  const key = await phone.key("t");
   await phone.tap(key);
   await phone.tap(key);
-  await expect.poll(() => phone.text()).toBe("aTtb");
+  await expect.poll(() => phone.text()).toBe("attb");
   expect(await phone.page.evaluate(() => document.activeElement?.tagName)).toBe("TEXTAREA");
   expect(phone.errors).toEqual([]);
 });
@@ -81,8 +81,8 @@ it("comes back to the note when the page loads itself anew", async () => {
   await phone.page.evaluate(() => window.phone.ready);
   await phone.settled(".keyboard");
   await phone.showPage(1);
-  await phone.tap(await phone.key("T"));
-  await expect.poll(() => phone.text()).toBe("aTb");
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("atb");
 });
 
 it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
@@ -97,8 +97,8 @@ it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
   await phone.page.getByRole("switch", { name: "Talvoran keyboard" }).click();
   await phone.settled(".keyboard");
   await phone.showPage(1);
-  await phone.tap(await phone.key("T"));
-  await expect.poll(() => phone.text()).toBe("abC\neT");
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("abC\net");
 });
 
 it("starts an app afresh, and draws one anew that was closed", async () => {
@@ -125,8 +125,8 @@ it("goes on writing while somebody changes the phone's settings", async () => {
   await phone.page.getByRole("heading", { name: "This phone" }).click();
   // Beside phone and drawer: people click there to come back to the window.
   await phone.page.mouse.click(4, 4);
-  await phone.tap(await phone.key("T"));
-  await expect.poll(() => phone.text()).toBe("aT");
+  await phone.tap(await phone.key("t"));
+  await expect.poll(() => phone.text()).toBe("at");
   expect(phone.errors).toEqual([]);
 });
 

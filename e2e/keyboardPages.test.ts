@@ -40,7 +40,7 @@ it("types nothing with a finger that turns the page", async () => {
   const phone = await openPhone();
   await phone.write("Hello");
   await phone.showPage(1);
-  const key = await phone.key("T");
+  const key = await phone.key("t");
   // At once: a finger that stays on its key for a moment holds the page.
   await Promise.all([phone.press(key), phone.slide({ x: key.x - 150, y: key.y })]);
   await phone.lift();

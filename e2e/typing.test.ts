@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
+import { SILENT_ROOM, say } from "./say";
 
 /** Taps one key after another; "o>ö" holds the first and lifts the finger over the second. */
 async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
@@ -43,6 +44,39 @@ it("chooses among a key's characters by quick taps and by flicks", async () => {
     await phone.lift();
   }
   await expect.poll(() => phone.text()).toBe("♪¥$€2");
+});
+
+it("mends dictated sentences by hand, with a capital only where one begins", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.showKeyboard("de-DE:qwertz");
+  const dictate = async (text: string) => {
+    await phone.showPage(0);
+    await phone.tap(await phone.key("Tap to speak"));
+    await say(phone, text);
+    await phone.tap(await phone.key("Tap again to finish"));
+  };
+  const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
+  await dictate("thank you very much");
+  await shows("Thank you very much.");
+  // The pages stay where they are until the keyboard knows what the note has made of the text.
+  const tab = phone.keyboard.getByTestId("page-1");
+  await expect
+    .poll(async () => {
+      await phone.tap(await middle(tab));
+      return tab.getAttribute("aria-selected");
+    })
+    .toBe("true");
+  await type(phone, "⌫ space d e a r space");
+  await shows("Thank you very much dear ");
+  // A look at the voice page in the middle of a sentence, and one at its end.
+  await phone.showPage(0);
+  await phone.showPage(1);
+  await type(phone, "n o r a 123 . ABC");
+  await phone.showPage(0);
+  await phone.showPage(1);
+  await type(phone, "space S e e space y o u");
+  await shows("Thank you very much dear nora. See you");
+  expect(phone.errors).toEqual([]);
 });
 
 it("moves the caret with the space bar, and deletes while backspace is held", async () => {

@@ -13,6 +13,8 @@ export class FieldInFront {
   /** The number with which the one in front has come. */
   #since = 0;
   #told: string[] = [];
+  /** As the host has described it last; null until it has. */
+  latest: KeyboardInputContext | null = null;
   #comparison: Promise<void> | null = null;
 
   constructor(private readonly read: () => Promise<KeyboardInputContext>) {}
@@ -23,11 +25,13 @@ export class FieldInFront {
   }
 
   tell(context: KeyboardInputContext): void {
+    this.latest = context;
     this.#told = [...this.#told, describe(context)].slice(-REMEMBERED);
   }
 
   announce(): void {
     this.#announced++;
+    this.latest = null;
     const comparison = this.#compare().finally(() => {
       if (this.#comparison === comparison) this.#comparison = null;
     });

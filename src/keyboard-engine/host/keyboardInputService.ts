@@ -101,6 +101,11 @@ export class KeyboardInputService {
     return this.#reports.settle();
   }
 
+  /** The field as the host has described it last, for those who cannot wait. */
+  get latestContext(): KeyboardInputContext | null {
+    return this.#fields.latest;
+  }
+
   async getInputContext(): Promise<KeyboardInputContext> {
     return bridge().getInputContext();
   }

@@ -10,8 +10,13 @@ export const storeKeyboardInputContext = (context: KeyboardInputContext) =>
 export const forgetKeyboardInputContext = () =>
   sharedStorageService.removeItem("keyboardInputContext");
 
+const EMAIL_ADDRESS = 4;
+const WEB_ADDRESS = 6;
 const PASSWORD = 7;
 
 /** The host tells nothing of what stands in it, and nothing of it may be kept. */
 export const isPasswordField = ({ keyboardType }: KeyboardInputContext) =>
   keyboardType === PASSWORD;
+
+export const mayHoldSentences = ({ keyboardType }: KeyboardInputContext) =>
+  keyboardType !== EMAIL_ADDRESS && keyboardType !== WEB_ADDRESS && keyboardType !== PASSWORD;

@@ -13,6 +13,7 @@ import { useIsPageInView } from "../shell/pages/pageInView";
 import { useSwipeInfo } from "../shell/swipeInfo";
 import { CandidatePanel } from "./candidates/CandidatePanel";
 import { InputMethodToolbar } from "./candidates/InputMethodToolbar";
+import { comeIntoView } from "./comeIntoView";
 import { ComposerPanel } from "./composer/ComposerPanel";
 import { createInputMethodInfoStore, InputMethodInfoContext } from "./inputMethodInfo";
 import { InputKeyGrid } from "./keys/InputKeyGrid";
@@ -45,13 +46,7 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
     return { info, touches: new KeyTouches({ info, swipe, gestures, hold }) };
   });
   useEffect(() => {
-    if (!isInView) return;
-    const stop = touches.follow(keyboardId);
-    return () => {
-      stop();
-      // Every page opens on its letters.
-      info.getState().reset();
-    };
+    if (isInView) return comeIntoView(info, touches, keyboardId);
   }, [isInView, touches, info, keyboardId]);
   const isPanelOpen = useStore(info, (state) => state.isCandidatePanelOpen);
   return (

@@ -1,6 +1,7 @@
 import { createContext, useContext } from "react";
 import { createStore, type StoreApi, useStore } from "zustand";
 import type { InputMethod, KeyboardLayoutView } from "../../../input-methods/InputMethod";
+import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import { buildCells, type InputKeyCell, type Size } from "./keys/buildCells";
 import type { ShiftState } from "./keys/InputKey";
 import type { KeyOverlay } from "./overlays/KeyOverlay";
@@ -28,8 +29,10 @@ export interface InputMethodInfo {
   toggleShift(): void;
   /** After one capital. */
   autoLowerShift(): void;
+  /** Answers how to say whether the next letter is a capital: that is asked until a key has settled it. */
+  expectCapital(): (isCapital: () => boolean) => void;
   setViewMode(viewMode: string): void;
-  /** As a page opens. */
+  /** As it is before anybody has touched it. */
   reset(): void;
 }
 
@@ -38,25 +41,31 @@ export type InputMethodInfoStore = StoreApi<InputMethodInfo>;
 /** Two taps on shift within this time lock it. */
 const DOUBLE_TAP = 350;
 
+/** Input methods with caps lock on: their pages come and go, and it stays until the keyboard hides. */
+const capsLocked = new Set<string>();
+keyboardInputService.addListener("onKeyboardWillHide", () => capsLocked.clear());
+
 /** All pages have the same: one that opens later is drawn with its keys at once. */
 let latestSize: Size = { width: 0, height: 0 };
 
 export function createInputMethodInfoStore(method: InputMethod): InputMethodInfoStore {
   const { views } = method.layout;
-  const opened = {
-    shiftState: method.behaviors.autoCapitalize ? "shift" : "off",
+  const untouched = () => ({
+    shiftState: capsLocked.has(method.id) ? ("capsLock" as const) : ("off" as const),
     viewMode: "alpha",
     pressedCell: null,
     overlay: null,
     isCursorMoving: false,
     isCandidatePanelOpen: false,
-  } as const;
+  });
   let lastShiftAt = Number.NEGATIVE_INFINITY;
+  /** Counts whatever settles the next letter's case. */
+  let revision = 0;
   let cells: { view: KeyboardLayoutView; size: Size; placed: InputKeyCell[] } | undefined;
   return createStore<InputMethodInfo>()((set, get) => ({
     method,
     size: latestSize,
-    ...opened,
+    ...untouched(),
 
     layOut({ width, height }) {
       const { size } = get();
@@ -74,19 +83,34 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
       return cells.placed;
     },
     toggleShift() {
+      revision++;
       const { shiftState } = get();
       const isDouble = performance.now() - lastShiftAt < DOUBLE_TAP;
       lastShiftAt = performance.now();
-      if (isDouble && shiftState !== "capsLock") set({ shiftState: "capsLock" });
-      else set({ shiftState: shiftState === "off" ? "shift" : "off" });
+      if (isDouble && shiftState !== "capsLock") {
+        capsLocked.add(method.id);
+        set({ shiftState: "capsLock" });
+      } else {
+        capsLocked.delete(method.id);
+        set({ shiftState: shiftState === "off" ? "shift" : "off" });
+      }
     },
     autoLowerShift() {
       // Two taps with a letter between them are none on each other's heels.
       lastShiftAt = Number.NEGATIVE_INFINITY;
+      revision++;
       if (get().shiftState === "shift") set({ shiftState: "off" });
     },
+    expectCapital() {
+      const expected = ++revision;
+      return (isCapital) => {
+        if (expected !== revision || get().shiftState === "capsLock") return;
+        const { autoCapitalize } = method.behaviors;
+        set({ shiftState: autoCapitalize && isCapital() ? "shift" : "off" });
+      };
+    },
     setViewMode: (viewMode) => set({ viewMode, isCandidatePanelOpen: false }),
-    reset: () => set(opened),
+    reset: () => set(untouched()),
   }));
 }
 

@@ -61,7 +61,8 @@ class Model {
   }
 
   openPage(): void {
-    this.#shift = "once";
+    // It never types a sentence's end.
+    if (this.#shift !== "locked") this.#shift = this.text.trim() === "" ? "once" : "off";
     this.#shiftTappedAt = Number.NEGATIVE_INFINITY;
   }
 

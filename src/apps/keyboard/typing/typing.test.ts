@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { PlainText } from "../../../../phone/testing/PlainText";
 import { RoughPhone } from "../../../../phone/testing/RoughPhone";
 import { openTypingPage, startKeyboard } from "./testing/openTypingPage";
 
@@ -78,6 +79,56 @@ it("replaces nothing but what the tap before has typed", async () => {
   expect(await tap()).toBe("東京bですa");
 });
 
+it.each([
+  ["", "G"],
+  ["Hello there ", "g"],
+  ["Hello there.", "G"],
+  ["“Hello there!” ", "G"],
+  ["Hello there\n", "G"],
+  ["Call me at 3.5", "g"],
+  ["", "g", 4],
+  ["", "g", 6],
+  ["", "g", 7],
+])("after %j a page opens for %s (field of type %s)", async (text, letter, keyboardType = 0) => {
+  const page = await openTypingPage("ime:de-DE:qwertz", text, { keyboardType });
+  expect(await type(page, letter)).toBe(text + letter);
+});
+
+it("looks at the text whenever it comes into view and at each new field", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz");
+  await type(page, "H i");
+  const look = async (text: string) => {
+    page.turn(1);
+    page.phone.field.hostWillChange();
+    page.field.replace(0, page.field.text.length, text);
+    page.phone.field.hostDidChange();
+    await page.pass(100);
+    page.turn(0);
+    await page.pass(100);
+    return page.info().shiftState;
+  };
+  expect([await look("Hallo "), await look("Hallo. ")]).toEqual(["off", "shift"]);
+  await type(page, "A");
+  page.phone.focusField(new PlainText());
+  await page.pass(100);
+  expect(page.info().shiftState).toBe("shift");
+  await type(page, "A shift shift");
+  expect(await look("Hallo ")).toBe("capsLock");
+  page.phone.blurField();
+  await page.pass(100);
+  expect(await look("Hallo ")).toBe("off");
+});
+
+it("writes on in a sentence whose end has been deleted, or into which a finger has tapped", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
+  expect(await type(page, "backspace space n")).toBe("Thank you n");
+  const next = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
+  next.field.select(5, 5);
+  next.phone.field.hostDidChange();
+  await next.pass(100);
+  expect(await type(next, "s")).toBe("Thanks you.");
+});
+
 it("knows a swipe from a letter although it hears of either too late", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await page.swipeUnheard(page.key("T"), -60);
@@ -132,7 +183,7 @@ it.each([
   ["candidates open over the keys", (page: Page) => page.openCandidates()],
   ["the system takes the finger away", (page: Page) => page.cancel()],
 ])("a held key does nothing more once %s", async (_, interrupt) => {
-  for (const key of ["A", "backspace", "space"]) {
+  for (const key of ["a", "backspace", "space"]) {
     const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
     await page.press(page.key(key));
     await page.pass(100);

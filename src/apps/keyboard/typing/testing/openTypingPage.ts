@@ -13,6 +13,7 @@ const load = async () => ({
   ...(await import("../../shell/gestureInfo")),
   ...(await import("../../shell/pages/Pager")),
   ...(await import("../../shell/swipeInfo")),
+  ...(await import("../comeIntoView")),
   ...(await import("../inputMethodInfo")),
   ...(await import("../TypingPage")),
   ...(await import("../touches/KeyTouches")),
@@ -28,6 +29,8 @@ interface Options {
   isReturnKeyDisabled?: boolean;
   /** Words are composed; else their letters stand for themselves. */
   composes?: boolean;
+  /** Of the field. */
+  keyboardType?: number;
 }
 
 /** One page of keys under real fingers, beside a page without any; only the picture is missing. */
@@ -61,9 +64,14 @@ async function openPage(
   app: Awaited<ReturnType<typeof load>>,
   id: string,
   text = "",
-  { feelsViewsFirst = true, isReturnKeyDisabled = false, composes = false }: Options = {},
+  {
+    feelsViewsFirst = true,
+    isReturnKeyDisabled = false,
+    composes = false,
+    keyboardType = 0,
+  }: Options = {},
 ) {
-  const field = new PlainText();
+  const field = new PlainText("com.example.notes", keyboardType);
   field.replace(0, 0, text);
   phone.focusField(field);
   const engine = app.inputMethodEngineService;
@@ -86,12 +94,12 @@ async function openPage(
     onTurn: () => {},
   });
   pager.follow(gestures);
-  let stop = touches.follow("");
+  let stop = app.comeIntoView(info, touches, "");
+  await pass(10);
   swipe.store.subscribe((now, before) => {
     if (now.currentIndex === before.currentIndex) return;
     stop();
-    info.getState().reset();
-    stop = now.currentIndex === 0 ? touches.follow("") : () => {};
+    stop = now.currentIndex === 0 ? app.comeIntoView(info, touches, "") : () => {};
   });
 
   const down = new Map<number, Point>();
@@ -116,7 +124,7 @@ async function openPage(
     field,
     info: info.getState,
     page: swipe.actions.getCurrentIndex,
-    turn: () => swipe.actions.navigateToPage(1),
+    turn: (page = 1) => swipe.actions.navigateToPage(page),
     openCandidates: () => info.setState({ isCandidatePanelOpen: true }),
     closeCandidates: () => info.setState({ isCandidatePanelOpen: false }),
     pass,
