@@ -34,6 +34,8 @@ export interface Rule {
   close?: { code?: number; reason?: string };
   /** Cuts the connection. */
   drop?: boolean;
+  /** Carries the request out, and then cuts the connection. */
+  unheard?: boolean;
 }
 
 export interface LogEntry {

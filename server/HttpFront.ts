@@ -86,7 +86,9 @@ export class HttpFront {
       if (!carryOut) throw new Refusal(404, "This address does not exist.");
       if (isUpload) content = { ...content, form: await readForm(bytes, request) };
       else if (method === "POST") content = { ...content, body: readJson(bytes) };
-      exchange.succeed(await carryOut(this.backend, { account, ...content, rule }));
+      const reply = await carryOut(this.backend, { account, ...content, rule });
+      if (rule?.unheard) return void request.socket.destroy();
+      exchange.succeed(reply);
     } catch (error) {
       if (error instanceof Refusal) exchange.refuse(error);
       else throw error;

@@ -17,7 +17,7 @@ import { noticePerson, onPersonChange } from "../../person/personChanges";
 import { readUserInfo } from "../../person/userInfo";
 import { createUserActivityMiddleware } from "../middlewares/userActivityMiddleware";
 import { requestService } from "../requestService";
-import type { CategoryHandler, PushResult } from "./CategoryHandler";
+import type { CategoryHandler } from "./CategoryHandler";
 import { type ServerCategory, syncClientSettings } from "./syncClientSettings";
 
 /** How old the last sync has to be before the next call to the server brings a new one. */
@@ -56,8 +56,8 @@ export class ClientSettingsService {
   /** On a clock that nobody can set. */
   #failedAt = Number.NEGATIVE_INFINITY;
 
-  /** Told when the server has said something new. */
-  onNews = (): void => {};
+  /** Told when the server has answered, and what is stored may be new. */
+  onAnswer = (): void => {};
 
   constructor() {
     onPersonChange(() => this.#forgetWork());
@@ -154,7 +154,9 @@ export class ClientSettingsService {
       const records = await this.#read(category);
       if (unsentIn(records) !== edit || generation !== this.#generation) return;
       const asked = versionOf(records.latest);
-      const result = await this.#push(category, records);
+      // Also when the same is stored here: the server may have taken an edit unheard since.
+      const data = dataOf(this.#withEdit(category, records));
+      const result = await this.#handlerOf(category).push(asked, data);
       if (result.type === "failed") {
         console.warn(`ClientSettingsService: pushPending(${category}) no data, will retry later`);
         return;
@@ -165,16 +167,6 @@ export class ClientSettingsService {
       if (taken !== undefined) return;
     }
     console.warn(`ClientSettingsService: pushPending(${category}) max retries reached`);
-  }
-
-  async #push(category: SettingsCategory, records: Records): Promise<PushResult> {
-    const { latest, pending } = records;
-    const version = versionOf(latest);
-    const data = dataOf(this.#withEdit(category, records));
-    // Older versions of the app kept their edits among what the server has said.
-    const isThere = version > 0 && pending?.id !== OLD_EDIT && isDeepEqual(data, dataOf(latest));
-    if (isThere) return { type: "stored", updatedAt: version, data };
-    return this.#handlerOf(category).push(version, data);
   }
 
   /** Gets the server's settings and sends what is unsent. True when something new is stored. */
@@ -248,7 +240,8 @@ export class ClientSettingsService {
       });
       return isNews;
     });
-    if (isNews) this.onNews();
+    // The other app may have stored the same just before.
+    this.onAnswer();
     return isNews;
   }
 

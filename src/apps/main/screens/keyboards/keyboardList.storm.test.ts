@@ -1,21 +1,9 @@
 import fc from "fast-check";
 import { expect, vi } from "vitest";
-import { TestPhone } from "../../../../../phone/testing/phone";
 import { storm } from "../../../../../phone/testing/storm";
-import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
-
-const load = async () => ({
-  ...(await import("./keyboardList")),
-  ...(await import("../../../../input-methods/inputMethods")),
-  ...(await import("../../../../input-methods/settings/keyboardEntries")),
-  ...(await import("../../../../input-methods/settings/clientSettingsActions")),
-  ...(await import("../../../../input-methods/settings/keyboardSettingsState")),
-  ...(await import("../../../../foundation/storage/sharedStorageService")),
-  ...(await import("../../../../services/api/apiHost")),
-});
-
-const WRITE = "/user/set_keyboard_settings";
+import { openBadLine, troubles } from "../../../../input-methods/settings/testing/badLine";
 
 /** The first ones hold both ways to type Chinese. */
 const OWN = 8;
@@ -27,11 +15,11 @@ const stepsWith = (...others: { weight: number; arbitrary: fc.Arbitrary<string> 
       act: fc.oneof(
         ...others,
         { weight: 8, arbitrary: fc.constantFrom("add", "delete", "drag") },
-        { weight: 3, arbitrary: fc.constantFrom("pause", "look") },
-        { weight: 2, arbitrary: fc.constantFrom("lose", "conflict") },
+        { weight: 4, arbitrary: fc.constantFrom("pause", "look", "type") },
       ),
       number: fc.nat(OWN - 1),
       place: fc.nat(OWN),
+      troubles,
     }),
     { minLength: 30, maxLength: 60 },
   );
@@ -41,33 +29,24 @@ const steps = fc.oneof(stepsWith(), stepsWith({ weight: 1, arbitrary: fc.constan
 /** Faster than anything is stored, while another phone of the same person changes keyboards of its own. */
 storm(
   "a list that is arranged at any speed ends as it was left",
-  { all: 60, share: 5 },
+  { all: 350, share: 5 },
   async () => {
     for (const level of ["log", "warn", "error"] as const) {
       vi.spyOn(console, level).mockImplementation(() => {});
     }
-    const server = await startTalvoranServer();
-    const phone = new TestPhone();
-    const page = await phone.run("main", load);
-    const keyboard = await phone.run("keyboard", load);
-    const elsewhere = await new TestPhone().run("main", load);
-    for (const app of [page, elsewhere]) await app.setTalvoranAPIHost(server.url);
+    const line = await openBadLine(() => import("./keyboardList"));
+    const [own, other] = line.phones;
+    const { main: page, keyboard } = own;
+    const elsewhere = other.main;
     const methods = page.getAllInputMethods();
-    let accounts = 0;
 
     return fc.asyncProperty(steps, async (steps) => {
-      server.control.reset();
-      const { link: _, ...auth } = server.signIn({ email: `ada${accounts++}@example.com` });
-      for (const app of [page, elsewhere]) {
-        await app.clientSettingsActions.clearClientSettings();
-        await app.sharedStorageService.setItem("userInfo", { auth, user_id: auth.user_id });
-        await app.clientSettingsActions.refreshFromServer();
-      }
+      await line.begin();
       const { getKeyboardList, keyboardListActions } = page;
       const idsOnPage = () => getKeyboardList().map(({ id }) => id);
-      const looks: Promise<unknown>[] = [];
 
-      for (const { act, number, place } of steps) {
+      for (const { act, number, place, troubles } of steps) {
+        line.suffer(own.phone, troubles);
         const method = methods[number] as InputMethod;
         if (act === "add") {
           keyboardListActions.add(method);
@@ -83,40 +62,34 @@ storm(
           expect(idsOnPage()).toEqual(ids);
         } else if (act === "elsewhere") {
           const { entries } = elsewhere.useKeyboardSettingsState.getState();
-          const { id } = methods[OWN + (number % ELSEWHERE)] as InputMethod;
-          const others = entries.filter((entry) => entry.id !== id);
-          const added = elsewhere.toKeyboardEntry(
-            methods[OWN + (number % ELSEWHERE)] as InputMethod,
-          );
-          const next = others.length < entries.length ? others : [...entries, added];
+          const added = methods[OWN + (number % ELSEWHERE)] as InputMethod;
+          const others = entries.filter(({ id }) => id !== added.id);
+          const isOn = others.length < entries.length;
+          const next = isOn ? others : [...entries, elsewhere.toKeyboardEntry(added)];
           await elsewhere.keyboardSettingsActions.setKeyboards(next, entries);
-        } else if (act === "look") looks.push(page.clientSettingsActions.refreshFromServer());
-        else if (act === "lose") server.control.addRule({ path: WRITE, drop: true });
-        else if (act === "conflict") server.control.addRule({ path: WRITE, conflict: true });
+        } else if (act === "look") page.clientSettingsActions.refreshFromServer();
+        else if (act === "type") keyboard.clientSettingsService.syncFromServer();
         else await new Promise((resolve) => setTimeout(resolve, number));
       }
       const left = idsOnPage();
-      await Promise.all(looks);
-      server.control.reset();
-      for (const _ of [1, 2, 3]) {
-        for (const app of [page, elsewhere]) {
-          await app.clientSettingsActions.refreshFromServer();
-        }
-      }
+      // Comes after all that the page still writes.
+      await page.keyboardSettingsActions.setKeyboards(getKeyboardList(), getKeyboardList());
 
-      const stored = server.accounts.keyboardSettings(auth.user_id).settings;
-      expect(getKeyboardList()).toEqual(stored?.enabled_keyboards);
-      expect(page.useKeyboardSettingsState.getState().entries).toEqual(getKeyboardList());
-      await keyboard.syncKeyboardSettingsSnapshot();
-      expect(keyboard.useKeyboardSettingsState.getState().entries).toEqual(getKeyboardList());
-      const own = new Set(["voice", ...methods.slice(0, OWN).map(({ id }) => id)]);
+      const { enabled_keyboards } = await line.end();
+      await expect.poll(getKeyboardList).toEqual(enabled_keyboards);
+      expect((await keyboard.syncKeyboardSettingsSnapshot()).enabled_keyboards).toEqual(
+        enabled_keyboards,
+      );
+      const ownIds = new Set(["voice", ...methods.slice(0, OWN).map(({ id }) => id)]);
       // Another phone that writes at the same time brings its own order along.
       const isAlone = !steps.some(({ act }) => act === "elsewhere");
       const ofOwn = (ids: string[]) => {
-        const ownIds = ids.filter((id) => own.has(id));
-        return isAlone ? ownIds : ownIds.toSorted();
+        const own = ids.filter((id) => ownIds.has(id));
+        return isAlone ? own : own.toSorted();
       };
-      expect(ofOwn(idsOnPage())).toEqual(ofOwn(left));
+      expect(ofOwn((enabled_keyboards as KeyboardAppEntry[]).map(({ id }) => id))).toEqual(
+        ofOwn(left),
+      );
     });
   },
 );
