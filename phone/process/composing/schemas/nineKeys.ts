@@ -27,7 +27,7 @@ export const NINE_KEYS: Schema = {
     spelling_hints: 20,
     always_show_comments: true,
   },
-  files: () => ({ [SYLLABLES_FILE]: syllables().join("\n") }),
+  files: () => ({ ...SIMPLIFIED_PINYIN.files?.(), [SYLLABLES_FILE]: syllables().join("\n") }),
   probe: ["64426", "你好"],
 };
 
