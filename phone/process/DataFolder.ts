@@ -52,18 +52,23 @@ export class DataFolder {
 
   /**
    * Keeps the folder for this process: another phone would go on with values that
-   * are no longer true. The lock ends with the process, however that ends.
+   * are no longer true. The lock ends with the process, however that ends. `address` is
+   * where this phone can be opened.
    */
-  lock(): void {
+  lock(address: string): void {
     this.#lock = new Database(this.in("in-use"), { timeout: 0 });
     try {
       this.#lock.pragma("journal_mode = MEMORY");
       this.#lock.exec("BEGIN EXCLUSIVE");
     } catch {
+      const running = existsSync(this.in("address"))
+        ? readFileSync(this.in("address"), "utf8")
+        : "";
       throw new StartError(
-        `Another phone is running on ${this.path}. A second one needs a folder and a port of its own: PHONE_DATA=/some/folder PORT=4501 npm start`,
+        `This phone is running already: ${running}\nA second one needs a folder and a port of its own: PHONE_DATA=/some/folder PORT=4501 npm start`,
       );
     }
+    writeWhole(this.in("address"), address);
   }
 
   /** Whoever has it meets Talvoran for the first time. */

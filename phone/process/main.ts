@@ -11,12 +11,13 @@ import { startPageServer } from "./startPageServer";
 
 async function start(): Promise<void> {
   const data = new DataFolder(process.env.PHONE_DATA ?? ".phone");
-  data.lock();
+  const port = Number(process.env.PORT ?? 4500);
+  data.lock(`http://localhost:${port}`);
+  console.log("Starting the phone (up to a quarter of a minute the first time) …");
   const talvoran = await startOwnServer();
   const setUp = () => asUsedBefore(data, talvoran);
   await setUp();
 
-  const port = Number(process.env.PORT ?? 4500);
   // A folder of its own, so that neither the tests nor another phone build into it.
   const pages = resolve(`.build/phone-${port}`);
   const computer = new LocalComputer(data, setUp);
@@ -29,16 +30,17 @@ async function start(): Promise<void> {
       "The phone cannot record: there is no libopus here (on Debian the package libopus0).",
     );
   }
-  prepareSchemas().catch((error) => {
+  const words = prepareSchemas().catch((error) => {
     console.warn(
       "The phone offers no words while typing: librime and its dictionaries cannot be used here.",
       `On Debian \`node scripts/setup.mjs start\` installs them. ${error.message}`,
     );
   });
   let builds = 0;
-  await watchWeb(pages, () => {
-    if (builds++ > 0) server.reload();
-    else console.log(`\n  The phone is ready: ${server.address}\n`);
+  await watchWeb(pages, async () => {
+    if (builds++ > 0) return server.reload();
+    await words;
+    console.log(`\n  The phone is ready: ${server.address}\n`);
   });
 }
 

@@ -53,8 +53,9 @@ it("names the damaged file instead of losing it", () => {
 
 it("keeps a second phone away from the same data", () => {
   const phone = new TestPhone();
-  new DataFolder(phone.folder).lock();
-  expect(() => new DataFolder(phone.folder).lock()).toThrow(StartError);
+  const address = "http://localhost:4500";
+  new DataFolder(phone.folder).lock(address);
+  expect(() => new DataFolder(phone.folder).lock("http://localhost:4501")).toThrow(address);
 });
 
 it("lets the apps reach nothing outside their folders", async () => {

@@ -213,7 +213,8 @@ export class Composer {
   #page(typed: string, offset: number, count: number) {
     const first = this.#firstWords(typed);
     const own = first.slice(offset, offset + count);
-    const rest = count - own.length;
+    const most = this.#writing?.hasOneWord ? 1 - offset : count;
+    const rest = Math.max(0, Math.min(count, most) - own.length);
     const found = readCandidates(this.#session, Math.max(0, offset - first.length), rest + 1);
     const words = found.slice(0, rest).map(({ text }) => this.#toWord(text));
     // librime's notes are for other keyboards: the mark of a sentence, the rest of a word.
@@ -222,7 +223,7 @@ export class Composer {
       .filter(
         ({ text, index }) => index < first.length || !(RARE.test(text) || first.includes(text)),
       );
-    return { candidates, hasMore: found.length > rest, found };
+    return { candidates, hasMore: found.length > rest && most === count, found };
   }
 
   #result(commit = "", consumed = true): KeyResult {

@@ -24,6 +24,8 @@ export interface Writing {
    * not stand one for one in what is shown, it is asked about all that was typed.
    */
   showsWhatWasTyped: boolean;
+  /** Where librime's first word is the whole input, and the others are mere pieces of it. */
+  hasOneWord?: true;
   /** What comes before librime's own words. */
   firstWords?(typed: string, librimeWords: string[]): string[];
   /** A candidate as it is written. */
@@ -55,6 +57,7 @@ const ENGLISH: Writing = {
 const KOREAN: Writing = {
   takes: (character) => /^[a-zQWERTOP]$/.test(character),
   toKeys: asItIs,
+  hasOneWord: true,
   show: ({ converted }) => converted,
   showsWhatWasTyped: false,
   toWord: asItIs,

@@ -30,6 +30,22 @@ it.each([
   expect(answer.data?.candidates[0]?.text).toBe(sentence);
 });
 
+it.each([
+  ["zh_CN_pinyin_full", "mingtianjianmianba", "明天见面吧"],
+  ["zh_CN_pinyin_9key", "642443265362", "你吃饭了吗"],
+  ["zh_TW_pinyin_full", "chifanba", "吃飯吧"],
+])("ends everyday phrases as people do: %s, %s", async (schema, keys, phrase) => {
+  const { answer } = await compose(schema, keys);
+  expect(answer.data?.candidates[0]?.text).toBe(phrase);
+});
+
+it("offers whole Korean words, and not their pieces", async () => {
+  const { engine, session } = await compose("ko_KR_dubeolsik", "dkssu");
+  const { data } = await engine.processChar(session, "d");
+  expect(data?.candidates.map(({ text }) => text)).toEqual(["안녕"]);
+  expect(data?.isLastPage).toBe(true);
+});
+
 it("offers Japanese as it was typed, in both scripts, and further words on the next page", async () => {
   const { engine, session } = await compose("ja_JP_kana_12key_flick", "こうしょう");
   const page = async (offset: number) => {
