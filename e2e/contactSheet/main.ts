@@ -1,4 +1,5 @@
 import "../../src/apps/main/index";
+import { appSettingsActions } from "../../src/foundation/settings/appSettingsState";
 import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRef";
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
 import { changeInterfaceLanguageTag } from "../../src/i18n/interfaceLanguageChoice";
@@ -13,7 +14,10 @@ import { ContactSheet } from "./ContactSheet";
 import { OverlayPage, type Question } from "./OverlayPage";
 import { WindowsPage } from "./WindowsPage";
 
-// The main app, with pages of the tests' own in the places of others.
+// The main app, with pages of the tests' own in the places of others, which move to those of guides
+// that only the other platform shows.
+rootRoutes.JumpGuide.component = rootRoutes.Settings.component;
+rootRoutes.SwipeBack.component = rootRoutes.AccountSettings.component;
 rootRoutes.Debug.component = ContactSheet;
 rootRoutes.Settings.component = OverlayPage;
 rootRoutes.AccountSettings.component = WindowsPage;
@@ -26,6 +30,7 @@ const app = {
   voiceHistoryActions,
   useVoiceHistoryState,
   changeInterfaceLanguageTag,
+  updateAppSettings: appSettingsActions.updateAppSettings,
   /** Goes to a page, once the app has found its own way. */
   async open(name: "Settings" | "Debug"): Promise<void> {
     while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") {

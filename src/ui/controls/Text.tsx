@@ -5,10 +5,15 @@ import { i18n } from "../../i18n/i18n";
 const RIGHT_TO_LEFT_MARK = "\u200F";
 const RIGHT_TO_LEFT_LETTER = /[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/;
 
+/** The layout is never mirrored: what is written from the right still begins beside its icon. */
+const LEFT = { textAlign: "left" } as const;
+const HAS_A_PLACE = /\btext-(center|right)\b/;
+
 /** Keeps its size whatever the phone's font scale: both apps' layouts are drawn for fixed text. */
-export function Text({ children, ...props }: ComponentProps<typeof NativeText>) {
+export function Text({ children, style, ...props }: ComponentProps<typeof NativeText>) {
+  const isLeft = i18n.dir() === "rtl" && !HAS_A_PLACE.test(props.className ?? "");
   return (
-    <NativeText allowFontScaling={false} {...props}>
+    <NativeText allowFontScaling={false} style={isLeft ? [LEFT, style] : style} {...props}>
       {runsTheWrongWay(children) && RIGHT_TO_LEFT_MARK}
       {children}
     </NativeText>

@@ -19,7 +19,10 @@ export function ListActionButton(props: Props) {
     >
       {icon}
       <NarrowText
-        className={mergeClasses("px-1 text-center text-typography-0 text-xs", titleClassName)}
+        className={mergeClasses(
+          "px-1 text-center text-typography-0 text-xs leading-sm",
+          titleClassName,
+        )}
       >
         {title}
       </NarrowText>

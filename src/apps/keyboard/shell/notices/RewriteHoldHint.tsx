@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type TextStyle } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
-import { RewriteSentence } from "../RewriteSentence";
+import { PictureSentence } from "../PictureSentence";
 
 interface Props {
   imageSize?: number;
@@ -10,14 +10,13 @@ interface Props {
 
 const SIZE = IS_NARROW_SCREEN ? 16 : 20;
 
-/** For somebody who held the rewrite button. It stands in the sentence where the language wants it. */
+/** For somebody who held the rewrite button. */
 export function RewriteHoldHint({ imageSize = SIZE, style = styles.text }: Props) {
   const { t } = useTranslation();
-  const [before = "", after = ""] = t("voice_rewrite__rewrite_alert__hold_hint").split("{{ICON}}");
   return (
-    <RewriteSentence
-      before={before.trimEnd()}
-      after={after.trimStart()}
+    <PictureSentence
+      text={t("voice_rewrite__rewrite_alert__hold_hint")}
+      picture="rewrite"
       imageSize={imageSize}
       style={style}
     />

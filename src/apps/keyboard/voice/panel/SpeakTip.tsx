@@ -2,9 +2,7 @@ import { StyleSheet } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { useKeyboardColors } from "../../keyboardColors";
-import { TextOnDark } from "../../shell/TextOnDark";
+import { PictureSentence } from "../../shell/PictureSentence";
 import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
@@ -21,27 +19,29 @@ export function SpeakTip({ type }: Props) {
 
 function StartTip() {
   const { t } = useTranslation();
-  const { textOnDark } = useKeyboardColors();
   const { disableHoldTipVisible } = useVoiceTooltipState();
   if (!useIsReadyToSpeak()) return null;
-  const tap = disableHoldTipVisible ? "just_tap" : "tap";
+  const tap = disableHoldTipVisible ? "start_after_hold" : "start";
   return (
     <TipBubble points="down" id="speak-tip" style={tipStyles.overButton}>
-      <TextOnDark style={textStyle}>{t(`voice_dictation__speak_tip__${tap}`)}</TextOnDark>
-      <KeyboardIcon name="microphone" width={20} height={20} color={textOnDark} />
-      <TextOnDark style={textStyle}>{t("voice_dictation__speak_tip__to_speak")}</TextOnDark>
+      <PictureSentence
+        text={t(`voice_dictation__speak_tip__${tap}`)}
+        picture="microphone"
+        style={textStyle}
+      />
     </TipBubble>
   );
 }
 
 function FinishTip() {
   const { t } = useTranslation();
-  const { textOnDark } = useKeyboardColors();
   return (
     <TipBubble points="down" id="speak-tip" style={tipStyles.atTop}>
-      <TextOnDark style={textStyle}>{t("voice_dictation__speak_tip__tap_again")}</TextOnDark>
-      <KeyboardIcon name="wave" width={20} height={20} color={textOnDark} />
-      <TextOnDark style={textStyle}>{t("voice_dictation__speak_tip__to_finish")}</TextOnDark>
+      <PictureSentence
+        text={t("voice_dictation__speak_tip__finish")}
+        picture="wave"
+        style={textStyle}
+      />
     </TipBubble>
   );
 }

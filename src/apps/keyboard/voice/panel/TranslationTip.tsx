@@ -1,8 +1,6 @@
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { useKeyboardColors } from "../../keyboardColors";
-import { TextOnDark } from "../../shell/TextOnDark";
+import { PictureSentence } from "../../shell/PictureSentence";
 import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
@@ -19,30 +17,29 @@ export function TranslationTip({ type }: Props) {
 
 function StartTip() {
   const { t } = useTranslation();
-  const { textOnDark } = useKeyboardColors();
   const { disableTapTipVisible } = useVoiceTooltipState();
   if (!useIsReadyToSpeak()) return null;
-  const hold = disableTapTipVisible ? "just_hold" : "press_and_hold";
+  const hold = disableTapTipVisible ? "start_after_tap" : "start";
   return (
     <TipBubble points="down" id="translation-tip" style={tipStyles.overButton}>
-      <TextOnDark style={tipStyles.text}>
-        {t(`voice_dictation__translation_tip__${hold}`)}
-      </TextOnDark>
-      <KeyboardIcon name="microphone" width={20} height={20} color={textOnDark} />
+      <PictureSentence
+        text={t(`voice_dictation__translation_tip__${hold}`)}
+        picture="microphone"
+        style={tipStyles.text}
+      />
     </TipBubble>
   );
 }
 
 function FinishTip() {
   const { t } = useTranslation();
-  const { textOnDark } = useKeyboardColors();
   return (
     <TipBubble points="up" id="translation-tip" style={tipStyles.atBottom}>
-      <TextOnDark style={tipStyles.text}>{t("voice_dictation__speak_tip__tap_again")}</TextOnDark>
-      <KeyboardIcon name="wave" width={20} height={20} color={textOnDark} />
-      <TextOnDark style={tipStyles.text}>
-        {t("voice_dictation__translation_tip__to_finish")}
-      </TextOnDark>
+      <PictureSentence
+        text={t("voice_dictation__translation_tip__finish")}
+        picture="wave"
+        style={tipStyles.text}
+      />
     </TipBubble>
   );
 }

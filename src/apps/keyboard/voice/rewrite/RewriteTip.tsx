@@ -2,12 +2,9 @@ import { StyleSheet } from "react-native";
 import { IS_NARROW_SCREEN, isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
-import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { RewriteHoldHint } from "../../shell/notices/RewriteHoldHint";
-import { RewriteSentence } from "../../shell/RewriteSentence";
-import { TextOnDark } from "../../shell/TextOnDark";
+import { PictureSentence } from "../../shell/PictureSentence";
 import {
   getVoiceFooterRewriteFinishTipLeft,
   VOICE_FOOTER_ACTION_BUTTON_SIZE,
@@ -31,6 +28,7 @@ export function RewriteTip({ type, rewriteButtonLeft }: Props) {
 }
 
 function StartTip({ left }: { left: number }) {
+  const { t } = useTranslation();
   const { rewriteHoldHintTipVisible } = useVoiceTooltipState();
   const isNarrow = useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth));
   // The longer sentence.
@@ -49,32 +47,25 @@ function StartTip({ left }: { left: number }) {
           style={[textStyle, isSmall && styles.narrow]}
         />
       ) : (
-        <TapHint />
+        <PictureSentence
+          text={t("voice_rewrite__rewrite_tip__start")}
+          picture="rewrite"
+          style={textStyle}
+        />
       )}
     </TipBubble>
   );
 }
 
-function TapHint() {
-  const { t } = useTranslation();
-  return (
-    <RewriteSentence
-      before={t("voice_rewrite__rewrite_tip__tap")}
-      after={t("voice_rewrite__rewrite_tip__to_speak_to_edit")}
-      imageSize={20}
-      style={textStyle}
-    />
-  );
-}
-
 function FinishTip({ left }: { left: number }) {
   const { t } = useTranslation();
-  const { textOnDark } = useKeyboardColors();
   return (
     <TipBubble points="left" id="rewrite-tip" style={[styles.besideButton, { left }]}>
-      <TextOnDark style={textStyle}>{t("voice_rewrite__rewrite_tip__tap_again")}</TextOnDark>
-      <KeyboardIcon name="wave" width={20} height={20} color={textOnDark} />
-      <TextOnDark style={textStyle}>{t("voice_rewrite__rewrite_tip__to_finish")}</TextOnDark>
+      <PictureSentence
+        text={t("voice_dictation__speak_tip__finish")}
+        picture="wave"
+        style={textStyle}
+      />
     </TipBubble>
   );
 }

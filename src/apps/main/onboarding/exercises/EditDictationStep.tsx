@@ -1,9 +1,8 @@
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import type { SampleStepProps } from "./DictateStep";
-import { Highlight, Instruction } from "./Instruction";
+import { Instruction } from "./Instruction";
 import { KeyboardEditIcon } from "./KeyPictures";
 import { OnboardingStep } from "./OnboardingStep";
 import { ONBOARDING_SAMPLE_DEFAULTS, OnboardingSampleKeyEnum } from "./onboardingSample";
@@ -20,13 +19,9 @@ export function EditDictationStep({ onSuccess, onReset, ...frame }: SampleStepPr
     <OnboardingStep
       descriptionText={
         <Instruction
-          parts={[
-            <Text key="tap">
-              {t("onboarding__edit_dictation__description_part1")} <KeyboardEditIcon />
-            </Text>,
-            <Highlight key="read">{t("onboarding__edit_dictation__description_part2")}</Highlight>,
-            t("onboarding__edit_dictation__description_part3"),
-          ]}
+          name="onboarding__edit_dictation__instruction"
+          icon={<KeyboardEditIcon />}
+          read="onboarding__edit_dictation__description_part2"
         />
       }
       templateText={ONBOARDING_SAMPLE_DEFAULTS[OnboardingSampleKeyEnum.EDIT_SELECTED]}

@@ -3,11 +3,10 @@ import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voice
 import { IS_ANDROID, IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
 import { playImpact } from "../../../../foundation/playImpact";
 import { useTranslation } from "../../../../i18n/i18n";
-import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import type { SampleStepProps } from "./DictateStep";
-import { Highlight, Instruction } from "./Instruction";
+import { Instruction } from "./Instruction";
 import { KeyboardEditIcon } from "./KeyPictures";
 import { OnboardingStep, STEP_ICON_SIZE } from "./OnboardingStep";
 import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
@@ -91,19 +90,13 @@ const KEY_STYLE = {
 };
 
 function SpeakInstruction() {
-  const { t, i18n } = useTranslation();
+  const { i18n } = useTranslation();
   const isMoved = !IS_ANDROID && i18n.dir() === "rtl";
   return (
     <Instruction
-      parts={[
-        t("onboarding__edit_selected__description_part1"),
-        <Text key="tap">
-          {t("onboarding__edit_selected__description_part2")}{" "}
-          <KeyboardEditIcon style={isMoved && KEY_STYLE} />
-        </Text>,
-        <Highlight key="read">{t("onboarding__edit_selected__description_part3")}</Highlight>,
-        t("onboarding__edit_selected__description_part4"),
-      ]}
+      name="onboarding__edit_selected__instruction"
+      icon={<KeyboardEditIcon style={isMoved && KEY_STYLE} />}
+      read="onboarding__edit_selected__description_part3"
     />
   );
 }

@@ -1,24 +1,29 @@
 import { Fragment, type ReactNode } from "react";
 import { IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
+import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
-/** What to do, one thing after the other in a single sentence. */
-export function Instruction({ parts }: { parts: ReactNode[] }) {
-  return parts.map((part, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a sentence never change places
-    <Fragment key={index}>
-      {index > 0 && ", "}
-      {part}
-    </Fragment>
-  ));
+interface Props {
+  /** The sentence, with the places of key and reading in it, where the language wants them. */
+  name: string;
+  icon: ReactNode;
+  /** The part of the sentence that matters most: what to read aloud. */
+  read: string;
 }
 
-/** The part of the sentence that matters most. */
-export function Highlight({ children }: { children: ReactNode }) {
-  return (
-    <Text className={mergeClasses("text-accent-main", IS_LARGE_SCREEN && "text-xl")}>
-      {children}
-    </Text>
-  );
+/** What to do, one thing after the other in a single sentence. */
+export function Instruction({ name, icon, read }: Props) {
+  const { t } = useTranslation();
+  const pieces: Record<string, ReactNode> = {
+    "{{ICON}}": icon,
+    "{{READ}}": (
+      <Text className={mergeClasses("text-accent-main", IS_LARGE_SCREEN && "text-xl")}>
+        {t(read)}
+      </Text>
+    ),
+  };
+  return t(name)
+    .split(/({{\w+}})/)
+    .map((piece) => <Fragment key={piece}>{pieces[piece] ?? piece}</Fragment>);
 }

@@ -22,7 +22,7 @@ import { type TextBox, TextInput } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
-import { Highlight, Instruction } from "./Instruction";
+import { Instruction } from "./Instruction";
 import { KeyboardDictateIcon } from "./KeyPictures";
 
 export type SampleInputProps = ComponentProps<typeof TextInput>;
@@ -134,7 +134,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
           disabled={props.disableBack}
           onPress={goBack}
         >
-          <ButtonText className="text-typography-primary">
+          <ButtonText numberOfLines={1} adjustsFontSizeToFit className="text-typography-primary">
             {props.backText ?? t("onboarding__step__back")}
           </ButtonText>
         </Button>
@@ -235,16 +235,11 @@ function Sample(props: OnboardingStepProps) {
 }
 
 function StandardInstruction() {
-  const { t } = useTranslation();
   return (
     <Instruction
-      parts={[
-        <Text key="tap">
-          {t("onboarding__step__default_description_part1")} <KeyboardDictateIcon />
-        </Text>,
-        <Highlight key="read">{t("onboarding__step__default_description_part2")}</Highlight>,
-        t("onboarding__step__default_description_part3"),
-      ]}
+      name="onboarding__dictate_step__instruction"
+      icon={<KeyboardDictateIcon />}
+      read="onboarding__step__default_description_part2"
     />
   );
 }

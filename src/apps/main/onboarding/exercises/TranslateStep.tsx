@@ -1,10 +1,9 @@
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import type { SampleStepProps } from "./DictateStep";
-import { Highlight, Instruction } from "./Instruction";
+import { Instruction } from "./Instruction";
 import { KeyboardDictateIcon } from "./KeyPictures";
 import { OnboardingStep, STEP_ICON_SIZE } from "./OnboardingStep";
 import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
@@ -24,15 +23,9 @@ export function TranslateStep({ onSuccess, onReset, ...frame }: SampleStepProps)
       appTitle="WhatsApp"
       descriptionText={
         <Instruction
-          parts={[
-            <Text key="hold">
-              {t("onboarding__translate_step__description_part1")} <KeyboardDictateIcon />
-            </Text>,
-            t("onboarding__translate_step__description_part2"),
-            t("onboarding__translate_step__description_part3"),
-            <Highlight key="read">{t("onboarding__translate_step__description_part4")}</Highlight>,
-            t("onboarding__translate_step__description_part5"),
-          ]}
+          name="onboarding__translate_step__instruction"
+          icon={<KeyboardDictateIcon />}
+          read="onboarding__translate_step__description_part4"
         />
       }
       templateText={templateText}

@@ -1,4 +1,5 @@
 import { ScrollView, View } from "react-native";
+import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
@@ -90,7 +91,15 @@ function AnswerCard({ option: { icon: Icon, label }, isChosen, onPress }: CardPr
       onPress={onPress}
     >
       <Icon size={22} className="text-typography-primary" />
-      <Text className="font-medium text-sm text-typography-primary leading-md">{t(label)}</Text>
+      <Text
+        className={mergeClasses(
+          "font-medium text-sm text-typography-primary leading-md",
+          // A colleague is one long word in many languages.
+          IS_NARROW_SCREEN && "text-xs",
+        )}
+      >
+        {t(label)}
+      </Text>
     </Touchable>
   );
 }

@@ -37,7 +37,7 @@ export function DesktopAppBanner() {
         <AppIconSet.WindowsIcon size={56} className="text-typography-main" />
       </View>
       <View className="max-w-[65%] items-start gap-4">
-        <Text className="font-semibold text-lg text-typography-main">
+        <Text className="font-semibold text-lg text-typography-main leading-lg">
           {t("home__desktop_banner__title")}
         </Text>
         <Button className="h-auto min-h-9 rounded-full px-4 py-2" onPress={() => runBeside(copy())}>

@@ -42,7 +42,7 @@ export function KeyboardSettingsPage() {
         leftNode={!isEditing && <PageHeaderBackButton />}
         mainNode={
           // The button beside it has words, too.
-          <PageHeaderTitle className="max-w-[55%]">{t("keyboard_settings__title")}</PageHeaderTitle>
+          <PageHeaderTitle className="max-w-[46%]">{t("keyboard_settings__title")}</PageHeaderTitle>
         }
         rightNode={<EditButton isDone={isDone} onPress={press} />}
       />

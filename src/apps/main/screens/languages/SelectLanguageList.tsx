@@ -121,7 +121,10 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
       onPress={() => choose.current(language)}
     >
       <View className="flex-1">
-        <Text className={mergeClasses("text-md text-typography-main", text)}>{language.label}</Text>
+        {/* Some alphabets would have higher lines of their own. */}
+        <Text className={mergeClasses("text-md text-typography-main leading-md", text)}>
+          {language.label}
+        </Text>
         <Text numberOfLines={2} className={mergeClasses("text-sm text-typography-tertiary", text)}>
           {name}
         </Text>

@@ -1,0 +1,99 @@
+/**
+ * What readers would stumble over on the page that is shown: texts that are cut, leave the
+ * screen, lie over one another or break within a word. Runs in the page.
+ */
+export function crowdedTexts(body: Element): string[] {
+  const { innerWidth, innerHeight } = window;
+  /** Texts side by side need as much between them. */
+  const GAP = 4;
+  /** Between their letters lines may end. */
+  const HAS_NO_BLANKS = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF\uAC00-\uD7AF]/;
+
+  /** The room that an element's parents leave it, and whether its content moves there. */
+  const roomOf = (element: Element) => {
+    const room = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
+    const scrolls = { x: false, y: false };
+    for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+      const { overflowX, overflowY } = getComputedStyle(parent);
+      if (overflowX === "visible" && overflowY === "visible") continue;
+      const { left, top, right, bottom } = parent.getBoundingClientRect();
+      scrolls.x ||= /auto|scroll/.test(overflowX) && parent.scrollWidth > parent.clientWidth + 1;
+      scrolls.y ||= /auto|scroll/.test(overflowY) && parent.scrollHeight > parent.clientHeight + 1;
+      room.left = Math.max(room.left, left);
+      room.top = Math.max(room.top, top);
+      room.right = Math.min(room.right, right);
+      room.bottom = Math.min(room.bottom, bottom);
+    }
+    return { room, scrolls };
+  };
+  const linesOf = (from: Node, start?: number, end?: number) => {
+    const range = document.createRange();
+    range.selectNodeContents(from);
+    if (start !== undefined) range.setStart(from, start);
+    if (end !== undefined) range.setEnd(from, end);
+    return [...range.getClientRects()].filter(({ width, height }) => width > 1 && height > 1);
+  };
+  const brokenWord = (text: Element) => {
+    const nodes = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
+    while (nodes.nextNode()) {
+      const node = nodes.currentNode;
+      for (const word of (node.nodeValue ?? "").matchAll(/[^\s\-–/]+/g)) {
+        if (HAS_NO_BLANKS.test(word[0])) continue;
+        const tops = linesOf(node, word.index, word.index + word[0].length).map(({ top }) => top);
+        if (tops.some((top) => top > (tops[0] ?? 0) + 4)) return word[0];
+      }
+    }
+    return undefined;
+  };
+
+  const found: string[] = [];
+  const seen: { text: string; lines: DOMRect[] }[] = [];
+  for (const element of body.querySelectorAll("[dir=auto]")) {
+    const text = element.textContent?.trim();
+    if (!text || !element.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
+      continue;
+    const { room, scrolls } = roomOf(element);
+    // What lies outside altogether belongs to another page.
+    const lines = linesOf(element).filter(
+      ({ left, right, top, bottom }) =>
+        right > room.left &&
+        left < room.right &&
+        (top + bottom) / 2 > room.top &&
+        (top + bottom) / 2 < room.bottom,
+    );
+    if (lines.length === 0) continue;
+    const own = element.getBoundingClientRect();
+    // Tight lines leave a few points of their letters outside; one line too many is more.
+    const letter = Number.parseFloat(getComputedStyle(element).fontSize);
+    // The blank at a line's end hangs outside.
+    const excess = lines.length > 1 ? letter / 3 : 0.5;
+    const isShortened = getComputedStyle(element).textOverflow === "ellipsis";
+    if (
+      !scrolls.x &&
+      lines.some(({ left, right }) => left < room.left - 1 || right > room.right + 1)
+    ) {
+      found.push(`beyond its room: ${text}`);
+    } else if (
+      isShortened &&
+      (element.scrollHeight > element.clientHeight + letter / 2 ||
+        lines.some(({ left, right }) => left < own.left - excess || right > own.right + excess))
+    ) {
+      found.push(`cut: ${text}`);
+    }
+    const word = brokenWord(element);
+    if (word) found.push(`broken: ${word}`);
+    for (const other of seen) {
+      const isOver = lines.some((one) =>
+        other.lines.some(
+          (two) =>
+            Math.min(one.right, two.right) - Math.max(one.left, two.left) > -GAP &&
+            Math.min(one.bottom, two.bottom) - Math.max(one.top, two.top) >
+              0.4 * Math.min(one.height, two.height),
+        ),
+      );
+      if (isOver) found.push(`over each other: ${other.text} | ${text}`);
+    }
+    seen.push({ text, lines });
+  }
+  return found;
+}
