@@ -1,8 +1,13 @@
 import { expect, it } from "vitest";
+import type { RootRoute } from "../src/apps/main/shell/navigation/RootStackParams";
+import { INTERFACE_LANGUAGE_TAGS } from "../src/i18n/interfaceLanguages";
+import { ONBOARDING_STEP_MAP } from "../src/keyboard-engine/onboardingSteps";
 import keyboardInMalayalam from "../src/locales/keyboard/ml.json";
 import keyboardInSwahili from "../src/locales/keyboard/sw.json";
 import mainInHebrew from "../src/locales/main/he.json";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
+import { crowdedTexts } from "./crowdedTexts";
+import { fillHistory } from "./fillHistory";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
@@ -68,37 +73,64 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
   expect(distances.right).toBeLessThan(distances.left);
 });
 
-it("keeps every text whole on the smallest phone", async () => {
+/** Their words are the longest, or their letters the widest and highest. */
+const WIDEST = ["ar-SA", "bn", "de", "fa", "hu", "kn", "lv", "ml", "pl", "ro", "ta", "te"] as const;
+const LANGUAGES = process.env.ALL_LANGUAGES ? INTERFACE_LANGUAGE_TAGS : WIDEST;
+
+/** The settings and the account stand where the other platform has its guides. */
+const PAGES: { name: RootRoute; screen?: string; step?: number }[] = [
+  { name: "Main", screen: "Home" },
+  { name: "Main", screen: "History" },
+  { name: "Main", screen: "Dictionary" },
+  { name: "Main", screen: "Account" },
+  { name: "OutputLanguage" },
+  { name: "KeyboardSettings" },
+  { name: "JumpGuide" },
+  { name: "SwipeBack" },
+  { name: "Login" },
+  { name: "Logout" },
+  { name: "Survey" },
+  { name: "UpgradeIntro" },
+  ...Object.values(ONBOARDING_STEP_MAP).map((step) => ({ name: "Onboarding" as const, step })),
+];
+
+it("has room for every text on the smallest phone", { timeout: 600_000 }, async () => {
   const phone = await openPhone(SMALLEST, { webFolder: CONTACT_SHEET_FOLDER });
+  const now = Date.now();
+  await fillHistory(phone, [
+    { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
+    { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
+  ]);
   // The apps read the screen's size when they start.
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
   await phone.page.evaluate(() => window.phone.show("main"));
-  const cut = await phone.main.locator("body").evaluate(async (body) => {
-    const { navigationRef, changeInterfaceLanguageTag } = window.app;
-    const isCut = (text: Element) => {
-      const words = document.createRange();
-      words.selectNodeContents(text);
-      const excess = words.getBoundingClientRect().width - text.getBoundingClientRect().width;
-      return excess > 0.1 || text.scrollHeight > text.clientHeight + 1;
-    };
-    const drawn = async () => {
-      for (const _ of [1, 2, 3]) await new Promise(requestAnimationFrame);
-    };
-    while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") await drawn();
-    const found: string[] = [];
-    for (const page of ["Main", "About", "OutputLanguage", "KeyboardSettings", "Login"] as const) {
-      navigationRef.resetRoot({ routes: [{ name: page }] });
-      for (const language of ["de", "el", "es", "hy", "ml", "ru", "ta", "uk"] as const) {
-        await changeInterfaceLanguageTag(language);
-        await drawn();
-        for (const text of body.querySelectorAll("[dir=auto]")) {
-          const hasEnd = getComputedStyle(text).textOverflow === "ellipsis";
-          if (hasEnd && isCut(text)) found.push(`${page}, ${language}: ${text.textContent}`);
-        }
+  const app = phone.main.locator("body");
+  await app.evaluate(() => window.app.started());
+  const found: string[] = [];
+  for (const page of PAGES) {
+    await app.evaluate(async (_, { name, screen, step }) => {
+      const { navigationRef, updateAppSettings } = window.app;
+      if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });
+      navigationRef.resetRoot({ routes: [{ name, params: screen ? { screen } : undefined }] });
+    }, page);
+    // What a page shows may come from the phone or the server.
+    await phone.page.waitForTimeout(500);
+    for (const language of LANGUAGES) {
+      await app.evaluate(
+        (_, language) => window.app.changeInterfaceLanguageTag(language),
+        language,
+      );
+      const look = () => app.evaluate(crowdedTexts);
+      // Long texts shrink a little later.
+      await expect
+        .poll(look, { timeout: 1000 })
+        .toEqual([])
+        .catch(() => {});
+      for (const text of await look()) {
+        found.push(`${page.name} ${page.screen ?? page.step ?? ""}, ${language}: ${text}`);
       }
     }
-    return found;
-  });
-  expect(cut).toEqual([]);
+  }
+  expect(found).toEqual([]);
 });

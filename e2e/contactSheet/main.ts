@@ -1,7 +1,7 @@
 import "../../src/apps/main/index";
-import { appSettingsActions } from "../../src/foundation/settings/appSettingsState";
 import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRef";
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
+import { appSettingsActions } from "../../src/foundation/settings/appSettingsState";
 import { changeInterfaceLanguageTag } from "../../src/i18n/interfaceLanguageChoice";
 import {
   useVoiceHistoryState,
@@ -31,11 +31,14 @@ const app = {
   useVoiceHistoryState,
   changeInterfaceLanguageTag,
   updateAppSettings: appSettingsActions.updateAppSettings,
-  /** Goes to a page, once the app has found its own way. */
-  async open(name: "Settings" | "Debug"): Promise<void> {
+  /** Once the app has found its own way. */
+  async started(): Promise<void> {
     while (navigationRef.getRootState()?.routes.at(-1)?.name !== "Main") {
       await new Promise(requestAnimationFrame);
     }
+  },
+  async open(name: "Settings" | "Debug"): Promise<void> {
+    await app.started();
     navigationRef.navigate(name);
   },
   /** Asks in a dialog, while the page of overlays is there. */

@@ -32,6 +32,8 @@ export function OnboardingStartNow(props: Props) {
         ) : (
           <Text
             role="heading"
+            numberOfLines={2}
+            adjustsFontSizeToFit
             className="text-center font-semibold text-h2 text-typography-primary leading-h2"
           >
             <Text className="text-typography-tertiary">{t("onboarding__start_now__now")}</Text>

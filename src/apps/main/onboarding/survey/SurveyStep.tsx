@@ -30,7 +30,10 @@ export function SurveyStep(props: Props) {
       >
         {title}
       </Text>
-      <ScrollView className="flex-1" contentContainerClassName="gap-3 px-6 pb-4">
+      <ScrollView
+        className="flex-1"
+        contentContainerClassName={mergeClasses("gap-3 px-6 pb-4", IS_NARROW_SCREEN && "px-4")}
+      >
         {inPairs(answerOptions).map((pair) => (
           <View key={pair[0]?.value} className="flex-row gap-3">
             {pair.map((option) => (
@@ -86,6 +89,7 @@ function AnswerCard({ option: { icon: Icon, label }, isChosen, onPress }: CardPr
       aria-checked={isChosen}
       className={mergeClasses(
         "min-h-[88px] flex-1 justify-between gap-3 rounded-2xl border border-outline-main bg-background-0 p-3.5",
+        IS_NARROW_SCREEN && "p-3",
         isChosen && "border-typography-primary bg-background-100",
       )}
       onPress={onPress}
