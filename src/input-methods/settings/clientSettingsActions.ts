@@ -11,7 +11,7 @@ import {
 } from "./keyboardSettingsState";
 
 // An edit may bring along what was chosen on another phone.
-clientSettingsService.onAnswer = () => runBeside(syncKeyboardSettingsSnapshot());
+clientSettingsService.takeEdits(() => runBeside(syncKeyboardSettingsSnapshot()));
 
 async function refreshFromServer(): Promise<boolean> {
   const isChanged = await clientSettingsService.syncFromServer();

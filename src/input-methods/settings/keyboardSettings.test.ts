@@ -180,7 +180,10 @@ it("does not repeat an edit that the keyboard has sent meanwhile", async () => {
   await refreshFromServer();
   phone.settings.change({ online: false });
   await toggle(B);
-  const keyboard = await phone.run("keyboard", load);
+  const keyboard = await phone.run("keyboard", async () => ({
+    ...(await import("./keyboardSettingsService")),
+    ...(await import("../../services/api/clientSettings/ClientSettingsService")),
+  }));
   phone.settings.change({ online: true });
   await keyboard.clientSettingsService.syncFromServer();
   expect(idsOf(stored())).toEqual(["voice", A, B]);

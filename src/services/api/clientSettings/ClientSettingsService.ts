@@ -1,4 +1,3 @@
-import { isKeyboardApp } from "../../../foundation/appConstants";
 import { cacheable } from "../../../foundation/cacheable";
 import { TIME_UNITS } from "../../../foundation/configConstants";
 import { reportFailure } from "../../../foundation/errorReporting";
@@ -56,11 +55,16 @@ export class ClientSettingsService {
   /** On a clock that nobody can set. */
   #failedAt = Number.NEGATIVE_INFINITY;
 
-  /** Told when the server has answered, and what is stored may be new. */
-  onAnswer = (): void => {};
+  /** Told when the server has answered. Null in the keyboard. */
+  #onAnswer: (() => void) | null = null;
 
   constructor() {
     onPersonChange(() => this.#forgetWork());
+  }
+
+  /** For the main app: from now on edits are its own, and `onAnswer` hears of what may be new. */
+  takeEdits(onAnswer: () => void): void {
+    this.#onAnswer = onAnswer;
   }
 
   registerCategory(category: SettingsCategory, handler: CategoryHandler): void {
@@ -235,13 +239,13 @@ export class ClientSettingsService {
       const isSent = pending !== null && pending.id === taken;
       await sharedStorageService.set({
         ...(isNews && { [latestKey(category)]: snapshot }),
-        ...(isSent && isKeyboardApp() && { [takenKey(category)]: taken }),
-        ...(isSent && !isKeyboardApp() && { [pendingKey(category)]: null }),
+        ...(isSent &&
+          (this.#onAnswer ? { [pendingKey(category)]: null } : { [takenKey(category)]: taken })),
       });
       return isNews;
     });
     // The other app may have stored the same just before.
-    this.onAnswer();
+    this.#onAnswer?.();
     return isNews;
   }
 
