@@ -99,9 +99,9 @@ export async function openBadLine<Page>(loadPage: () => Promise<Page>) {
       const { link: _, ...auth } = server.signIn({ email: `ada${accounts++}@example.com` });
       userId = auth.user_id;
       for (const { main, keyboard } of phones) {
-        for (const app of [main, keyboard]) app.forgetPerson();
         await main.clientSettingsActions.clearClientSettings();
         await main.sharedStorageService.setItem("userInfo", { auth, user_id: userId });
+        for (const app of [main, keyboard]) app.noticePerson(auth);
         await main.clientSettingsActions.refreshFromServer();
       }
     },
