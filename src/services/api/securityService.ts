@@ -38,9 +38,19 @@ export class SecurityService {
 
   /** Whether the phone's date can be relied on: the server has told its time, and it is the same day. */
   isDateRight(): boolean {
-    if (!this.#heard) return false;
-    const { time, at } = this.#heard;
-    return Math.abs(time + performance.now() - at - Date.now()) < TIME_UNITS.DAY;
+    return this.#heard !== null && Math.abs(this.#aheadOfPhone()) < TIME_UNITS.DAY;
+  }
+
+  /** The phone's time; the server's as long as the phone's date is wrong. */
+  getTime(): number {
+    const ahead = this.#aheadOfPhone();
+    return Date.now() + (Math.abs(ahead) < TIME_UNITS.DAY ? 0 : ahead);
+  }
+
+  /** By how much the server's clock is ahead, as far as it is known. */
+  #aheadOfPhone(): number {
+    if (!this.#heard) return 0;
+    return this.#heard.time + performance.now() - this.#heard.at - Date.now();
   }
 
   /**

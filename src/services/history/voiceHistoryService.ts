@@ -101,7 +101,9 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     const query = [
       where("status", "!=", null),
       where("user_id", "=", userId),
-      ...(retention === KEEP_FOREVER ? [] : [where("created_at", ">", Date.now() - retention)]),
+      ...(retention === KEEP_FOREVER
+        ? []
+        : [where("created_at", ">", securityService.getTime() - retention)]),
     ];
     return this.repository.getPagination({ ...options, query });
   }

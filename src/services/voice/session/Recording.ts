@@ -1,5 +1,7 @@
+import { TIME_UNITS } from "../../../foundation/configConstants";
 import type { AudioRecordingStartResult } from "../../../foundation/native/QVAudioRecorderModule";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
+import { securityService } from "../../api/securityService";
 import { recordingLength, SHORTEST_RECORDING } from "../../audio/files/recordingLength";
 import {
   type FinishedRecording,
@@ -24,6 +26,7 @@ type AddRow = typeof voiceHistoryService.addHistoryWithStartAudioParams;
 /** One recording: its end at the phone's recorder, and its row in the history. */
 export class Recording {
   #end: Promise<RecordingEnd> | null = null;
+  readonly #begun = { time: Date.now(), at: performance.now() };
   /** Changes take effect in the order in which they were made. */
   readonly #row = new TaskQueue();
 
@@ -57,10 +60,20 @@ export class Recording {
     return this.#row.run(async () => {
       const { audio_time: duration, isTooShort } = await this.end();
       const isOver = change.status === "transcript" || change.status === "dismissed";
-      return isTooShort || (isOver && this.isSecret)
-        ? voiceHistoryService.deleteHistoryByAudioId(this.audioId)
-        : voiceHistoryService.updateHistoryByAudioId(this.audioId, { duration, ...change });
+      if (isTooShort || (isOver && this.isSecret))
+        return voiceHistoryService.deleteHistoryByAudioId(this.audioId);
+      const whole = { duration, ...this.#timeAnew(change.status === "transcript"), ...change };
+      return voiceHistoryService.updateHistoryByAudioId(this.audioId, whole);
     });
+  }
+
+  /** By a wrong date it would soon be too old to be kept, or stand in the history for ever. */
+  #timeAnew(isAnswered: boolean): VoiceHistoryValues {
+    const now = isAnswered ? securityService.getTime() : Date.now();
+    const created_at = now - (performance.now() - this.#begun.at);
+    // Anything less may be a phone that has slept.
+    const isOther = Math.abs(created_at - this.#begun.time) > TIME_UNITS.DAY;
+    return isOther ? { created_at } : {};
   }
 
   /** Its keyboard has gone. What a call has cut off was not given up: it waits to be sent again. */

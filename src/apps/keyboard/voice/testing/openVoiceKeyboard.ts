@@ -6,6 +6,7 @@ import { mountHook } from "../../../../../phone/testing/mountHook";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import { hearTones } from "../../../../../phone/testing/toneWords";
 import {
+  type ServerOptions,
   startTalvoranServer,
   type TalvoranServer,
 } from "../../../../../server/startTalvoranServer";
@@ -39,8 +40,8 @@ const load = async () => ({
 });
 
 /** A server that hears words made of tones, and writes "w3 w4". */
-export async function startToneServer(): Promise<TalvoranServer> {
-  const server = await startTalvoranServer();
+export async function startToneServer(options?: ServerOptions): Promise<TalvoranServer> {
+  const server = await startTalvoranServer(options);
   onTestFinished(() => server.close());
   const { recogniser } = server.dictation;
   vi.spyOn(recogniser, "warmUp").mockImplementation(() => {});
@@ -63,11 +64,8 @@ export async function startToneServer(): Promise<TalvoranServer> {
 export const tonesIn = (text: string): number[] =>
   [...text.matchAll(/w(\d+)/gi)].map(([, word]) => Number(word));
 
-/** The keyboard's voice page without its picture, signed in, with its controls. */
-export async function openVoiceKeyboard(server: TalvoranServer, phone = new RoughPhone()) {
-  const app = await phone.run("keyboard", load);
-  globalThis.__IS_KEYBOARD__ = true;
-  app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+/** For a phone on which nobody is signed in. */
+async function signIn(server: TalvoranServer, phone: RoughPhone): Promise<void> {
   const auth = server.signIn({ email: "ada@example.com" });
   await finish(
     phone.own.call("StorageModule", "set", [
@@ -75,6 +73,18 @@ export async function openVoiceKeyboard(server: TalvoranServer, phone = new Roug
       { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url, userInfo: { auth } },
     ]),
   );
+}
+
+/** The keyboard's voice page without its picture, with its controls. */
+export async function openVoiceKeyboard(
+  server: TalvoranServer,
+  phone = new RoughPhone(),
+  enter = signIn,
+) {
+  const app = await phone.run("keyboard", load);
+  globalThis.__IS_KEYBOARD__ = true;
+  app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
+  await enter(server, phone);
   phone.focusText();
   const mounted = mountHook(
     () => {
@@ -100,9 +110,9 @@ export async function openVoiceKeyboard(server: TalvoranServer, phone = new Roug
     shown,
     change: (settings: SettingsChange) => phone.settings.change(settings),
     /** What a tap on the voice button does. */
-    tap(): void {
+    tap(mode = TRANSCRIPT): void {
       const { startRecording, stopRecording } = mounted.current;
-      if (!app.isUnderWay()) app.oncePerTap(() => runBeside(startRecording(TRANSCRIPT)));
+      if (!app.isUnderWay()) app.oncePerTap(() => runBeside(startRecording(mode)));
       else if (app.useDictation.getState().status === RECORDING) {
         app.oncePerTap(() => runBeside(stopRecording()));
       }

@@ -31,7 +31,9 @@ const loadMain = async () => ({
   ...(await import("../permissionSteps/useMissingPermission")),
   ...(await import("../survey/finishSurvey")),
   ...(await import("../../../../foundation/settings/appSettingsState")),
+  ...(await import("../../../../services/account/dictionary/userDictionaryState")),
   ...(await import("../../../../services/account/userInfoState")),
+  ...(await import("../../../../services/account/userSettingsState")),
 });
 const loadKeyboard = async () => ({
   ...(await import("../../../../foundation/darwinEventBusService")),
@@ -129,13 +131,13 @@ export class Newcomer {
 
   /** Time passes on the test's clock, with turns for the phone and the network. */
   async live(milliseconds: number, step = 100): Promise<void> {
-    const end = Date.now() + milliseconds;
+    const end = performance.now() + milliseconds;
     do {
       for (let count = 0; count < 10; count++) await turn();
       await this.phone.served();
       this.#draw();
       vi.advanceTimersByTime(Math.min(milliseconds, step));
-    } while (Date.now() < end);
+    } while (performance.now() < end);
   }
 
   /** The pages that others have opened meanwhile. */
