@@ -7,6 +7,8 @@ export interface Trouble {
   /** In milliseconds, before the answer. Later ones of the same module wait for it. */
   delay?: number;
   fails?: boolean;
+  /** The step takes effect all the same, and nobody hears of it. */
+  isLost?: boolean;
 }
 
 /** A phone whose steps take time and fail, as the test says. Apps can be killed. */
@@ -101,7 +103,7 @@ export class RoughPhone extends TestPhone {
     args: unknown[],
   ): Promise<unknown> {
     const step = `${module}.${operation}`;
-    const { delay = 0, fails = false } = this.trouble(step);
+    const { delay = 0, fails = false, isLost = false } = this.trouble(step);
     if (step === "NetworkModule.request") this.#unanswered.get(app)?.add(args[0]);
     if (step === "NetworkModule.close") this.#unanswered.get(app)?.delete(args[0]);
     const taken = fails ? undefined : bridge.call(module, operation, args);
@@ -110,7 +112,7 @@ export class RoughPhone extends TestPhone {
       () => {},
     );
     if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay));
-    if (fails) throw new Error(`The phone fails at ${step}.`);
+    if (fails || isLost) throw new Error(`The phone fails at ${step}.`);
     return taken;
   }
 }

@@ -127,6 +127,18 @@ test("a list that sees its end as soon as a page shows gets the next one", async
   expect(page.words()).toHaveLength(48);
 });
 
+test("the engine is started once, also when pages change while it starts", async () => {
+  let starts = 0;
+  const phone = phoneWithEngine(async (operation, answer) => {
+    if (operation === "initialize") starts++;
+    return answer();
+  });
+  const page = await openTypingPage("de-DE:qwertz", phone);
+  await Promise.all([page.show("zh-CN:pinyin_full"), page.show("ko-KR:dubeolsik")]);
+  await page.type("gks");
+  expect([page.field.text, starts]).toEqual(["한", 1]);
+});
+
 test("letters are written directly until the engine has started", async () => {
   let start = () => {};
   const isStarted = new Promise<void>((resolve) => {

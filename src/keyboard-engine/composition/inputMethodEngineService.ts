@@ -52,8 +52,8 @@ export class InputMethodEngineService {
     const { engine } = method;
     // Letters are written directly until then.
     if (engine && !(await this.#engine.start())) return false;
+    if (this.#shown !== method) return false;
     return keyboardInputService.edit("typing", async () => {
-      if (this.#shown !== method) return false;
       await this.#close();
       this.#method = method;
       if (engine) await this.#engine.open(engine.schemaId);
@@ -65,7 +65,6 @@ export class InputMethodEngineService {
   async leave(): Promise<void> {
     this.#shown = null;
     await keyboardInputService.edit("typing", async () => {
-      if (this.#shown) return;
       await this.#close();
       this.#method = null;
     });
@@ -96,7 +95,7 @@ export class InputMethodEngineService {
     if (this.#hasLeftover) {
       await keyboardInputService.unmarkText().then(
         () => {
-          this.#hasLeftover = false;
+          this.#hasLeftover = true;
         },
         () => {},
       );

@@ -1,74 +1,212 @@
 import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
+import { KOREAN } from "../../../phone/process/composing/schemas/korean";
+import type { PlainText } from "../../../phone/testing/PlainText";
+import { RoughPhone, type Trouble } from "../../../phone/testing/RoughPhone";
 import { storm } from "../../../phone/testing/storm";
 import { openTypingPage, pass } from "./testing/openTypingPage";
-import { phoneWithEngine } from "./testing/phoneWithEngine";
-
-/** How long one answer in ten takes, and a quick thumb from key to key. */
-const SLOW_ANSWER = 80;
-const KEY_INTERVAL = 12;
 
 afterEach(() => vi.useRealTimers());
 
-const keys = (letters: string) =>
+/** A quick thumb, from key to key. */
+const KEY_INTERVAL = 12;
+const LONGEST_ANSWER = 300;
+/** Every answer late, and more of them than keys. */
+const LONGEST_RUN = 60_000;
+const PINYIN = "nihaomazhongguoshide";
+
+/** What people press on each of the composed keyboards. */
+const KEYS: Record<string, string> = {
+  "en-US:qwerty": "etaoinshrdluTHE",
+  "zh-CN:pinyin_full": PINYIN,
+  "zh-CN:pinyin_9key": "23456789",
+  "zh-TW:pinyin_full": PINYIN,
+  "ja-JP:kana_12key_flick": "あいかきさしたとなにのはもりるん",
+  "ko-KR:dubeolsik": "qwertasdfgzxcvyuiophjklbnm",
+};
+
+const keyboard = fc.constantFrom(...Object.keys(KEYS));
+
+/** For the engine's answers, one after the other and again from the beginning. */
+const troubles = (...more: Trouble[]) =>
   fc.array(
-    fc.record({
-      key: fc.oneof(
-        { weight: 12, arbitrary: fc.constantFrom(...letters) },
-        { weight: 3, arbitrary: fc.constant("␣") },
-        { weight: 2, arbitrary: fc.constant("⌫") },
-        { weight: 1, arbitrary: fc.constantFrom("⏎", ".") },
-      ),
-      isSlow: fc.nat(9).map((one) => one === 0),
-    }),
-    { maxLength: 150, size: "max" },
+    fc.oneof(
+      { weight: 8, arbitrary: fc.constant<Trouble>({}) },
+      { weight: 2, arbitrary: fc.constantFrom<Trouble>({ delay: 80 }, ...more) },
+    ),
+    { minLength: 1, maxLength: 20 },
   );
 
-/** What a typewriter with a correction key makes of the keys. */
-const plainText = (typed: string[]): string =>
-  typed.reduce(
-    (text, key) => (key === "⌫" ? text.slice(0, -1) : text + (PLAIN_KEYS[key] ?? key)),
-    "",
-  );
-const PLAIN_KEYS: Record<string, string> = { "␣": " ", "⏎": "\n" };
+type Step = { key: number } | "␣" | "⌫" | "⏎" | "turn" | "field" | "kill" | "killAtOnce";
 
-for (const [id, letters] of [
-  ["en-US:qwerty", "etaoinshrdluTHE"],
-  ["zh-CN:pinyin_full", "nihaomazhongguoshide"],
-] as const) {
-  storm(
-    `${id}: the text is what was touched, however slow the engine`,
-    { all: 100, share: 8 },
-    async () => {
-      let isSlow = false;
-      const phone = phoneWithEngine(
-        async (_, ask) => {
-          const answer = await ask();
-          if (isSlow) await new Promise((resolve) => setTimeout(resolve, SLOW_ANSWER));
-          return answer;
-        },
-        { reportDelay: 30 },
-      );
-      const page = await openTypingPage(id, phone);
-      vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
-      return fc.asyncProperty(keys(letters), async (touches) => {
-        const write = async (interval: number) => {
-          const field = await page.openField();
-          let left = touches.length;
-          const end = () => left--;
-          for (const touch of touches) {
-            isSlow = interval > 0 && touch.isSlow;
-            page.type(touch.key).then(end);
-            await pass(interval);
-          }
-          isSlow = false;
-          while (left > 0) await pass(SLOW_ANSWER);
-          return field.text;
-        };
-        const quick = await write(KEY_INTERVAL);
-        expect(quick).toBe(await write(0));
-        if (id === "en-US:qwerty") expect(quick).toBe(plainText(touches.map(({ key }) => key)));
-      });
+const steps = (...others: Step[]) =>
+  fc.array(
+    fc.oneof(
+      { weight: 30, arbitrary: fc.record({ key: fc.nat(100) }) },
+      { weight: others.length + 1, arbitrary: fc.constantFrom<Step>("turn", ...others) },
+    ),
+    { maxLength: 40, size: "max" },
+  );
+
+/** One keyboard after the other on one phone, whose engine is in trouble. */
+async function startPhone() {
+  const phone = new RoughPhone({ reportDelay: 30 });
+  let page = await openTypingPage("en-US:qwerty", phone);
+  vi.useFakeTimers({ toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
+  let left = 0;
+  const beside = (work: Promise<unknown>) => {
+    const own = page;
+    const end = () => {
+      if (own === page) left--;
+    };
+    left++;
+    work.then(end, end);
+  };
+  const finish = async () => {
+    const latest = Date.now() + LONGEST_RUN;
+    while (left > 0) {
+      if (Date.now() > latest) throw new Error("A key never ends.");
+      await pass(20);
+    }
+  };
+  return {
+    set trouble(list: Trouble[]) {
+      let answers = 0;
+      phone.trouble = (step) =>
+        (step.startsWith("RimeEngineModule.") && list[answers++ % list.length]) || {};
     },
-  );
+    finish,
+    async open(id: string): Promise<PlainText> {
+      const field = await page.openField();
+      beside(page.show(id));
+      await finish();
+      return field;
+    },
+    openField: () => page.openField(),
+    type: (keys: string) => beside(page.type(keys)),
+    /** To a page that composes nothing, and back. */
+    turn(id: string, letter: string): void {
+      beside(page.engine.leave());
+      beside(page.show("de-DE:qwertz"));
+      beside(page.type(letter));
+      beside(page.engine.leave());
+      beside(page.show(id));
+    },
+    async kill(id: string, field: PlainText): Promise<void> {
+      // The clock stands still while the script loads.
+      const { trouble } = phone;
+      phone.trouble = () => ({});
+      left = 0;
+      page = await openTypingPage(id, phone, field);
+      phone.trouble = trouble;
+    },
+  };
 }
+
+storm(
+  "the text is the one that a quick engine gives, but for letters whose field has gone",
+  { all: 10_000, share: 30 },
+  async () => {
+    const phone = await startPhone();
+    return fc.asyncProperty(
+      keyboard,
+      steps("␣", "␣", "⌫", "⌫", "⏎", "field"),
+      troubles({ delay: LONGEST_ANSWER }),
+      async (id, steps, troubles) => {
+        /** Each field's text after each key; what counts of a field that is left is any of them. */
+        const write = async (interval: number) => {
+          const fields = [{ field: await phone.open(id), texts: [""] }];
+          for (const step of steps) {
+            if (step === "field") fields.push({ field: await phone.openField(), texts: [""] });
+            else if (step === "turn") phone.turn(id, "ß");
+            else phone.type(typeof step === "string" ? step : keyOf(id, step));
+            if (interval > 0) await pass(interval);
+            else await phone.finish();
+            const { field, texts } = fields.at(-1) as (typeof fields)[number];
+            texts.push(field.text);
+          }
+          await phone.finish();
+          return fields;
+        };
+        phone.trouble = [{}];
+        const quick = await write(0);
+        phone.trouble = troubles;
+        const slow = await write(KEY_INTERVAL);
+        phone.trouble = [{}];
+        const last = quick.length - 1;
+        expect(slow[last]?.field.text).toBe(quick[last]?.field.text);
+        for (const [place, { texts }] of quick.entries()) {
+          expect(texts).toContain(slow[place]?.field.text);
+        }
+      },
+    );
+  },
+);
+
+const keyOf = (id: string, { key }: { key: number }): string => {
+  const keys = KEYS[id] ?? "";
+  return keys.charAt(key % keys.length);
+};
+
+const KOREAN_KEYS = new Map(KOREAN.rows?.().map(([shown, keys]) => [shown, keys]));
+const DIGITS = "22233344455566677778889999";
+
+/** The keys that a text was typed with, as long as no word was chosen. */
+function toKeys(id: string, text: string): string {
+  const typed = text.replaceAll(" ", "");
+  if (id.startsWith("ko")) return [...typed].map((each) => KOREAN_KEYS.get(each) ?? each).join("");
+  if (!id.endsWith("9key")) return typed;
+  return typed.replace(/[a-z]/g, (letter) => DIGITS.charAt(letter.charCodeAt(0) - 97));
+}
+
+/** All of these keys, or as many as there was time for. */
+const beginningOf = (keys: string): string =>
+  [...keys].reduceRight((rest, key) => `(?:${key}${rest})?`, "");
+
+storm(
+  "no letter is missing or doubled after the engine has failed or the keyboard's process has ended",
+  { all: 10_000, share: 30 },
+  async () => {
+    vi.spyOn(console, "error").mockImplementation(() => {});
+    const phone = await startPhone();
+    return fc.asyncProperty(
+      keyboard,
+      steps("field", "kill", "killAtOnce"),
+      troubles({ fails: true }, { isLost: true }),
+      async (id, steps, troubles) => {
+        phone.trouble = [{}];
+        let field = await phone.open(id);
+        const fields = [{ field, typed: "", keys: "" }];
+        phone.trouble = troubles;
+        const latest = () => fields.at(-1) as (typeof fields)[number];
+        const cut = () => {
+          latest().typed += beginningOf(latest().keys);
+          latest().keys = "";
+        };
+        for (const step of steps) {
+          if (step === "field") {
+            cut();
+            field = await phone.openField();
+            fields.push({ field, typed: "", keys: "" });
+          } else if (step === "kill" || step === "killAtOnce") {
+            if (step === "kill") await phone.finish();
+            else cut();
+            await phone.kill(id, field);
+          } else if (step === "turn") {
+            phone.turn(id, "ß");
+            latest().keys += "ß";
+          } else if (typeof step !== "string") {
+            const key = keyOf(id, step);
+            phone.type(key);
+            latest().keys += key;
+          }
+          await pass(KEY_INTERVAL);
+        }
+        await phone.finish();
+        for (const { field, typed, keys } of fields) {
+          expect(toKeys(id, field.text)).toMatch(new RegExp(`^${typed}${keys}$`));
+        }
+      },
+    );
+  },
+);

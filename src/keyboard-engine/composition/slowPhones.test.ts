@@ -8,7 +8,7 @@ afterEach(() => vi.useRealTimers());
 async function openSlowPage(id: string, delayOf: (answer: number) => number, settings = {}) {
   const phone = new RoughPhone(settings);
   const page = await openTypingPage(id, phone);
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
   let answers = 0;
   phone.trouble = (step) =>
     step.startsWith("RimeEngineModule.process") ? { delay: delayOf(answers++) } : {};

@@ -1,7 +1,11 @@
 import fc from "fast-check";
-import { expect, vi } from "vitest";
+import { afterEach, expect, vi } from "vitest";
+import { nextForm } from "../../../../phone/process/composing/schemas/kana";
+import { RoughPhone } from "../../../../phone/testing/RoughPhone";
 import { storm } from "../../../../phone/testing/storm";
-import { openTypingPage } from "./testing/openTypingPage";
+import { startKeyboard } from "./testing/openTypingPage";
+
+afterEach(() => vi.useRealTimers());
 
 /** Keys of the German page, with what they type when they are held. */
 const LETTERS: Record<string, string> = { a: "ä", s: "ß", o: "ö", e: "è", t: "t", k: "k", m: "m" };
@@ -103,73 +107,197 @@ class Model {
   }
 }
 
-storm("two thumbs type what they touch", { all: 600, share: 12 }, () =>
-  fc.asyncProperty(
-    fc.array(burst, { maxLength: 4 }),
-    fc.boolean(),
-    async (bursts, feelsViewsFirst) => {
-      const page = await openTypingPage("ime:de-DE:qwertz", "", { feelsViewsFirst });
-      const model = new Model();
-      const places = new Map(
-        [...Object.keys(LETTERS), "space", "backspace", "shift"].map((key) => [
-          key,
-          page.key(key in LETTERS ? key.toUpperCase() : key),
-        ]),
-      );
-      const place = (key: string) => places.get(key) as { x: number; y: number };
+storm("two thumbs type what they touch", { all: 10_000, share: 20 }, async () => {
+  const openPage = await startKeyboard();
+  return fc
+    .asyncProperty(
+      fc.array(burst, { maxLength: 4 }),
+      fc.boolean(),
+      async (bursts, feelsViewsFirst) => {
+        const page = await openPage("ime:de-DE:qwertz", "", { feelsViewsFirst });
+        const model = new Model();
+        const places = new Map(
+          [...Object.keys(LETTERS), "space", "backspace", "shift"].map((key) => [
+            key,
+            page.key(key in LETTERS ? key.toUpperCase() : key),
+          ]),
+        );
+        const place = (key: string) => places.get(key) as { x: number; y: number };
 
-      const run = async (taps: Tap[]) => {
-        const lifts: { finger: number; at: number; tap: Tap }[] = [];
-        const liftUntil = async (latest: number) => {
-          for (;;) {
-            const next = lifts.sort((one, other) => one.at - other.at)[0];
-            if (!next || next.at > latest) return;
-            lifts.shift();
-            await page.pass(Math.max(0, next.at - Date.now()));
-            const { finger, tap } = next;
-            if (tap.slides && tap.key !== "space") await page.slide(0, 80, finger);
-            model.lift(finger, tap.isCancelled);
-            await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+        const run = async (taps: Tap[]) => {
+          const lifts: { finger: number; at: number; tap: Tap }[] = [];
+          const liftUntil = async (latest: number) => {
+            for (;;) {
+              const next = lifts.sort((one, other) => one.at - other.at)[0];
+              if (!next || next.at > latest) return;
+              lifts.shift();
+              await page.pass(Math.max(0, next.at - Date.now()));
+              const { finger, tap } = next;
+              if (tap.slides && tap.key !== "space") await page.slide(0, 80, finger);
+              model.lift(finger, tap.isCancelled);
+              await (tap.isCancelled ? page.cancel(finger) : page.lift(finger));
+            }
+          };
+          for (const tap of taps) {
+            if (tap.waits) await liftUntil(Number.POSITIVE_INFINITY);
+            const at = Date.now() + tap.after;
+            await liftUntil(at);
+            await page.pass(Math.max(0, at - Date.now()));
+            const busy = new Set(lifts.map(({ finger }) => finger));
+            const finger = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].find((each) => !busy.has(each)) ?? 10;
+            model.press(tap.key, finger);
+            await page.press(place(tap.key), finger);
+            lifts.push({ finger, at: Date.now() + tap.hold, tap });
           }
+          await liftUntil(Number.POSITIVE_INFINITY);
+          await page.pass(500);
         };
-        for (const tap of taps) {
-          if (tap.waits) await liftUntil(Number.POSITIVE_INFINITY);
-          const at = Date.now() + tap.after;
-          await liftUntil(at);
-          await page.pass(Math.max(0, at - Date.now()));
-          const busy = new Set(lifts.map(({ finger }) => finger));
-          const finger = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].find((each) => !busy.has(each)) ?? 10;
-          model.press(tap.key, finger);
-          await page.press(place(tap.key), finger);
-          lifts.push({ finger, at: Date.now() + tap.hold, tap });
+
+        const swipe = async (distance: number) => {
+          await page.press(place("t"));
+          await page.slide(distance / 2);
+          await page.pass(distance > 150 ? 30 : 250);
+          await page.slide(distance / 2);
+          await page.lift();
+          await page.pass(1000);
+        };
+
+        for (const { taps, swipe: kind } of bursts) {
+          await run(taps);
+          if (kind === "little") await swipe(90);
+          if (kind !== "whole") continue;
+          await swipe(200);
+          expect(page.page()).toBe(1);
+          await page.press(place("t"));
+          await page.lift();
+          await swipe(200);
+          expect(page.page()).toBe(0);
+          model.openPage();
         }
-        await liftUntil(Number.POSITIVE_INFINITY);
-        await page.pass(500);
-      };
+        await page.close();
+        expect(page.field.text).toBe(model.text);
+      },
+    )
+    .afterEach(() => void vi.useRealTimers());
+});
 
-      const swipe = async (distance: number) => {
-        await page.press(place("t"));
-        await page.slide(distance / 2);
-        await page.pass(distance > 150 ? 30 : 250);
-        await page.slide(distance / 2);
-        await page.lift();
-        await page.pass(1000);
-      };
+/** Each with what it types when the finger stays, and leaves to the left, up, right and down. */
+const KANA = ["かきくけこ", "さしすせそ", "たちつてと", "なにぬねの", "はひふへほ", "わをんー"];
+const FLICKS = [
+  [0, 0],
+  [-30, 0],
+  [0, -30],
+  [30, 0],
+  [0, 30],
+] as const;
+const CROSS_AFTER = 300;
+const NEXT_TAP_WITHIN = 500;
 
-      for (const { taps, swipe: kind } of bursts) {
-        await run(taps);
-        if (kind === "little") await swipe(90);
-        if (kind !== "whole") continue;
-        await swipe(200);
-        expect(page.page()).toBe(1);
-        await page.press(place("t"));
-        await page.lift();
-        await swipe(200);
-        expect(page.page()).toBe(0);
-        model.openPage();
+const thumbTap = fc.record({
+  key: fc.oneof({ weight: 8, arbitrary: fc.constantFrom(...KANA) }, fc.constantFrom("小", "⌫")),
+  flick: fc.oneof({ weight: 2, arbitrary: fc.constant(0) }, fc.nat(4)),
+  after: fc.oneof({ weight: 6, arbitrary: quick }, fc.constantFrom(350, 700)),
+  flickAfter: fc.integer({ min: 5, max: 100 }),
+  hold: fc.oneof({ weight: 6, arbitrary: fc.integer({ min: 110, max: 220 }) }, fc.constant(350)),
+});
+type ThumbTap = typeof thumbTap extends fc.Arbitrary<infer Value> ? Value : never;
+
+/** What a person means who writes Japanese with two thumbs. */
+class KanaModel {
+  #written = "";
+  #composed = "";
+  #last: { key: string; index: number; at: number } | null = null;
+
+  get text(): string {
+    return this.#written + this.#composed;
+  }
+
+  type(key: string, flick: number | null, pressedAt: number): void {
+    const last = this.#last;
+    this.#last = null;
+    if (key === "小") this.#changeForm();
+    else if (key === "⌫") this.#delete();
+    else if (flick !== null) this.#composed += key.charAt(flick) || key.charAt(0);
+    else {
+      const isNext = last?.key === key && pressedAt - last.at <= NEXT_TAP_WITHIN;
+      const index = isNext ? (last.index + 1) % key.length : 0;
+      if (isNext) this.#composed = this.#composed.slice(0, -1);
+      this.#composed += key.charAt(index);
+      this.#last = { key, index, at: Date.now() };
+    }
+  }
+
+  #changeForm(): void {
+    if (this.#composed === "") this.#written += "^_^";
+    else this.#composed = this.#composed.slice(0, -1) + nextForm(this.#composed.slice(-1));
+  }
+
+  #delete(): void {
+    if (this.#composed === "") this.#written = this.#written.slice(0, -1);
+    else this.#composed = this.#composed.slice(0, -1);
+  }
+}
+
+storm("two thumbs flick Japanese on a slow engine", { all: 10_000, share: 20 }, async () => {
+  const phone = new RoughPhone();
+  const openPage = await startKeyboard(phone);
+  const taps = fc.array(thumbTap, { maxLength: 40, size: "max" });
+  const delays = fc.array(fc.constantFrom(0, 0, 0, 0, 0, 80, 200), { minLength: 1 });
+  return fc
+    .asyncProperty(taps, delays, async (taps, delays) => {
+      const page = await openPage("ime:ja-JP:kana_12key_flick", "", { composes: true });
+      let answers = 0;
+      phone.trouble = (step) =>
+        step.startsWith("RimeEngineModule.") ? { delay: delays[answers++ % delays.length] } : {};
+      const model = new KanaModel();
+      const place = ({ key }: ThumbTap) =>
+        page.key({ 小: "^_^", "⌫": "backspace" }[key] ?? key.charAt(0));
+
+      let held: { tap: ThumbTap; finger: number; at: number; flick: number | null } | null = null;
+      const type = (isLifted: boolean) => {
+        if (!held) return;
+        const { tap, at, flick } = held;
+        // A cross that has opened is chosen from by lifting.
+        const isCrossed = isLifted && Date.now() - at >= CROSS_AFTER;
+        model.type(tap.key, flick ?? (isCrossed ? 0 : null), at);
+        held = null;
+      };
+      const begin = Date.now();
+      let time = 0;
+      const pressTimes = taps.map((tap) => {
+        time += tap.after;
+        return time;
+      });
+      const events = taps.flatMap((tap, place) => {
+        const at = pressTimes[place] ?? 0;
+        const finger = place % 2;
+        // The same thumb has to leave one key for the next.
+        const next = (pressTimes[place + 2] ?? Number.POSITIVE_INFINITY) - 5;
+        const flickAt = at + tap.flickAfter;
+        return [
+          { at, kind: "press", tap, finger },
+          ...(tap.flick > 0 && flickAt < next ? [{ at: flickAt, kind: "flick", tap, finger }] : []),
+          { at: Math.min(at + tap.hold, next), kind: "lift", tap, finger },
+        ];
+      });
+      for (const { at, kind, tap, finger } of events.sort((one, other) => one.at - other.at)) {
+        await page.pass(Math.max(0, begin + at - Date.now()));
+        if (kind === "press") {
+          type(false);
+          held = { tap, finger, at: Date.now(), flick: null };
+          await page.press(place(tap), finger);
+        } else if (kind === "flick") {
+          if (held?.finger === finger && KANA.includes(tap.key)) held.flick = tap.flick;
+          const [x, y] = FLICKS[tap.flick] ?? [0, 0];
+          await page.slide(x, y, finger);
+        } else {
+          if (held?.finger === finger) type(true);
+          await page.lift(finger);
+        }
       }
+      await page.pass(10_000);
+      await page.close();
       expect(page.field.text).toBe(model.text);
-      vi.useRealTimers();
-    },
-  ),
-);
+    })
+    .afterEach(() => void vi.useRealTimers());
+});

@@ -39,7 +39,7 @@ export async function openTypingPage(id: string, text = "", options: Options = {
   return openPage(id, text, options);
 }
 
-/** For many pages, one after the other. */
+/** For many pages, one after the other: close each when its work is done. */
 export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   vi.useRealTimers();
   const app = await phone.run("keyboard", load);
@@ -50,7 +50,6 @@ export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   // It may take a while, by the real clock.
   await engine.initialize(toEntry("ime:ja-JP:kana_12key_flick"));
   await engine.leave();
-  vi.useFakeTimers({ now: 1_000_000 });
   return (...page: Parameters<typeof openTypingPage>) => openPage(phone, app, ...page);
 }
 
@@ -71,6 +70,7 @@ async function openPage(
     keyboardType = 0,
   }: Options = {},
 ) {
+  vi.useFakeTimers({ now: 1_000_000 });
   const field = new PlainText("com.example.notes", keyboardType);
   field.replace(0, 0, text);
   phone.focusField(field);
@@ -93,7 +93,7 @@ async function openPage(
     isBlocked: () => false,
     onTurn: () => {},
   });
-  pager.follow(gestures);
+  const stopPager = pager.follow(gestures);
   let stop = app.comeIntoView(info, touches, "");
   await pass(10);
   swipe.store.subscribe((now, before) => {
@@ -122,6 +122,13 @@ async function openPage(
   return {
     phone,
     field,
+    async close() {
+      stop();
+      stopPager();
+      phone.blurField();
+      await pass(500);
+      vi.useRealTimers();
+    },
     info: info.getState,
     page: swipe.actions.getCurrentIndex,
     turn: (page = 1) => swipe.actions.navigateToPage(page),
