@@ -50,8 +50,10 @@ export class FieldInFront {
     await this.read().catch(() => null);
     if (!shown || isEmpty(shown) || !this.#told.includes(describe(shown))) {
       this.#since = this.#announced;
+      this.#told = [];
     }
-    if (shown) this.tell(shown);
+    // Events that have come since say something newer.
+    if (shown && !this.latest) this.tell(shown);
   }
 }
 
