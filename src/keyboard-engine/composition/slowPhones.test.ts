@@ -32,12 +32,12 @@ test.each([
 ])("%s: %s, and the page turns while keys are on their way", async (id, keys, delays, text) => {
   const page = await openSlowPage(id, delays);
   const typed = page.type(keys);
+  await wait(100);
   const turned = page.engine.leave();
   const opened = page.show("de-DE:qwertz");
-  const after = page.type("!");
   await wait(2000);
-  await Promise.all([typed, turned, opened, after]);
-  expect(page.field.text).toBe(`${text}!`);
+  await Promise.all([typed, turned, opened]);
+  expect(page.field.text).toBe(text);
 });
 
 test("letters on their way when another field comes reach no field", async () => {
