@@ -41,10 +41,14 @@ export class SecurityService {
     return this.#heard !== null && Math.abs(this.#aheadOfPhone()) < TIME_UNITS.DAY;
   }
 
-  /** The phone's time; the server's as long as the phone's date is wrong. */
-  getTime(): number {
+  /**
+   * The phone's time; the server's as long as the phone's date is wrong. While a phone
+   * sleeps our count may stand still: without a fresh answer only months tell that.
+   */
+  getTime(isAnswerFresh = true): number {
     const ahead = this.#aheadOfPhone();
-    return Date.now() + (Math.abs(ahead) < TIME_UNITS.DAY ? 0 : ahead);
+    const tolerance = (isAnswerFresh ? 1 : 100) * TIME_UNITS.DAY;
+    return Date.now() + (Math.abs(ahead) < tolerance ? 0 : Math.round(ahead));
   }
 
   /** By how much the server's clock is ahead, as far as it is known. */

@@ -118,13 +118,13 @@ async function findRows(folders: Recordings, since: number): Promise<void> {
   const isKept = keptFor(settings, auth?.user_id) !== KEEP_NOTHING;
   for (const folder of folders) {
     if (known.has(folder.path) || isInUse(folder, since)) continue;
+    const isUnkept = !isKept || (await audioCacheService.isUnkept(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
     // By a wrong clock everything may be old.
-    if (isOld && !securityService.isDateRight()) continue;
+    if (isOld && !isUnkept && !securityService.isDateRight()) continue;
     const sound = await findSoundFile(joinPath(folder.path, "record_audio.ogg"));
     const duration = sound ? await recordingLength(sound.path) : 0;
-    const isUnkept = !isKept || isOld || (await audioCacheService.isUnkept(folder.path));
-    if (!sound || duration <= SHORTEST_RECORDING || isUnkept) {
+    if (!sound || duration <= SHORTEST_RECORDING || isOld || isUnkept) {
       await audioCacheService.clearAudioCache(folder.path);
       continue;
     }

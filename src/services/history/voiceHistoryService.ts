@@ -263,7 +263,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     isSecret = false,
   ): Promise<VoiceHistoryModel> {
     return this.#whileAdding(values.audio_id, async () => {
-      const now = Date.now();
+      const now = securityService.getTime(false);
       const whole = { status: null, created_at: now, updated_at: now, ...values };
       const settings = await appSettingService.getAppSettings();
       const isWanted = !isSecret && keptFor(settings, values.user_id) !== KEEP_NOTHING;

@@ -495,7 +495,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   startResetStateTimer(): void {
     clearTimeout(this.#resetStateTimer);
     this.#resetStateTimer = setTimeout(() => {
-      if (this.#tell("rested")) this.webSocketService.resetState();
+      if (!this.#tell("rested")) return;
+      this.webSocketService.resetState();
+      runBeside(voiceHistoryService.dropUnkept());
     }, OUTCOME_TIME);
   }
 

@@ -69,8 +69,7 @@ export class Recording {
 
   /** By a wrong date it would soon be too old to be kept, or stand in the history for ever. */
   #timeAnew(isAnswered: boolean): VoiceHistoryValues {
-    const now = isAnswered ? securityService.getTime() : Date.now();
-    const created_at = now - (performance.now() - this.#begun.at);
+    const created_at = securityService.getTime(isAnswered) - (performance.now() - this.#begun.at);
     // Anything less may be a phone that has slept.
     const isOther = Math.abs(created_at - this.#begun.time) > TIME_UNITS.DAY;
     return isOther ? { created_at } : {};

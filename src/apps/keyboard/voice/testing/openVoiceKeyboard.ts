@@ -30,6 +30,7 @@ const load = async () => ({
   ...(await import("../../../../keyboard-engine/recording/voiceControls")),
   ...(await import("../../../../keyboard-engine/transcript/useInitTrackedTranscript")),
   ...(await import("../../../../locales/keyboard/localeFilesMap")),
+  ...(await import("../../../../services/api/securityService")),
   ...(await import("../../../../services/audio/microphoneRecorderService")),
   ...(await import("../../../../services/history/recoverRecordings")),
   ...(await import("../../../../services/history/voiceHistoryService")),
@@ -64,9 +65,13 @@ export async function startToneServer(options?: ServerOptions): Promise<Talvoran
 export const tonesIn = (text: string): number[] =>
   [...text.matchAll(/w(\d+)/gi)].map(([, word]) => Number(word));
 
-/** For a phone on which nobody is signed in. */
-async function signIn(server: TalvoranServer, phone: RoughPhone): Promise<void> {
-  const auth = server.signIn({ email: "ada@example.com" });
+/** For a phone on which nobody is signed in, or somebody else. */
+export async function signIn(
+  server: TalvoranServer,
+  phone: RoughPhone,
+  email = "ada@example.com",
+): Promise<void> {
+  const auth = server.signIn({ email });
   await finish(
     phone.own.call("StorageModule", "set", [
       "shared",

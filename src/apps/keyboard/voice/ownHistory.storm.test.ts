@@ -1,0 +1,198 @@
+// @vitest-environment jsdom
+import { existsSync, readdirSync } from "node:fs";
+import { join } from "node:path";
+import fc from "fast-check";
+import { expect, vi } from "vitest";
+import { finish, pass } from "../../../../phone/testing/fakeTime";
+import { filesWith } from "../../../../phone/testing/filesWith";
+import { PlainText } from "../../../../phone/testing/PlainText";
+import { RoughPhone } from "../../../../phone/testing/RoughPhone";
+import { storm } from "../../../../phone/testing/storm";
+import type { TalvoranServer } from "../../../../server/startTalvoranServer";
+import {
+  openVoiceKeyboard,
+  signIn,
+  startToneServer,
+  type VoiceKeyboard,
+} from "./testing/openVoiceKeyboard";
+
+const PEOPLE = ["ada@example.com", "grace@example.com"];
+const SOCKET = "/ws/rt_voice_flow";
+const nextTurn = setImmediate;
+
+/** Both apps run in this process, where only one flag says which of them asks. */
+async function inMain<Result>(work: () => Promise<Result>): Promise<Result> {
+  globalThis.__IS_KEYBOARD__ = undefined;
+  try {
+    return await finish(work());
+  } finally {
+    globalThis.__IS_KEYBOARD__ = true;
+  }
+}
+
+const loadMain = async () => ({
+  ...(await import("../../../services/history/recoverRecordings")),
+  ...(await import("../../../services/history/voiceHistoryService")),
+  ...(await import("../../../services/history/voiceHistoryState")),
+});
+
+/** What the history has to hold of a dictation, as "transcript saffron-1". */
+type Row = string;
+
+class SharedPhone {
+  readonly phone = new RoughPhone();
+  keyboard!: VoiceKeyboard;
+  main!: Awaited<ReturnType<typeof loadMain>>;
+  person = 0;
+  readonly rows: Row[][] = [[], []];
+  readonly keepsNothing = [false, false];
+  readonly words: string[] = [];
+
+  constructor(readonly server: TalvoranServer) {}
+
+  async open(): Promise<void> {
+    this.main = await this.phone.run("main", loadMain);
+    await this.openKeyboard();
+  }
+
+  async openKeyboard(): Promise<void> {
+    const enter = () => signIn(this.server, this.phone, PEOPLE[this.person]);
+    this.keyboard = await openVoiceKeyboard(this.server, this.phone, enter);
+    // As the answers do that come at each showing.
+    this.keyboard.securityService.hearServerTime(this.server.control.now());
+  }
+
+  async changePerson(): Promise<void> {
+    this.keyboard.kill();
+    this.person = 1 - this.person;
+    await this.openKeyboard();
+  }
+
+  /** Speaks a word of its own, which the server writes or loses. */
+  async speak(isSecret: boolean, isLost: boolean): Promise<string> {
+    const word = `saffron-${this.words.length}.`;
+    this.words.push(word);
+    this.server.control.reset();
+    const drop = { drop: true, times: 0 };
+    if (isLost) this.server.control.addRule({ path: "/ai/voice_flow", ...drop });
+    this.server.control.addRule({
+      path: SOCKET,
+      at: "result",
+      ...(isLost ? drop : { text: word }),
+    });
+    this.phone.show("notes");
+    this.phone.focusField(new PlainText(undefined, isSecret ? 7 : 0));
+    await pass(400);
+    this.keyboard.tap();
+    await pass(1500);
+    expect(this.keyboard.shown().status).toBe("recording");
+    return word;
+  }
+
+  async stop(): Promise<void> {
+    this.keyboard.tap();
+    do {
+      await pass(50);
+      await new Promise((resolve) => nextTurn(resolve));
+    } while (["recording", "processing"].includes(this.keyboard.shown().status));
+  }
+
+  expectRow(row: Row, isSecret = false): void {
+    if (!isSecret && !this.keepsNothing[this.person]) this.rows[this.person]?.push(row);
+  }
+
+  async check(): Promise<void> {
+    // The main app is in front, and has put in order what it found.
+    this.phone.blurField();
+    this.phone.show("main");
+    await pass(1500);
+    await inMain(() => this.main.recoverRecordings(Date.now()));
+    await pass(100);
+    const stored = await finish(this.main.voiceHistoryService.repository.getAll());
+    const rowsOf = (email: string) =>
+      stored
+        .filter(({ user_id }) => user_id === this.server.accounts.find(email))
+        .map(({ status, refined_text }) => `${status} ${refined_text}`);
+    expect(PEOPLE.map(rowsOf).map((rows) => rows.sort())).toEqual(
+      this.rows.map((rows) => rows.toSorted()),
+    );
+    const audio = join(this.phone.folder, "documents/audio");
+    const sounds = existsSync(audio) ? readdirSync(audio) : [];
+    expect(sounds).toHaveLength(this.rows.flat().length);
+    for (const word of this.words) {
+      if (this.rows.flat().some((row) => row.endsWith(` ${word}`))) continue;
+      expect(filesWith(this.phone.folder, word), word).toEqual([]);
+    }
+  }
+}
+
+const DEEDS = {
+  async dictate(phone: SharedPhone, isSecret: boolean, isLost: boolean) {
+    const word = await phone.speak(isSecret, isLost);
+    await phone.stop();
+    phone.expectRow(isLost ? "error " : `transcript ${word}`, isSecret);
+  },
+  async cancel(phone: SharedPhone, isSecret: boolean) {
+    await phone.speak(isSecret, false);
+    phone.keyboard.cancel();
+    await pass(500);
+    phone.expectRow("dismissed ", isSecret);
+  },
+  async beKilled(phone: SharedPhone, isSecret: boolean) {
+    await phone.speak(isSecret, false);
+    phone.keyboard.kill();
+    await phone.openKeyboard();
+    phone.expectRow("error ", isSecret);
+  },
+  async deleteAll(phone: SharedPhone) {
+    await inMain(phone.main.voiceHistoryActions.deleteAllHistory);
+    phone.rows[phone.person] = [];
+  },
+  async deleteAllMeanwhile(phone: SharedPhone, isSecret: boolean, isLost: boolean) {
+    await phone.speak(isSecret, isLost);
+    await DEEDS.deleteAll(phone);
+    await phone.stop();
+  },
+  async keep(phone: SharedPhone, keepsNothing: boolean) {
+    await inMain(() => phone.main.voiceHistoryActions.keepHistoryFor(keepsNothing ? 0 : -1));
+    phone.keepsNothing[phone.person] = keepsNothing;
+    if (keepsNothing) phone.rows[phone.person] = [];
+  },
+  changePerson: (phone: SharedPhone) => phone.changePerson(),
+  async setClock(_: SharedPhone, isBack: boolean, isFar: boolean) {
+    const hours = isFar ? 10_000 : 2;
+    vi.setSystemTime(Date.now() + (isBack ? -hours : hours) * 3_600_000);
+  },
+};
+
+const deed = fc.record({
+  name: fc.constantFrom(...(Object.keys(DEEDS) as (keyof typeof DEEDS)[]), "dictate" as const),
+  one: fc.nat(2).map((number) => number === 0),
+  other: fc.boolean(),
+});
+
+storm(
+  "everybody's history holds what they want it to, and the disk no more",
+  { all: 100, share: 2 },
+  async () => {
+    for (const level of ["log", "warn", "error"] as const) {
+      vi.spyOn(console, level).mockImplementation(() => {});
+    }
+    const server = await startToneServer();
+    const now = Date.now();
+    vi.useFakeTimers({ now });
+    return fc.asyncProperty(
+      fc.array(deed, { minLength: 1, maxLength: 8, size: "max" }),
+      async (deeds) => {
+        vi.setSystemTime(now);
+        const phone = new SharedPhone(server);
+        await phone.open();
+        for (const { name, one, other } of deeds) {
+          await DEEDS[name](phone, one, other);
+          await phone.check();
+        }
+        phone.keyboard.kill();
+      },
+    );
+  },
+);
