@@ -2,6 +2,7 @@ import { createContext, useContext } from "react";
 import { createStore, type StoreApi, useStore } from "zustand";
 import type { InputMethod, KeyboardLayoutView } from "../../../input-methods/InputMethod";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
+import { beginsSentence } from "./keys/beginsSentence";
 import { buildCells, type InputKeyCell, type Size } from "./keys/buildCells";
 import type { ShiftState } from "./keys/InputKey";
 import type { KeyOverlay } from "./overlays/KeyOverlay";
@@ -50,8 +51,15 @@ let latestSize: Size = { width: 0, height: 0 };
 
 export function createInputMethodInfoStore(method: InputMethod): InputMethodInfoStore {
   const { views } = method.layout;
+  const { autoCapitalize } = method.behaviors;
+  /** As far as the host has told: the first picture does not wait for it. */
+  const shiftOnOpening = (): ShiftState => {
+    if (capsLocked.has(method.id)) return "capsLock";
+    const { latestContext } = keyboardInputService;
+    return autoCapitalize && latestContext && beginsSentence(latestContext) ? "shift" : "off";
+  };
   const untouched = () => ({
-    shiftState: capsLocked.has(method.id) ? ("capsLock" as const) : ("off" as const),
+    shiftState: shiftOnOpening(),
     viewMode: "alpha",
     pressedCell: null,
     overlay: null,
@@ -105,7 +113,6 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
       const expected = ++revision;
       return (isCapital) => {
         if (expected !== revision || get().shiftState === "capsLock") return;
-        const { autoCapitalize } = method.behaviors;
         set({ shiftState: autoCapitalize && isCapital() ? "shift" : "off" });
       };
     },

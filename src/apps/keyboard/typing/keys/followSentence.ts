@@ -1,14 +1,8 @@
 import type { KeyboardInputContext } from "../../../../foundation/native/stored/KeyboardInputContext";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { mayHoldSentences } from "../../../../services/voice/keyboardInputContext";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
-
-/** An end, what may close behind it, and what may open before the next word. */
-const SENTENCE_BEGINS = /(?:^|[.!?…\n])["'”’»)\]]*\s*["'“„‘«([¿¡]*$/;
-
-export const beginsSentence = (context: KeyboardInputContext): boolean =>
-  mayHoldSentences(context) && SENTENCE_BEGINS.test(context.textBeforeCursor ?? "");
+import { beginsSentence } from "./beginsSentence";
 
 /**
  * While a page is in view, its first letter in each field is a capital where a sentence
@@ -19,8 +13,6 @@ export function followSentence(info: InputMethodInfoStore): () => void {
   const look = (context: KeyboardInputContext | null) =>
     context && settle(() => beginsSentence(context));
   const ask = () => runBeside(keyboardInputService.getInputContext().then(look, () => {}));
-  // The first picture does not wait for the host.
-  look(keyboardInputService.latestContext);
   ask();
   const subscriptions = [
     keyboardInputService.addListener("onTextDidChange", look),
