@@ -29,6 +29,9 @@ const PACKAGES = {
   ],
 };
 
+/** The list that npm itself keeps of what it has installed. */
+const INSTALLED = "node_modules/.package-lock.json";
+
 const purpose = process.argv[2] === "test" ? "test" : "start";
 checkNode();
 installNodePackages();
@@ -46,7 +49,7 @@ function checkNode() {
 function installNodePackages() {
   if (hasNodePackages()) return;
   // What is there already stays: some packages take a minute to compile.
-  const isNew = !existsSync("node_modules");
+  const isNew = !existsSync(INSTALLED);
   console.log(`Installing the npm packages${isNew ? " (about a minute, only this once)" : ""} …`);
   const command = isNew ? "ci" : "install";
   const result = spawnSync("npm", [command, "--no-audit", "--no-fund", "--loglevel=error"], {
@@ -57,11 +60,9 @@ function installNodePackages() {
   process.exit(1);
 }
 
-/** Compares with the list that npm itself keeps of what it has installed. */
 function hasNodePackages() {
-  const list = "node_modules/.package-lock.json";
-  if (!existsSync(list)) return false;
-  const installed = JSON.parse(readFileSync(list, "utf8")).packages;
+  if (!existsSync(INSTALLED)) return false;
+  const installed = JSON.parse(readFileSync(INSTALLED, "utf8")).packages;
   const wanted = JSON.parse(readFileSync("package-lock.json", "utf8")).packages;
   return Object.entries(wanted).every(
     ([path, { version, optional }]) =>
@@ -73,7 +74,9 @@ function installDebianPackages(purpose) {
   const wanted = purpose === "test" ? [...PACKAGES.start, ...PACKAGES.test] : PACKAGES.start;
   const installed = installedDebianPackages(wanted.map((each) => each.name));
   if (installed === null) {
-    // Not a Debian system: the phone itself says what it misses.
+    console.warn(
+      "Dictating and composing need libraries of Debian, which this system does not have. `docker compose up` starts the phone with all of them.",
+    );
     return;
   }
   const missing = wanted.filter((each) => !installed.has(each.name));
