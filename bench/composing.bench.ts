@@ -45,7 +45,7 @@ async function compareWithLibrime(): Promise<void> {
         librime.readContext(bare);
         librime.readCandidates(bare, 0, CANDIDATES);
         kana += character;
-        if (schema.startsWith("ja")) writeSentence(kana, 5);
+        if (schema.startsWith("ja")) writeSentence(kana.slice(-14), 5);
         const middle = performance.now();
         await engine.processChar(session, character);
         times.floor.push(middle - start);

@@ -8,11 +8,15 @@ const OFFERED = 3;
 const ODD_WORD = 3;
 /** Among words that sound the same the dictionary's order counts more than libkkc's. */
 const DICTIONARY_PLACE = 1.5;
+/** libkkc would take seconds for a long text, so its beginning is decided before the rest. */
+const LONGEST = 14;
 /** From a hiragana to the katakana of the same sound. */
 const TO_KATAKANA = 0x60;
 
 const usual = usualWritings();
 let last: { kana: string; words: string[] } = { kana: "", words: [] };
+/** Of the text that is being typed: each key would ask for them again. */
+const beginnings = new Map<string, Segment[]>();
 
 /**
  * What somebody most likely means with these kana, then the kana themselves: libkkc knows
@@ -20,16 +24,7 @@ let last: { kana: string; words: string[] } = { kana: "", words: [] };
  */
 export function firstJapaneseWords(kana: string, dictionaryWords: string[]): string[] {
   if (kana !== last.kana) {
-    const rankOf = (segments: Segment[], place: number) => {
-      const inDictionary = segments.length === 1 ? dictionaryWords.indexOf(textOf(segments)) : -1;
-      const dictionaryPlace = inDictionary < 0 ? dictionaryWords.length : inDictionary;
-      return place + DICTIONARY_PLACE * dictionaryPlace + ODD_WORD * countOddWords(segments);
-    };
-    const sentences = writeSentence(kana, COMPARED)
-      .map((segments, place) => ({ text: textOf(segments), rank: rankOf(segments, place) }))
-      .sort((one, other) => one.rank - other.rank)
-      .slice(0, OFFERED)
-      .map(({ text }) => text);
+    const sentences = writeLong(kana, dictionaryWords).slice(0, OFFERED);
     const words = new Set([usual.get(kana) ?? "", ...sentences, kana, toKatakana(kana)]);
     words.delete("");
     last = { kana, words: [...words] };
@@ -37,7 +32,46 @@ export function firstJapaneseWords(kana: string, dictionaryWords: string[]): str
   return last.words;
 }
 
+function writeLong(kana: string, dictionaryWords: string[]): string[] {
+  if (kana.length <= LONGEST) {
+    beginnings.clear();
+    return write(kana, dictionaryWords).map(textOf);
+  }
+  let written = "";
+  let rest = kana;
+  while (rest.length > LONGEST) {
+    const beginning = rest.slice(0, LONGEST);
+    const segments = beginnings.get(beginning) ?? beginningOf(beginning);
+    beginnings.set(beginning, segments);
+    written += textOf(segments);
+    rest = rest.slice(readingOf(segments).length);
+  }
+  return write(rest, []).map((segments) => written + textOf(segments));
+}
+
+/** What stands before its last word: that one and its endings may go on. */
+function beginningOf(kana: string): Segment[] {
+  const [segments = []] = write(kana, []);
+  const isWord = ({ writing }: Segment, place: number) => place > 0 && !/^[ぁ-ん]/.test(writing);
+  const lastWord = segments.findLastIndex(isWord);
+  return segments.slice(0, lastWord > 0 ? lastWord : Math.ceil(segments.length / 2));
+}
+
+/** The best way first. */
+function write(kana: string, dictionaryWords: string[]): Segment[][] {
+  const rankOf = (segments: Segment[], place: number) => {
+    const inDictionary = segments.length === 1 ? dictionaryWords.indexOf(textOf(segments)) : -1;
+    const dictionaryPlace = inDictionary < 0 ? dictionaryWords.length : inDictionary;
+    return place + DICTIONARY_PLACE * dictionaryPlace + ODD_WORD * countOddWords(segments);
+  };
+  return writeSentence(kana, COMPARED)
+    .map((segments, place) => ({ segments, rank: rankOf(segments, place) }))
+    .sort((one, other) => one.rank - other.rank)
+    .map(({ segments }) => segments);
+}
+
 const textOf = (segments: Segment[]) => segments.map(({ writing }) => writing).join("");
+const readingOf = (segments: Segment[]) => segments.map(({ reading }) => reading).join("");
 
 /**
  * Each is one part or several: "おきます" is divided before each ending.
