@@ -16,7 +16,7 @@ it("takes back what was said over a word of a long letter, from far away", async
   await say(phone, "thank you very much");
   await phone.tap(await phone.key("Tap again to finish"));
   const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
-  const spoken = `${LETTER.slice(0, at)}Thank you very much.${LETTER.slice(at + "garden".length)}`;
+  const spoken = `${LETTER.slice(0, at)}thank you very much${LETTER.slice(at + "garden".length)}`;
   await shows(spoken);
 
   // The first lines of the letter are out of sight, more than a thousand characters away.

@@ -113,7 +113,10 @@ it("tells whoever waits behind the website that their link comes too late", asyn
   });
   await authInfoActions.loginWithEmail();
   await expect.poll(() => phone.main.webPage).not.toBeNull();
-  await localStorageService.setItem("sign-in-requested-at", Date.now() - 2 * 60 * 60 * 1000);
+  const later = 2 * 60 * 60 * 1000;
+  await localStorageService.setItem("sign-in-requested-at", Date.now() - later);
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, "now").mockImplementation(() => now() + later);
   phone.open(server.signIn({ email: "ada@example.com" }).link);
   await expect.poll(() => told).toEqual([["error", expect.stringContaining("try again")]]);
   expect(phone.main.webPage).toBeNull();
