@@ -1,9 +1,15 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 
-/** The files in a folder that hold this text, be it in pages of a database that are free again. */
-export const filesWith = (folder: string, text: string): string[] =>
+const filesIn = (folder: string): string[] =>
   readdirSync(folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
-    .map(({ parentPath, name }) => join(parentPath, name))
-    .filter((path) => readFileSync(path).includes(text));
+    .map(({ parentPath, name }) => join(parentPath, name));
+
+/** The files in a folder that hold this text, be it in pages of a database that are free again. */
+export const filesWith = (folder: string, text: string): string[] =>
+  filesIn(folder).filter((path) => readFileSync(path).includes(text));
+
+/** All of them in one, to look for many texts. */
+export const readFolder = (folder: string): Buffer =>
+  Buffer.concat(filesIn(folder).map((path) => readFileSync(path)));

@@ -11,6 +11,7 @@ import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { getEffectiveInterfaceLocale } from "../../i18n/interfaceLanguageChoice";
 import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import { rsaCryptoService } from "../api/rsaCryptoService";
+import { untilPersonChanges } from "../person/personChanges";
 import { isMorvexUser, readUserInfo } from "../person/userInfo";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
 import { reportOnboarding } from "./requests/reportOnboarding";
@@ -141,10 +142,12 @@ export class UserInfoService {
   }
 
   async #reportOnboarding(): Promise<void> {
+    const isSamePerson = untilPersonChanges();
     try {
       const { hasFinishOnboarding } = await appSettingService.getAppSettings();
       const version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;
-      if (hasFinishOnboarding) await this.updateOnboardingStatus(PLATFORM, version);
+      if (hasFinishOnboarding && isSamePerson())
+        await this.updateOnboardingStatus(PLATFORM, version);
     } catch (error) {
       reportFailure("[UserInfoService] The onboarding was not reported:", error);
     }

@@ -6,7 +6,7 @@ import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { insist } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
-import { noticePerson } from "../person/personChanges";
+import { noticePerson, untilPersonChanges } from "../person/personChanges";
 import { type UserInfoChange, userInfoService } from "./userInfoService";
 
 /** The user record as this app's screens see it; empty while nobody is signed in. */
@@ -36,8 +36,9 @@ export const userInfoActions = {
   refreshUserInfo: async () => announce(await userInfoService.refreshUserInfo()),
   syncOnboardingStatus: (completed?: boolean) => userInfoService.syncOnboardingStatus(completed),
   async updateTranslationLanguage(code: string) {
+    const isSamePerson = untilPersonChanges();
     const record = await userInfoService.updateTranslationLanguage(code);
-    runBeside(setStorageTranslationLanguageCode(code));
+    if (isSamePerson()) runBeside(setStorageTranslationLanguageCode(code));
     return announce(record);
   },
   updateInterfaceLocale: async (tag: string) =>

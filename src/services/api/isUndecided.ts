@@ -1,7 +1,7 @@
 import type { ApiOutcome } from "./apiTypes";
 
-/** Not signed in, too slow, the wrong time, too many: none of it is about the request itself. */
-const FOR_LATER = [401, 408, 418, 429];
+/** Not signed in, not signed, too slow, the wrong time, too many: none of it is about the request itself. */
+const FOR_LATER = [401, 403, 408, 418, 429];
 
 /** Whether the same request may still be taken later: the server has not judged this one. */
 export function isUndecided({ response, data }: ApiOutcome): boolean {

@@ -4,6 +4,7 @@ import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
 let current: AuthInfo | null | undefined;
 let changes = 0;
 const listeners = new Set<() => void>();
+const waiting = new Set<() => void>();
 
 /** For whoever reads the user record. */
 export function noticePerson(auth: AuthInfo | null): void {
@@ -15,13 +16,17 @@ export function noticePerson(auth: AuthInfo | null): void {
 /** From now on nothing that was begun for the last person counts. */
 export function forgetPerson(): void {
   changes++;
-  for (const listener of listeners) listener();
+  for (const listener of [...listeners, ...waiting]) listener();
+  waiting.clear();
 }
 
 /** Runs when this app learns that somebody has signed out, or that another one has signed in. */
 export function onPersonChange(listener: () => void): void {
   listeners.add(listener);
 }
+
+/** Once, for whoever waits for something that only they need. */
+export const personChange = (): Promise<void> => new Promise((resolve) => waiting.add(resolve));
 
 /** Another number for each person, whoever they are. */
 export const currentPerson = (): number => changes;

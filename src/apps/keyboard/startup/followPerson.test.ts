@@ -22,21 +22,25 @@ async function start() {
   return { ...app, phone, server, auth };
 }
 
-it("brings nothing back that the last person has taken back", async () => {
+it.each([
+  ["the same person", true],
+  ["the next one", false],
+])("what was taken back can be done again by %s: %s", async (_, isSame) => {
   const { phone, transcriptTrackerService: tracker, sharedStorageService, ...app } = await start();
   const field = new KnownText("com.example.notes");
   phone.focusField(field);
   await tracker.insertText("Dear Nora");
   await tracker.performUndo();
   expect(tracker.canRedo()).toBe(true);
+  await app.keyboardInputService.reported();
   phone.blurField();
-  await sharedStorageService.removeItem("userInfo");
+  if (!isSame) await sharedStorageService.removeItem("userInfo");
   await app.darwinEventBusService.emit("onUserInfoUpdate");
-  await expect.poll(() => app.useUserInfoState.getState()).toEqual({});
+  await expect.poll(() => "auth" in app.useUserInfoState.getState()).toBe(isSame);
   phone.focusField(field);
   // After the look at the field, which runs before this.
   await app.keyboardInputService.edit("dictation", async () => {});
-  expect(tracker.canRedo()).toBe(false);
+  expect(tracker.canRedo()).toBe(isSame);
 });
 
 it("keeps nothing of a person who has signed out before it hears of that", async () => {

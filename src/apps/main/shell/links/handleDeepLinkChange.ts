@@ -2,6 +2,7 @@ import { browserViewService } from "../../../../foundation/browserViewService";
 import { ERROR_MESSAGES } from "../../../../foundation/errorMessages";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { t } from "../../../../i18n/i18n";
+import { untilPersonChanges } from "../../../../services/person/personChanges";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { seesDebugPage } from "../../screens/debug/seesDebugPage";
@@ -18,7 +19,12 @@ export async function handleDeepLinkChange({ url }: { url: string }): Promise<vo
   if (!url.startsWith(SCHEME)) return;
   if (GlobalActionSheet.getState()?.isOpen) GlobalActionSheet.close();
   decisions.linkCame();
-  await decisions.run(() => follow(parseDeepLink(url)));
+  const link = parseDeepLink(url);
+  const isSamePerson = untilPersonChanges();
+  await decisions.run(async () => {
+    // By its turn its person may have been in and out again, and the next one have pressed the button.
+    if (isSamePerson() || !wantsSignIn(link.params)) await follow(link);
+  });
 }
 
 async function follow(link: ParsedDeepLink): Promise<void> {

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import fc from "fast-check";
-import { createElement } from "react";
+import { createElement, useEffect } from "react";
 import { afterEach, expect, vi } from "vitest";
+import { readFolder } from "../../../../../phone/testing/filesWith";
 import { mountHook } from "../../../../../phone/testing/mountHook";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import { storm } from "../../../../../phone/testing/storm";
@@ -9,20 +10,25 @@ import {
   startTalvoranServer,
   type TalvoranServer,
 } from "../../../../../server/startTalvoranServer";
+import type { AppSettings } from "../../../../foundation/native/stored/AppSettings";
 import type { UnsentChoices } from "../../../../foundation/native/stored/UnsentChoices";
+import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import type { Pages } from "../testing/Pages";
 
 const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
 vi.mock("../navigation/navigationRef", () => pages);
 vi.mock("../../screens/keepActive/showKeepActiveModeSheet", () => ({}));
-vi.mock("../../../../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet: {} }));
+vi.mock("../../../../ui/overlays/GlobalActionSheet", () => ({
+  GlobalActionSheet: { getState: () => null },
+}));
 
 const loadMain = async () => ({
   ...(await import("../startup/AppInit")),
   ...(await import("./authInfo")),
-  ...(await import("./removeAccount")),
+  ...(await import("./deactivate/deactivateAccount")),
+  ...(await import("../firstRoute/useFirstRoute")),
   ...(await import("../testing/Pages")),
-  ...(await import("../../../../foundation/storage/localStorageService")),
+  ...(await import("../../../../foundation/settings/appSettingsState")),
   ...(await import("../../../../services/account/reports/onboardingAnalysisService")),
   ...(await import("../../../../services/account/reports/onboardingStepNames")),
   ...(await import("../../../../services/account/survey/onboardingSurveyActions")),
@@ -56,6 +62,7 @@ afterEach(() => {
 const NAMES = ["Ada-Byron", "Grace-Hopper", "Mary-Shelley"];
 const FIGURES = [1111, 2222, 3333];
 const nameOf = (person: number) => NAMES[person] ?? "";
+const addressOf = (person: number) => `${nameOf(person).toLowerCase()}@example.com`;
 const peopleIn = (value: unknown): number[] => {
   const text = JSON.stringify(value)?.toLowerCase() ?? "";
   return [0, 1, 2].filter(
@@ -69,6 +76,7 @@ const turn = () => new Promise((resolve) => setImmediate(resolve));
 
 const setTimeoutForReal = setTimeout;
 let served = async () => {};
+let draw = () => {};
 
 /** Lets time pass, with turns for the phone and the network. */
 async function live(milliseconds: number): Promise<void> {
@@ -77,6 +85,7 @@ async function live(milliseconds: number): Promise<void> {
   do {
     for (let count = 0; count < 4; count++) await turn();
     await served();
+    draw();
     // What the server says on a socket would seem old, and its clock wrong.
     if (isLong) await new Promise((resolve) => setTimeoutForReal(resolve, 1));
     vi.advanceTimersByTime(isLong ? 1000 : 10);
@@ -105,36 +114,90 @@ class OnePhone {
   /** What each last chose to translate into. */
   readonly targets = new Map<number, string>();
   lastChoice = "";
+  /** Who has chosen each language. */
+  readonly chosen = new Map<string, number>();
   #unsentTarget = "";
+  readonly #noted = new Set<string>();
   /** Where two people have met. */
   readonly faults: unknown[] = [];
   /** Whom each stored key belongs to. */
   readonly #stored = new Map<string, number[]>();
   choices = 0;
-  #unmount = () => {};
+  /** How often somebody else has come to be in. */
+  changes = 0;
+  /** Dictations that the disk has held, and whose they are. */
+  readonly #kept = new Map<string, string>();
+  /** Texts that nobody may find any more. */
+  readonly gone = new Set<string>();
+  readonly #tokens = new Set<string>();
+  readonly #accounts = new Set<string>();
+  /** Whose account the server was asked to close, without an answer so far. */
+  #closing = "";
+  /** They have left before it came: nobody can ask for them any more. */
+  readonly #unsure = new Set<string>();
+  readonly #links: string[] = [];
+  /** Of the links that people have opened. Each lets somebody in once. */
+  readonly #opened = new Set<string>();
+  #auth: AuthInfo | null = null;
+  #settings: Partial<AppSettings> = {};
+  #screens?: ReturnType<typeof mountHook>;
+  #drawn: unknown;
+  #stepsLeft = Number.POSITIVE_INFINITY;
   #seen = 0;
 
   constructor(readonly server: TalvoranServer) {
-    this.phone.onStep = (_app, step, args) => {
-      const [store, change] = args as [string, Record<string, unknown> | string];
-      if (step === "StorageModule.remove") {
-        this.#stored.delete(`${store} ${change}`);
-        // Nobody else may find it, so it is lost.
-        if (change === "unsent-choices") {
-          for (const [person, target] of this.targets) {
-            if (target === this.#unsentTarget) this.targets.delete(person);
-          }
+    this.phone.onStep = (app, step, args) => {
+      if (step.startsWith("StorageModule")) this.#watchStorage(step, args);
+      if (app === "main" && --this.#stepsLeft === 0) this.phone.connect("main");
+    };
+  }
+
+  #watchStorage(step: string, args: unknown[]): void {
+    const [store, change] = args as [string, Record<string, unknown> | string];
+    if (step === "StorageModule.remove") {
+      this.#stored.delete(`${store} ${change}`);
+      if (change === "closing-account") this.#closing = "";
+      if (change === "userInfo") {
+        if (this.#closing) this.#unsure.add(this.#closing);
+        this.#auth = null;
+      }
+      // Nobody else may find it, so it is lost.
+      if (change === "unsent-choices") {
+        for (const [person, target] of this.targets) {
+          if (target === this.#unsentTarget) this.targets.delete(person);
         }
       }
-      if (step !== "StorageModule.set") return;
-      for (const [key, value] of Object.entries(change)) {
-        this.#stored.set(`${store} ${key}`, peopleIn(value));
-        if (key === "unsent-choices") this.#unsentTarget = targetIn(value);
+    }
+    if (step !== "StorageModule.set") return;
+    for (const [key, value] of Object.entries(change)) {
+      this.#stored.set(`${store} ${key}`, peopleIn(value));
+      if (key === "unsent-choices") {
+        this.#unsentTarget = targetIn(value);
+        this.#noted.add(this.#unsentTarget);
       }
-      const owned = [...this.#stored].filter(([, people]) => people.length > 0);
-      const people = new Set(owned.flatMap(([, people]) => people));
-      if (people.size > 1) this.faults.push({ stored: Object.fromEntries(owned) });
-    };
+      if (key === "closing-account") this.#closing = String(value);
+      if (key === "app-settings") this.#settings = value as AppSettings;
+      if (key === "userInfo") this.#watchSignIn((value as UserInfo).auth ?? null);
+    }
+    const owned = [...this.#stored].filter(([, people]) => people.length > 0);
+    const people = new Set(owned.flatMap(([, people]) => people));
+    if (people.size > 1) this.faults.push({ stored: Object.fromEntries(owned) });
+  }
+
+  #lastId = "";
+
+  #watchSignIn(auth: AuthInfo | null): void {
+    const isNew = auth !== null && auth.refresh_token !== this.#auth?.refresh_token;
+    this.#auth = auth;
+    if (!isNew) return;
+    if (!this.#opened.delete(auth.refresh_token ?? "")) {
+      this.faults.push({ inWithoutLink: auth.email });
+    }
+    if (auth.user_id === this.#lastId) return;
+    this.#lastId = auth.user_id;
+    this.changes++;
+    const { hasAllowPrivate, hasFinishOnboarding } = this.#settings;
+    if (hasAllowPrivate || hasFinishOnboarding) this.faults.push({ hasLastConsent: auth.email });
   }
 
   async start(): Promise<void> {
@@ -152,10 +215,15 @@ class OnePhone {
   /** Also kills the one before. */
   async openMain(): Promise<void> {
     const { phone } = this;
+    this.endAfter(Number.POSITIVE_INFINITY);
+    // Chosen in the very moment in which the phone has ended the app.
+    for (const [person, target] of this.targets) {
+      if (!this.#noted.has(target)) this.targets.delete(person);
+    }
     const main = await phone.run("main", loadMain);
-    this.#unmount();
+    phone.main.start(["talvoran"]);
+    this.#screens?.unmount();
     this.main = main;
-    pages.navigationRef = new main.Pages();
     this.#watch(main, [
       main.useUserUsageState,
       main.useUserSettingsState,
@@ -163,11 +231,39 @@ class OnePhone {
       main.useVoiceHistoryState,
       main.useVoiceRecorderState,
     ]);
-    const { unmount } = mountHook(
+    this.#openWindow();
+  }
+
+  /** The phone ends the main app in the middle of something. */
+  endAfter(steps: number): void {
+    this.#stepsLeft = steps;
+  }
+
+  get hasEnded(): boolean {
+    return this.#stepsLeft <= 0;
+  }
+
+  #openWindow(): void {
+    const { main } = this;
+    pages.navigationRef = new main.Pages();
+    this.#screens = mountHook(
       () => {},
-      () => createElement(main.AppInit),
+      () => [
+        createElement(main.AppInit, { key: "init" }),
+        ...pages.navigationRef.routes.map((page) => {
+          const Screen = SCREENS[page.name];
+          return Screen && createElement(Screen, { main, ...page, key: keyOf(page) });
+        }),
+      ],
     );
-    this.#unmount = unmount;
+  }
+
+  /** The pages that others have opened meanwhile. */
+  draw(): void {
+    const { routes } = pages.navigationRef;
+    if (routes === this.#drawn) return;
+    this.#drawn = routes;
+    this.#screens?.render();
   }
 
   #watch(
@@ -198,7 +294,7 @@ class OnePhone {
     }
   }
 
-  idOf = (person: number) => this.server.accounts.find(`${nameOf(person)}@example.com`);
+  idOf = (person: number) => this.server.accounts.find(addressOf(person));
 
   get person(): number | null {
     return peopleIn(this.main.useUserInfoState.getState())[0] ?? null;
@@ -206,8 +302,8 @@ class OnePhone {
 
   askForLink(person: number) {
     const name = nameOf(person);
-    return this.server.signIn({
-      email: `${name}@example.com`,
+    const signedIn = this.server.signIn({
+      email: addressOf(person),
       user: { client_user_id: name, adjust_user_key: name },
       usage: {
         total_words: FIGURES[person] ?? 0,
@@ -218,20 +314,104 @@ class OnePhone {
       surveys: 1,
       dictionary: [{ term: name, auto: false }],
     });
+    this.#tokens.add(signedIn.access_token).add(signedIn.refresh_token);
+    this.#accounts.add(signedIn.user_id);
+    this.#links.push(signedIn.link);
+    return signedIn.link;
   }
 
-  async signIn(person: number): Promise<void> {
+  async pressButton(): Promise<void> {
     // The page to sign in on is for those who are out, and takes them some time.
     if (this.person !== null) await this.signOut();
     await this.main.authInfoActions.loginWithEmail();
     await new Promise((resolve) => setTimeout(resolve, 500));
-    await this.main.authInfoActions.loginWithAuthInfo({ ...this.askForLink(person) });
   }
 
-  async hasForgottenTheClosed(): Promise<void> {
-    const rows = await during(this.main.voiceHistoryService.repository.getAll());
-    const accounts = [0, 1, 2].map(this.idOf);
-    expect(rows.filter(({ user_id }) => !accounts.includes(user_id))).toEqual([]);
+  async signIn(person: number): Promise<void> {
+    await this.pressButton();
+    this.tapLink(this.askForLink(person));
+  }
+
+  /** Also one of the last person's, from a letter or the list of pages. */
+  tapLink(link = this.#links.at(-1)): void {
+    if (!link) return;
+    this.#opened.add(new URL(link).searchParams.get("refresh_token") ?? "");
+    this.phone.open(link);
+  }
+
+  closeWindow(): void {
+    this.#screens?.unmount();
+    this.main.resetUseInitURL();
+    this.phone.main.close();
+  }
+
+  async openWindow(link?: string): Promise<void> {
+    this.closeWindow();
+    if (link) this.tapLink(link);
+    else this.phone.show("main");
+    this.#openWindow();
+  }
+
+  /** Of who is signed in. The text names the account: another one may have the same address later. */
+  textOf = (id: string | null) => `said to ${id}, ${++this.choices}`;
+
+  async say(id: string): Promise<void> {
+    const text = this.textOf(id);
+    const row = { user_id: id, status: "transcript" as const, refined_text: text };
+    await this.main.voiceHistoryService.addHistory(row);
+    if (readFolder(this.phone.folder).includes(text)) this.#kept.set(text, id);
+  }
+
+  /** Once that has ended, nobody may find what they have said so far. */
+  async deleteAllOf(id: string, work: () => Promise<unknown>): Promise<void> {
+    const theirs = [...this.#kept].filter(([, owner]) => owner === id).map(([text]) => text);
+    for (const text of theirs) this.#kept.delete(text);
+    if (await work()) for (const text of theirs) this.gone.add(text);
+  }
+
+  /** Reads every file, free pages of the database included. */
+  async searchDisk(): Promise<void> {
+    for (let passed = 0; ; passed += 500) {
+      const found = this.#findLeftovers();
+      if (found.length === 0) return;
+      if (passed > 20_000) {
+        this.faults.push({ onDisk: found, in: this.#auth?.email });
+        return;
+      }
+      // What the phone has failed to remove goes at the next start.
+      if (passed === 10_000) await this.openMain();
+      await live(500);
+    }
+  }
+
+  #findLeftovers(): string[] {
+    const disk = readFolder(this.phone.folder);
+    const auth = this.#auth;
+    const own: unknown[] = [auth?.access_token, auth?.refresh_token, auth?.email];
+    const others = [0, 1, 2].filter((person) => addressOf(person) !== auth?.email);
+    const languages = [...this.chosen].filter(([, person]) => others.includes(person));
+    const leftovers = [
+      // They stay for who comes back next, unless that is somebody else.
+      ...(auth ? languages.map(([target]) => `"${target}"`) : []),
+      ...this.gone,
+      ...[...this.#tokens, ...others.map(addressOf)].filter((text) => !own.includes(text)),
+      ...others.map((person) => `typed by ${nameOf(person)}`),
+    ];
+    return leftovers.filter((text) => disk.includes(text));
+  }
+
+  /** What somebody has kept is there, whoever has deleted theirs. */
+  checkKept(): void {
+    const disk = readFolder(this.phone.folder);
+    const lost = [...this.#kept.keys()].filter((text) => !disk.includes(text));
+    if (lost.length > 0) this.faults.push({ lost });
+  }
+
+  hasForgottenTheClosed(): void {
+    const disk = readFolder(this.phone.folder);
+    const closed = [...this.#accounts].filter((id) => !this.server.accounts.exists(id));
+    const left = closed.filter((id) => !this.#unsure.has(id) && disk.includes(`said to ${id}`));
+    expect(left).toEqual([]);
   }
 
   /** Without trouble, somebody comes back to what was theirs. */
@@ -239,6 +419,7 @@ class OnePhone {
     const { main } = this;
     await during(this.signOut());
     await during(this.signIn(person));
+    await live(10_000);
     expect(this.person).toBe(person);
     const record = main.useUserInfoState.getState();
     const target = this.targets.get(person);
@@ -250,11 +431,39 @@ class OnePhone {
   async signOut(): Promise<void> {
     const { main } = this;
     await main.authInfoActions.logout();
-    if (main !== this.main) return;
-    expect(pages.navigationRef.names).toEqual(["Init"]);
+    if (main !== this.main || this.hasEnded) return;
+    expect(pages.navigationRef.names[0]).toBe("Init");
     expect(this.phone.isRecording).toBe(false);
     expect(main.voiceRecorderService.webSocketService.isConnected()).toBe(false);
   }
+}
+
+interface PageProps {
+  main: MainApp;
+  params?: object;
+}
+
+/** What two pages do by themselves. Nobody draws them. */
+const SCREENS: Record<string, ((props: PageProps) => null) | undefined> = {
+  Init({ main }) {
+    main.useFirstRoute();
+    return null;
+  },
+  Login({ main, params }) {
+    useEffect(() => {
+      if (params) main.authInfoActions.loginWithAuthInfo(params);
+    }, [main, params]);
+    return null;
+  },
+};
+
+const keys = new WeakMap<object, number>();
+let keyCount = 0;
+
+/** A page lives as long as it lies in the stack. */
+function keyOf(page: object): number {
+  if (!keys.has(page)) keys.set(page, keyCount++);
+  return keys.get(page) ?? 0;
 }
 
 const targetIn = (unsent: unknown): string =>
@@ -267,6 +476,22 @@ const DEEDS: Record<string, Deed> = {
   signIn: (phone, person) => phone.signIn(person),
   signOut: (phone) => phone.signOut(),
   kill: (phone) => phone.openMain(),
+  tapOldLink: (phone) => phone.tapLink(),
+  openWindow: (phone) => phone.openWindow(),
+  async signInByNewWindow(phone, person) {
+    await phone.pressButton();
+    await phone.openWindow(phone.askForLink(person));
+  },
+  async comeBackInVain(phone) {
+    await phone.pressButton();
+    await phone.openMain();
+  },
+  setClock({ server }, person) {
+    const minutes = [-7, 3, 90][person] ?? 0;
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    // The server's is right.
+    server.control.shift -= minutes * 60_000;
+  },
   loseNetwork: ({ phone }) => phone.settings.change({ online: false }),
   findNetwork: ({ phone }) => phone.settings.change({ online: true }),
 };
@@ -275,10 +500,9 @@ const DEEDS: Record<string, Deed> = {
 const OWN_DEEDS: Record<string, Deed> = {
   async closeAccount(phone, person) {
     const id = phone.idOf(person);
-    if (id) phone.server.accounts.delete(id);
+    if (!id) return;
     phone.targets.delete(person);
-    await phone.main.removeAccount().catch(() => {});
-    await phone.signOut();
+    await phone.deleteAllOf(id, () => phone.main.deactivateAccount(""));
   },
   async isRefused(phone, person) {
     const id = phone.idOf(person);
@@ -291,6 +515,7 @@ const OWN_DEEDS: Record<string, Deed> = {
     const target = `target-${++phone.choices}`;
     const account = phone.idOf(person);
     phone.lastChoice = target;
+    phone.chosen.set(target, person);
     targets.delete(person);
     const record = await main.userInfoActions.updateTranslationLanguage(target);
     if (!account || !peopleIn(record).includes(person) || phone.idOf(person) !== account) return;
@@ -299,6 +524,7 @@ const OWN_DEEDS: Record<string, Deed> = {
   chooseVariant: ({ main }) => main.userSettingsActions.chooseVariant("pt", "pt-BR"),
   lookAround: ({ main }) =>
     Promise.all([
+      main.appSettingsActions.updateAppSettings({ hasAllowPrivate: true }),
       main.userDictionaryActions.getAllWords(),
       main.userUsageActions.refreshUserUsage(),
       main.userInfoActions.refreshUserInfo(),
@@ -307,11 +533,20 @@ const OWN_DEEDS: Record<string, Deed> = {
   addWord: ({ main }, person) => main.userDictionaryActions.addWord({ term: nameOf(person) }),
   dictated: ({ keyboard }) => keyboard.userUsageActions.refreshUserUsage(),
   typed: ({ keyboard }, person) =>
-    keyboard.storeKeyboardInputContext({ selectedText: nameOf(person) }),
+    keyboard.storeKeyboardInputContext({ selectedText: `typed by ${nameOf(person)}` }),
   async said(phone, person) {
-    const user_id = phone.idOf(person);
-    const row = { user_id, status: "transcript" as const, refined_text: nameOf(person) };
-    if (user_id) await phone.main.voiceHistoryService.addHistory(row);
+    const id = phone.idOf(person);
+    if (id) await phone.say(id);
+  },
+  async deleteAll(phone, person) {
+    const id = phone.idOf(person);
+    const { deleteAllHistory } = phone.main.voiceHistoryActions;
+    if (id) await phone.deleteAllOf(id, deleteAllHistory);
+  },
+  async keepNothing(phone, person) {
+    const id = phone.idOf(person);
+    const { keepHistoryFor } = phone.main.voiceHistoryActions;
+    if (id) await phone.deleteAllOf(id, () => keepHistoryFor(0).then(() => true));
   },
   record: ({ main }) => main.voiceRecorderService.startRecording(),
   answerSurvey: ({ main }, person) =>
@@ -327,21 +562,27 @@ const OWN_DEEDS: Record<string, Deed> = {
 
 const deed = fc.record({
   name: fc.oneof(
-    { weight: 6, arbitrary: fc.constant("signIn") },
-    { weight: 4, arbitrary: fc.constant("signOut") },
-    { weight: 1, arbitrary: fc.constantFrom(...Object.keys(DEEDS).slice(2)) },
+    { weight: 5, arbitrary: fc.constant("signIn") },
+    { weight: 3, arbitrary: fc.constant("signInByNewWindow") },
+    { weight: 3, arbitrary: fc.constantFrom("signOut", "comeBackInVain") },
+    { weight: 2, arbitrary: fc.constantFrom(...Object.keys(DEEDS)) },
     { weight: 4, arbitrary: fc.constant("lookAround") },
     { weight: 6, arbitrary: fc.constantFrom(...Object.keys(OWN_DEEDS)) },
   ),
   person: fc.nat(2),
   /** Until the next one begins, in milliseconds. */
   wait: fc.constantFrom(0, 10, 50, 300, 1000, 5000, 40_000),
+  /** After so many steps of the phone it ends the app. */
+  ends: fc.oneof(
+    { weight: 6, arbitrary: fc.constant(Number.POSITIVE_INFINITY) },
+    { weight: 1, arbitrary: fc.integer({ min: 1, max: 150 }) },
+  ),
   /** When answers arrive that come meanwhile; once for each number. */
   arrivals: fc.constantFrom<number[]>([0], [0], [0], [500], [0, 700], [5000], []),
   troubles: fc.integer(),
 });
 
-storm("nobody meets what belongs to another", { all: 60, share: 3 }, async () => {
+storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () => {
   for (const level of ["log", "warn", "error"] as const) {
     vi.spyOn(console, level).mockImplementation(() => {});
   }
@@ -352,6 +593,7 @@ storm("nobody meets what belongs to another", { all: 60, share: 3 }, async () =>
       const server = await startTalvoranServer({ clock: () => Date.now() });
       const phone = new OnePhone(server);
       served = () => phone.phone.served();
+      draw = () => phone.draw();
       await phone.start();
       vi.useFakeTimers({
         toFake: [
@@ -364,11 +606,14 @@ storm("nobody meets what belongs to another", { all: 60, share: 3 }, async () =>
         ],
       });
       try {
-        for (const { name, person, wait, arrivals, troubles } of deeds) {
+        for (const { name, person, wait, ends, arrivals, troubles } of deeds) {
           phone.phone.trouble = troubled(troubles);
           phone.phone.arrivals = () => arrivals;
           const own = OWN_DEEDS[name];
           const who = own ? phone.person : person;
+          phone.endAfter(ends);
+          const { changes } = phone;
+          const { size } = phone.gone;
           const run = async () => who !== null && (own ?? DEEDS[name])?.(phone, who);
           const result = run().catch((error) => {
             // What the phone does not do is no fault of the app's.
@@ -376,6 +621,9 @@ storm("nobody meets what belongs to another", { all: 60, share: 3 }, async () =>
           });
           if (name === "kill") await result;
           await live(wait);
+          if (phone.hasEnded) await phone.openMain();
+          if (changes !== phone.changes || size !== phone.gone.size) await phone.searchDisk();
+          phone.checkKept();
           phone.checkRequests();
           expect(phone.faults, `${name}: ${JSON.stringify(phone.faults[0])}`).toEqual([]);
         }
@@ -385,7 +633,7 @@ storm("nobody meets what belongs to another", { all: 60, share: 3 }, async () =>
         await live(90_000);
         await phone.openMain();
         await live(1000);
-        await phone.hasForgottenTheClosed();
+        phone.hasForgottenTheClosed();
         for (const person of [0, 1, 2]) await phone.findsEverything(person);
         expect(phone.faults).toEqual([]);
       } finally {

@@ -21,7 +21,7 @@ import { userInfoActions } from "../../../../services/account/userInfoState";
 import { userSettingsActions } from "../../../../services/account/userSettingsState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
-import { untilPersonChanges } from "../../../../services/person/personChanges";
+import { personChange, untilPersonChanges } from "../../../../services/person/personChanges";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
@@ -118,7 +118,7 @@ async function enter(auth: AuthInfo): Promise<void> {
  */
 async function settle(placeThem: (account: UserInfo | null) => Promise<void>): Promise<void> {
   const isStillIn = untilPersonChanges();
-  const patience = promiseDelay(PATIENCE).then(() => null);
+  const patience = Promise.race([promiseDelay(PATIENCE), personChange()]).then(() => null);
   // Two answers come as soon as one.
   const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted();
   const account = await Promise.race([askForAccount(isStillIn), patience]);
