@@ -80,6 +80,15 @@ export function crowdedTexts(body: Element): string[] {
     ) {
       found.push(`cut: ${text}`);
     }
+    const parent = element.parentElement as Element;
+    const { paddingLeft, paddingRight } = getComputedStyle(parent);
+    const place =
+      parent.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+    if (place > 0 && own.width > place + 1) found.push(`wider than its place: ${text}`);
+    const button = element.closest("[role=button]")?.getBoundingClientRect();
+    if (button && (own.top < button.top - 1 || own.bottom > button.bottom + 1)) {
+      found.push(`higher than its button: ${text}`);
+    }
     const word = brokenWord(element);
     if (word) found.push(`broken: ${word}`);
     for (const other of seen) {

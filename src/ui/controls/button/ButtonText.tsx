@@ -15,6 +15,8 @@ export function ButtonText({ className, ...text }: ComponentProps<typeof Text>) 
         BUTTON_SIZES[size].text,
         BUTTON_TEXT_COLORS[action][variant],
         className,
+        // The same for every alphabet: some would have higher lines of their own.
+        !className?.includes("leading-") && "leading-[1.2]",
       )}
     />
   );

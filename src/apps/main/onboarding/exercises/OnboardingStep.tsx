@@ -151,7 +151,6 @@ export function OnboardingStep(props: OnboardingStepProps) {
             numberOfLines={props.finishText ? 2 : 1}
             adjustsFontSizeToFit
             className={mergeClasses(
-              "text-center leading-md",
               // A whole sentence.
               props.finishText && "text-sm",
               disableFinish && "text-typography-disable",

@@ -99,7 +99,7 @@ function AnswerCard({ option: { icon: Icon, label }, isChosen, onPress }: CardPr
         className={mergeClasses(
           "font-medium text-sm text-typography-primary leading-md",
           // A colleague is one long word in many languages.
-          IS_NARROW_SCREEN && "text-xs",
+          IS_NARROW_SCREEN && "text-xs leading-sm",
         )}
       >
         {t(label)}

@@ -1,5 +1,6 @@
 import { View } from "react-native";
 import { DeviceInfoModule } from "../../../../foundation/native/DeviceInfoModule";
+import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
@@ -16,7 +17,12 @@ export function UpgradeIntroContent() {
     <View className="flex-1 items-center justify-center px-6">
       <Text
         role="heading"
-        className="text-center font-semibold text-h2 text-typography-primary leading-h2"
+        numberOfLines={2}
+        adjustsFontSizeToFit
+        className={mergeClasses(
+          "text-center font-semibold text-h2 text-typography-primary leading-h2",
+          IS_NARROW_SCREEN && "text-h3 leading-h3",
+        )}
       >
         {t("onboarding__upgrade_meet__title")}
       </Text>

@@ -36,7 +36,7 @@ export function DesktopAppBanner() {
         <AppIconSet.AppleIcon size={56} className="text-typography-main" />
         <AppIconSet.WindowsIcon size={56} className="text-typography-main" />
       </View>
-      <View className="max-w-[65%] items-start gap-4">
+      <View className="max-w-[74%] items-start gap-4">
         <Text className="font-semibold text-lg text-typography-main leading-lg">
           {t("home__desktop_banner__title")}
         </Text>

@@ -53,6 +53,8 @@ export function LoginPage() {
           <AppIconSet.TalvoranLogoIcon size={68} className="text-primary-main" />
           <Text
             role="heading"
+            numberOfLines={2}
+            adjustsFontSizeToFit
             className="mt-6 text-center font-bold text-4xl text-typography-primary leading-4xl"
           >
             {t("login__welcome_title")}

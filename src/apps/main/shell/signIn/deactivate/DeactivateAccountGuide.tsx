@@ -73,7 +73,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
                 <View className="gap-3 px-6 pt-4">
                   <Button
                     action="negative"
-                    className="w-full rounded-full"
+                    className="h-auto min-h-10 w-full rounded-full py-1.5"
                     disabled={isBusy}
                     onPress={() => runBeside(confirm())}
                   >
