@@ -7,32 +7,18 @@ import { expect, it, vi } from "vitest";
 import { filesWith } from "../../../phone/testing/filesWith";
 import { TestPhone } from "../../../phone/testing/phone";
 import type { RowsToWrite } from "../../../phone/testing/writeRows";
+import { fileOf, oldHistory } from "./testing/oldHistory";
 
 const load = () => import("./database");
 const INSERT = "INSERT INTO VoiceHistoryTable (id) VALUES (?)";
 
-const OLD_COLUMNS = `created_at, updated_at, title, audio_id, status, duration, audio_local_path,
-  audio_metadata, audio_context, debug_info, audio_start_params, audio_end_params, chunks,
-  refined_text, user_id, app_version, mic_device, mic_device_info, languages, detected_language,
-  focused_app_name, focused_app_bundle_id, focused_app_window_title, focused_app_window_web_title,
-  focused_app_window_web_domain, focused_app_window_web_url, hasRevertedAI, edited_text,
-  edited_text_status, edited_text_attempts, ax_text, ax_html, error, message`;
-
-const fileOf = (phone: TestPhone) => join(phone.folder, "documents/talvoranDB.db");
-
 /** A phone whose history an older app has written, with one row in it. */
 async function phoneWithVersion(version: number, extra = "") {
-  const { schema, voiceHistoryMigrations } = await new TestPhone().run("main", load);
   const phone = new TestPhone();
-  const file = new Sqlite(fileOf(phone));
-  file.exec(`CREATE TABLE VoiceHistoryTable (id TEXT PRIMARY KEY, ${OLD_COLUMNS}); ${extra}`);
-  for (const { toVersion, statements } of voiceHistoryMigrations) {
-    if (toVersion <= version) file.exec(statements.join(""));
-  }
+  const { file, options } = await oldHistory(phone, version, extra);
   file.exec(`INSERT INTO VoiceHistoryTable (id, refined_text) VALUES ('old', 'kept')`);
-  file.pragma(`user_version = ${version}`);
   file.close();
-  return { phone, options: { name: "talvoranDB", ...schema, migrations: voiceHistoryMigrations } };
+  return { phone, options };
 }
 
 /** A process of its own that can write; `onRow` hears of each row that was acknowledged. */

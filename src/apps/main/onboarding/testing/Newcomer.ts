@@ -7,7 +7,10 @@ import { NEWCOMERS_SETTINGS } from "../../../../../phone/core/Settings";
 import { mountHook } from "../../../../../phone/testing/mountHook";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import type { TalvoranServer } from "../../../../../server/startTalvoranServer";
-import type { AppSettings } from "../../../../foundation/native/stored/AppSettings";
+import type {
+  AppSettings,
+  StoredAppSettings,
+} from "../../../../foundation/native/stored/AppSettings";
 import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
@@ -30,6 +33,7 @@ const loadMain = async () => ({
   ...(await import("../permissionSteps/useKeyboardChosen")),
   ...(await import("../permissionSteps/useMissingPermission")),
   ...(await import("../survey/finishSurvey")),
+  ...(await import("../upgrade/explore")),
   ...(await import("../../../../foundation/settings/appSettingsState")),
   ...(await import("../../../../services/account/dictionary/userDictionaryState")),
   ...(await import("../../../../services/account/userInfoState")),
@@ -76,7 +80,12 @@ export class Newcomer {
   /** `pages` is what stands for the module of `navigationRef`. */
   constructor(private readonly pages: { navigationRef: Pages }) {}
 
-  async start(server: TalvoranServer, settings: Partial<AppSettings>): Promise<void> {
+  /** `prepare` leaves on the phone what this person has from before. */
+  async start(
+    server: TalvoranServer,
+    settings: StoredAppSettings,
+    prepare: (userId: string) => unknown = () => {},
+  ): Promise<void> {
     const { phone } = this;
     const { link: _, ...auth } = server.signIn({ email: `${randomUUID()}@example.com` });
     const shared = {
@@ -86,6 +95,7 @@ export class Newcomer {
     const stored = { settingsVersion: SETTINGS_VERSION, ...settings };
     await phone.own.call("StorageModule", "set", ["shared", shared]);
     await phone.own.call("StorageModule", "set", ["local", { "app-settings": stored }]);
+    await prepare(auth.user_id);
     this.#completed = settings.completedOnboardingStep ?? 0;
     phone.onStep = (_app, step, [, change]) => {
       if (step !== "StorageModule.set") return;
@@ -203,6 +213,7 @@ interface Props {
 
 const SCREENS: Record<string, ((props: Props) => ReactNode) | undefined> = {
   Init,
+  UpgradeIntro,
   PermissionAccess,
   Onboarding,
   Survey,
@@ -210,6 +221,11 @@ const SCREENS: Record<string, ((props: Props) => ReactNode) | undefined> = {
 
 function Init({ newcomer }: Props) {
   newcomer.main.useFirstRoute();
+  return null;
+}
+
+function UpgradeIntro({ newcomer }: Props) {
+  newcomer.offers.UpgradeIntro = { next: () => newcomer.main.explore() };
   return null;
 }
 

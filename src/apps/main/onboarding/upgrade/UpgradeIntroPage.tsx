@@ -1,18 +1,11 @@
 import background from "../../../../assets/images/login_background.png";
-import { playImpact } from "../../../../foundation/playImpact";
-import {
-  appSettingsActions,
-  useAppSettingsState,
-} from "../../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../../i18n/i18n";
 import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { navigationRef } from "../../shell/navigation/navigationRef";
-import type { RootRoute } from "../../shell/navigation/RootStackParams";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
-import { usePermissionInfoState } from "../permissions/permissionInfoState";
+import { explore } from "./explore";
 import { UpgradeIntroContent } from "./UpgradeIntroContent";
 
 /** Once, for people who knew Talvoran before its new start. */
@@ -30,24 +23,4 @@ export function UpgradeIntroPage() {
       </PageContainer>
     </OnboardingProvider>
   );
-}
-
-async function explore(): Promise<void> {
-  playImpact();
-  await appSettingsActions.updateAppSettings({ shouldShowUpgradeIntro: false });
-  const routes = ["Init", ...nextPages()].map((name) => ({ name: name as RootRoute }));
-  navigationRef.reset({ index: routes.length - 1, routes });
-}
-
-/** Over the first page, which leads home. */
-function nextPages(): RootRoute[] {
-  const phone = usePermissionInfoState.getState();
-  const settings = useAppSettingsState.getState();
-  const hasPermissions =
-    settings.hasAllowPrivate &&
-    phone.keyboardEnabled &&
-    phone.keyboardFullAccessEnabled &&
-    phone.microphoneEnabled;
-  if (!hasPermissions) return ["PermissionAccess"];
-  return settings.hasFinishOnboarding && settings.completedOnboardingStep ? [] : ["Onboarding"];
 }
