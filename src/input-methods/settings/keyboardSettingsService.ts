@@ -94,16 +94,11 @@ export class KeyboardSettingsService {
 
   #edit(change: (shown: KeyboardAppEntry[]) => Record<"enabled" | "previous", KeyboardAppEntry[]>) {
     return clientSettingsService.writeCategoryData(CATEGORY, (stored) => {
-      const current = stored ?? buildDefaultKeyboardSettingsSnapshot();
-      const { enabled, previous } = change(readSettings(current).enabled_keyboards);
+      const { enabled, previous } = change(readSettings(stored).enabled_keyboards);
       return {
-        ...current,
-        ...rebaseKeyboardSettings({
-          base: { enabled_keyboards: previous },
-          intended: { enabled_keyboards: enabled },
-          // With the keyboards that this version does not know.
-          serverData: current,
-        }),
+        // On top of nothing, the whole list is new.
+        baseData: stored ? { enabled_keyboards: previous } : {},
+        intendedData: { enabled_keyboards: enabled },
       };
     });
   }

@@ -30,6 +30,14 @@ const pendingKey = (category: SettingsCategory) =>
   `clientSettings.pending_write.${category}` as const;
 const takenKey = (category: SettingsCategory) => `clientSettings.taken_write.${category}` as const;
 
+/** What somebody saw before and after they changed something. */
+type Edit = Pick<PendingWrite, "baseData" | "intendedData">;
+
+const undone = ({ baseData, intendedData }: Edit): Edit => ({
+  baseData: intendedData,
+  intendedData: baseData,
+});
+
 interface Records {
   /** What the server has last said. */
   latest: CategorySnapshot | null;
@@ -75,20 +83,27 @@ export class ClientSettingsService {
     return this.#withEdit(category, await this.#read(category));
   }
 
-  /** Stores an edit of what is shown, sends it behind, and answers what is shown then. */
+  /** Stores an edit on top of what is shown, sends it behind, and answers what is shown then. */
   async writeCategoryData(
     category: SettingsCategory,
-    edit: (current: CategorySnapshot | null) => CategorySnapshot,
+    makeEdit: (shown: CategorySnapshot | null) => Edit,
   ): Promise<CategorySnapshot> {
     const written = await this.#records.run(async () => {
       const records = await this.#read(category);
+      const { pending } = records;
       const shown = this.#withEdit(category, records);
-      const snapshot = edit(shown);
-      const intendedData = dataOf(snapshot);
-      const baseData = this.#baseOf(category, records.pending, dataOf(shown), intendedData);
-      const pending = { id: uuidV4(), intendedData, baseData };
-      await sharedStorageService.setItem(pendingKey(category), pending);
-      return snapshot;
+      const edit = makeEdit(shown);
+      const intendedData = this.#apply(category, edit, dataOf(shown));
+      // The stored one holds all that the person has said and the server may not know, also
+      // where the phone had the same already: that may be older than what the server has.
+      const before = pending ? this.#apply(category, undone(pending), intendedData) : intendedData;
+      const baseData = this.#apply(category, undone(edit), before);
+      await sharedStorageService.setItem(pendingKey(category), {
+        id: uuidV4(),
+        baseData,
+        intendedData,
+      });
+      return { ...intendedData, updated_at: shown?.updated_at };
     });
     runBeside(this.pushPending(category));
     return written;
@@ -107,27 +122,15 @@ export class ClientSettingsService {
 
   #withEdit(category: SettingsCategory, { latest, pending }: Records): CategorySnapshot | null {
     if (!pending) return latest;
-    const { baseData, intendedData: intended } = pending;
-    const serverData = dataOf(latest);
-    const edited = this.#handlerOf(category).rebase({ baseData, intended, serverData });
-    return { ...serverData, ...edited, updated_at: latest?.updated_at };
+    return { ...this.#apply(category, pending, dataOf(latest)), updated_at: latest?.updated_at };
   }
 
-  /**
-   * Where an edit begins that also holds the unsent one. The server may have that one
-   * without the phone knowing: so what is taken back of it counts as a change, too.
-   */
-  #baseOf(
-    category: SettingsCategory,
-    pending: PendingWrite | null,
-    shown: CategoryData,
-    intendedData: CategoryData,
-  ): CategoryData {
-    if (!pending) return shown;
-    const { rebase } = this.#handlerOf(category);
-    const { intendedData: baseData, baseData: intended } = pending;
-    const before = rebase({ baseData, intended, serverData: shown });
-    return rebase({ baseData: intendedData, intended: shown, serverData: before });
+  #apply(category: SettingsCategory, edit: Edit, serverData: CategoryData): CategoryData {
+    const { baseData, intendedData: intended } = edit;
+    return {
+      ...serverData,
+      ...this.#handlerOf(category).rebase({ baseData, intended, serverData }),
+    };
   }
 
   /** Sends what the server does not have, and whatever is chosen meanwhile. */
