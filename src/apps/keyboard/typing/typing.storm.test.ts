@@ -48,7 +48,9 @@ const burst = fc.record({
 /** What the person means: one key is held at a time, and the next one types it. */
 class Model {
   text = "";
-  #shift: "off" | "once" | "locked" = "once";
+  #shift: "off" | "once" | "locked" = "off";
+  /** Until the page's first letter. Nobody here types a sentence's end. */
+  #followsText = true;
   #shiftTappedAt = Number.NEGATIVE_INFINITY;
   #held: { key: string; finger: number; at: number } | null = null;
 
@@ -65,8 +67,7 @@ class Model {
   }
 
   openPage(): void {
-    // It never types a sentence's end.
-    if (this.#shift !== "locked") this.#shift = this.text.trim() === "" ? "once" : "off";
+    this.#followsText = true;
     this.#shiftTappedAt = Number.NEGATIVE_INFINITY;
   }
 
@@ -80,7 +81,15 @@ class Model {
     else this.#type(isLifted && duration >= ACCENTS_AFTER ? (LETTERS[key] ?? "") : key);
   }
 
+  #settleShift(): void {
+    if (this.#followsText && this.#shift !== "locked") {
+      this.#shift = this.text.trim() === "" ? "once" : "off";
+    }
+    this.#followsText = false;
+  }
+
   #type(letter: string): void {
+    this.#settleShift();
     if (this.#shift === "off") this.text += letter;
     else this.text += letter === "ß" ? "ẞ" : letter.toUpperCase();
     if (this.#shift === "once") this.#shift = "off";
@@ -88,6 +97,7 @@ class Model {
   }
 
   #tapShift(): void {
+    this.#settleShift();
     const isDouble = Date.now() - this.#shiftTappedAt < DOUBLE_TAP && this.#shift !== "locked";
     this.#shiftTappedAt = Date.now();
     if (isDouble) this.#shift = "locked";
