@@ -5,6 +5,7 @@ import type { InputMethod, InputMethodBehaviors } from "../../input-methods/Inpu
 import { getInputMethodByView } from "../../input-methods/inputMethods";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { keyboardInputService } from "../host/keyboardInputService";
+import { deleteParser } from "../host/textModifierService";
 import { buildMergedCandidates } from "./buildMergedCandidates";
 import { EngineSession, type InputMethodEngineResult } from "./EngineSession";
 import {
@@ -32,6 +33,10 @@ export class InputMethodEngineService {
   /** Of the keys whose turn it is: they may have been touched before the page turned. */
   #method: InputMethod | null = null;
   #isPassword = false;
+  /** In which the composition stands. */
+  #field = -1;
+  /** An app that announces its field anew may have made the composing text plain. */
+  #isMarkUnsure = false;
   /** A runtime that ended in the middle of a word has left it composing. */
   #hasLeftover = true;
   /** Counts what was composed, for answers that come when it has changed. */
@@ -77,7 +82,10 @@ export class InputMethodEngineService {
 
   /** While the keyboard shows; answers how to end it. */
   followHost(): () => void {
-    const enter = () => runBeside(keyboardInputService.edit("typing", () => this.#enterField()));
+    const enter = () => {
+      this.#isMarkUnsure = true;
+      runBeside(keyboardInputService.edit("typing", () => this.#enterField()));
+    };
     enter();
     const subscriptions = [
       keyboardInputService.addListener("onKeyboardWillShow", enter),
@@ -91,6 +99,9 @@ export class InputMethodEngineService {
   }
 
   async #enterField(): Promise<void> {
+    const isSame = !(await keyboardInputService.isLeft(this.#field));
+    this.#field = keyboardInputService.field;
+    if (isSame && getState().isComposing) return;
     await this.endComposition();
     if (this.#hasLeftover) {
       await keyboardInputService.unmarkText().then(
@@ -118,6 +129,7 @@ export class InputMethodEngineService {
     const { isComposing } = getState();
     this.#revision++;
     this.#ownText.expect("");
+    this.#isMarkUnsure = false;
     setState(NOTHING_COMPOSED);
     if (isComposing) await keyboardInputService.unmarkText().catch(() => {});
     await this.#engine.clear();
@@ -287,6 +299,7 @@ export class InputMethodEngineService {
     const commit = spaceAfter && finished && !next.isComposing ? `${finished} ` : finished;
     const shown = composition.preedit;
     const { preedit } = next.composition;
+    if (this.#isMarkUnsure) await this.#takeBack(shown);
     await writeResult(this.#behaviors, shown, commit, result);
 
     const revision = ++this.#revision;
@@ -296,6 +309,16 @@ export class InputMethodEngineService {
     const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
     setState({ ...next, candidates: buildMergedCandidates(next.candidates, known) });
     if (next.isComposing && next.input) this.#suggest(revision);
+  }
+
+  /** Composing text that may be plain by now is taken out, so that it never stands there twice. */
+  async #takeBack(shown: string): Promise<void> {
+    this.#isMarkUnsure = false;
+    if (!this.#behaviors.useMarkedTextForComposition) return;
+    await Promise.all([
+      keyboardInputService.unmarkText(),
+      keyboardInputService.deleteBackward(deleteParser.parseCountFromText(shown)),
+    ]);
   }
 
   /** The server may know more words for what is not converted yet. */

@@ -50,13 +50,21 @@ test("letters on their way when another field comes reach no field", async () =>
   expect([page.field.text, next.text]).toEqual(["he", "you"]);
 });
 
-test("an app that announces the same field anew costs no letter", async () => {
-  const page = await openSlowPage("en-US:qwerty", always);
-  page.type("hello␣there");
-  await wait(200);
-  page.phone.keyboard.show();
-  await wait(2000);
-  expect(page.field.text).toBe("hello there");
+test.each([
+  ["en-US:qwerty", "hello␣there", "hello there"],
+  ["zh-CN:pinyin_full", "nihao␣", "你好"],
+  ["ko-KR:dubeolsik", "gksrmf", "한글"],
+])("%s: an app that announces the same field anew costs nothing of %s", async (id, keys, text) => {
+  for (const keepsComposing of [true, false]) {
+    const page = await openSlowPage(id, always, { reportDelay: 50 });
+    page.type(keys);
+    await wait(200);
+    if (!keepsComposing) page.phone.field.endComposing();
+    page.phone.keyboard.show();
+    await wait(2000);
+    expect(page.field.text).toBe(text);
+    vi.useRealTimers();
+  }
 });
 
 test("a change that is announced and never comes leaves words whole", async () => {

@@ -83,6 +83,16 @@ export class KeyboardInputService {
     return this.#edits.run(author, run);
   }
 
+  /** Each announcement of a field has a number; an app may announce the same one anew. */
+  get field(): number {
+    return this.#fields.number;
+  }
+
+  /** Whether another field has come to the front since that announcement. */
+  async isLeft(field: number): Promise<boolean> {
+    return this.#fields.isLeft(field);
+  }
+
   /** How many have been asked for. */
   get editCount(): number {
     return this.#editCount;
