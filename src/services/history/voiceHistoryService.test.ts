@@ -264,7 +264,7 @@ it.each([
     await history.addHistory({ user_id: "u1", audio_local_path: record(name, age) });
   }
   await shared.setItem("voiceRecorderState", { timestamp: NOW, status });
-  expect(await history.deleteAllHistory()).toBe(true);
+  await history.deleteAllHistory();
   expect(recordings()).toEqual(left);
   expect(await history.repository.getAll()).toEqual([]);
 });

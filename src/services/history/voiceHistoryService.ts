@@ -141,21 +141,12 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#delete("audio_id", audioId);
   }
 
-  /**
-   * What belongs to who is signed in, and what belongs to nobody: rows and sounds.
-   * False when the rows are still there.
-   */
-  async deleteAllHistory(): Promise<boolean> {
+  /** What belongs to who is signed in, and what belongs to nobody: rows and sounds. */
+  async deleteAllHistory(): Promise<void> {
     const userId = (await readUserInfo())?.auth?.user_id ?? null;
-    try {
-      for (const owner of new Set([userId, "", null])) await this.#deleteRows(owner);
-    } catch (error) {
-      reportFailure("The history cannot be deleted:", error);
-      return false;
-    }
+    for (const owner of new Set([userId, "", null])) await this.#deleteRows(owner);
     await this.#deleteRowlessSounds();
     await removeCopies();
-    return true;
   }
 
   #deleteRows(owner: string | null): Promise<unknown> {
@@ -164,13 +155,14 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
 
   async #deleteRowlessSounds(): Promise<void> {
     const folders = await audioCacheService.listRecordings();
-    // The newest is being spoken, or can be sent again; it goes once that is over.
     // Asked before the rows are read: whatever has ended by then has its own.
-    const spared = (await isDictating()) ? folders.shift() : undefined;
-    if (spared) await audioCacheService.markUnkept(spared.path);
+    const isBusy = await isDictating();
     const known = await this.foldersWithRow();
-    for (const { path } of folders) {
-      if (!known.has(path)) await audioCacheService.clearAudioCache(path);
+    for (const [index, { path }] of folders.entries()) {
+      if (known.has(path)) continue;
+      // The newest is being spoken, or can be sent again; it goes once that is over.
+      if (isBusy && index === 0) await audioCacheService.markUnkept(path);
+      else await audioCacheService.clearAudioCache(path);
     }
   }
 

@@ -18,6 +18,7 @@ const load = async () => ({
   ...(await import("./voiceRetryService")),
   ...(await import("../voice/dictation")),
   ...(await import("../api/securityService")),
+  ...(await import("../../foundation/native/DatabaseModule")),
   ...(await import("../../foundation/settings/appSettingService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
   ...(await import("../../ui/overlays/GlobalToast")),
@@ -120,7 +121,11 @@ it("says what was deleted, and nothing when nothing was", async () => {
   expect(await deleteHistoryItem(id)).toMatchObject({ id });
   expect(await deleteHistoryItem(id)).toBeNull();
   expect(app.times()).toEqual(from(999, 19));
-  expect(await deleteAllHistory()).toBe(true);
+  const deletion = vi.spyOn(app.DatabaseModule, "write").mockRejectedValueOnce(new Error("locked"));
+  await expect(deleteAllHistory()).rejects.toThrow("locked");
+  deletion.mockRestore();
+  expect(app.times()).toEqual(from(999, 19));
+  await deleteAllHistory();
   expect(app.state()).toEqual(app.useVoiceHistoryState.getInitialState());
   expect(app.toasts).toEqual([
     ["success", "Transcript deleted"],

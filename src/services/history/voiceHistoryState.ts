@@ -156,13 +156,10 @@ async function keepHistoryFor(duration: number): Promise<void> {
   await deleteHistoryByDurationSeconds();
 }
 
-async function deleteAllHistory(): Promise<boolean> {
-  const isDeleted = await voiceHistoryService.deleteAllHistory();
-  if (isDeleted) {
-    setState(getInitialState(), true);
-    GlobalToast.success(t("history__delete_all__success"));
-  }
-  return isDeleted;
+async function deleteAllHistory(): Promise<void> {
+  await voiceHistoryService.deleteAllHistory();
+  setState(getInitialState(), true);
+  GlobalToast.success(t("history__delete_all__success"));
 }
 
 const retrying = new Set<string>();
