@@ -45,7 +45,7 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
       >
         <AppIconSet.SearchIcon size={18} className="text-typography-tertiary" />
         <TextInput
-          className="h-full flex-1 text-md text-typography-main"
+          className="h-full min-w-0 flex-1 text-md text-typography-main"
           placeholder={t("interface_language__search__placeholder")}
           returnKeyType="search"
           clearButtonMode="while-editing"
