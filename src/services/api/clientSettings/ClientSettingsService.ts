@@ -234,9 +234,10 @@ export class ClientSettingsService {
   ): Promise<boolean> {
     const { asked, snapshot, generation, taken } = answer;
     const isNews = await this.#records.run(async () => {
-      const { latest, pending } = await this.#read(category);
       // They may have signed out in the other app, and this one not have heard of it yet.
       noticePerson((await readUserInfo())?.auth ?? null);
+      // Last: the other app may store something between this and the next line that waits.
+      const { latest, pending } = await this.#read(category);
       if (generation !== this.#generation) return false;
       const isNews = versionOf(latest) === asked && !isDeepEqual(latest, snapshot);
       const isSent = pending !== null && pending.id === taken;
