@@ -12,7 +12,7 @@ interface PressConfig {
   [other: string]: unknown;
 }
 
-interface ResponderEvent {
+export interface ResponderEvent {
   currentTarget: Element;
   nativeEvent: { changedTouches?: { pageX: number; pageY: number }[]; detail?: number };
 }
@@ -51,7 +51,7 @@ export default class PressResponder extends WebPressResponder {
   }
 }
 
-function isOver({ currentTarget, nativeEvent }: ResponderEvent): boolean {
+export function isOver({ currentTarget, nativeEvent }: ResponderEvent): boolean {
   const touch = nativeEvent.changedTouches?.[0];
   if (!touch) return true;
   const rect = currentTarget.getBoundingClientRect();

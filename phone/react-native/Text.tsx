@@ -1,16 +1,19 @@
 /** @jsxImportSource react */
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { Text as WebText } from "react-native-web";
+import { isOver, type ResponderEvent } from "./PressResponder";
 
 interface Props {
   adjustsFontSizeToFit?: boolean;
   ellipsizeMode?: "head" | "middle" | "tail" | "clip";
   children?: ReactNode;
   style?: unknown;
+  onPress?(event: ResponderEvent): void;
 }
 
 /** Can shrink until it is whole and lose its beginning, which react-native-web does not know. */
-export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...props }: Props): ReactNode {
+export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...given }: Props): ReactNode {
+  const props = pressedByFinger(given);
   if (adjustsFontSizeToFit) return <FittingText {...props} />;
   if (ellipsizeMode !== "head") return <WebText {...props} />;
   return (
@@ -18,6 +21,17 @@ export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...props }: Props): 
       <bdi>{props.children}</bdi>
     </WebText>
   );
+}
+
+/** react-native-web waits for a click, which comes from the computer's keyboard alone. */
+function pressedByFinger({ onPress, ...props }: Props) {
+  if (!onPress) return props;
+  return {
+    ...props,
+    onPress: (event: ResponderEvent) => event.nativeEvent.detail === 0 && onPress(event),
+    onStartShouldSetResponder: () => true,
+    onResponderRelease: (event: ResponderEvent) => isOver(event) && onPress(event),
+  };
 }
 
 /** The dots stand where a line ends, and this one ends on the left. */

@@ -1,20 +1,29 @@
 import { NavigationContext } from "@react-navigation/native";
-import { useCallback, useContext, useSyncExternalStore } from "react";
+import { useContext, useEffect, useState } from "react";
 
-/** False while another page lies over this one. Outside of pages always true. */
+/** For the movement between two pages. A link may also pass through one to another. */
+const ARRIVAL = 400;
+
+/** False while another page lies over this one, and until that has left. Outside of pages always true. */
 export function usePageInFront(): boolean {
   const navigation = useContext(NavigationContext);
-  const subscribe = useCallback(
-    (change: () => void) => {
-      const stops = [
-        navigation?.addListener("focus", change),
-        navigation?.addListener("blur", change),
-      ];
-      return () => {
-        for (const stop of stops) stop?.();
-      };
-    },
-    [navigation],
-  );
-  return useSyncExternalStore(subscribe, () => navigation?.isFocused() ?? true);
+  const [isInFront, setInFront] = useState(() => navigation?.isFocused() ?? true);
+  useEffect(() => {
+    if (!navigation) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const stops = [
+      navigation.addListener("focus", () => {
+        timer = setTimeout(() => setInFront(true), ARRIVAL);
+      }),
+      navigation.addListener("blur", () => {
+        clearTimeout(timer);
+        setInFront(false);
+      }),
+      () => clearTimeout(timer),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [navigation]);
+  return isInFront;
 }

@@ -27,6 +27,8 @@ export interface SectionCardItemProps {
   activeOpacity?: number;
   className?: string;
   style?: StyleProp<ViewStyle>;
+  /** One of several that can be chosen. */
+  "aria-selected"?: boolean;
   onPress?(): void;
 }
 
@@ -70,6 +72,7 @@ export function SectionCardItem(props: SectionCardItemProps) {
     <Touchable
       className={row}
       style={style}
+      aria-selected={props["aria-selected"]}
       activeOpacity={activeOpacity}
       pressedClassName={activeOpacity === undefined ? "bg-outline-main" : undefined}
       onPress={onPress}

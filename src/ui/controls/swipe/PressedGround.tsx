@@ -9,23 +9,25 @@ const AFTERGLOW = 100;
 interface Props {
   /** Grey also without a finger on it, as while its row is open. */
   isHeld: boolean;
+  /** No button, and never grey for a finger. */
+  isPlain?: boolean;
   className?: string;
   onPress(): void;
   children: ReactNode;
 }
 
 /** The front of a row that can be swiped. */
-export function PressedGround({ isHeld, className, onPress, children }: Props) {
+export function PressedGround({ isHeld, isPlain = false, className, onPress, children }: Props) {
   const [isPressed, setPressed] = useState(false);
   const press = useMeantPress(onPress);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   return (
     <Pressable
-      role="button"
+      role={isPlain ? undefined : "button"}
       className={mergeClasses(
         "min-h-16 grow flex-row items-center gap-3 bg-background-main p-4",
-        (isPressed || isHeld) && "bg-background-100",
+        ((isPressed && !isPlain) || isHeld) && "bg-background-100",
         className,
       )}
       onPressIn={() => {

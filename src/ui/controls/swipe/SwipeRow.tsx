@@ -20,6 +20,8 @@ interface Props {
   disabled?: boolean;
   /** Looks pressed without a finger on it. */
   isHeld?: boolean;
+  /** A press does no more than to close open rows. */
+  isPlain?: boolean;
   className?: string;
   frontClassName?: string;
   onPress(): void;
@@ -63,6 +65,7 @@ export function SwipeRow(props: Props) {
       <Animated.View {...handlers} style={{ flexGrow: 1, transform: [{ translateX: place }] }}>
         <PressedGround
           isHeld={isHeld || isOpen}
+          isPlain={props.isPlain}
           className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
           onPress={onPress}
         >

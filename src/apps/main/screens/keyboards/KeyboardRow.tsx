@@ -2,6 +2,7 @@ import { memo, useEffect, useState } from "react";
 import { Animated, View } from "react-native";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { useTranslation } from "../../../../i18n/i18n";
+import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputMethods";
 import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
@@ -35,6 +36,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
   const { t } = useTranslation();
   const [name, detail] = keyboardNames(entry, t);
   const isVoice = entry.type === "voice";
+  const canChoose = !isVoice && !isEditing && hasMultipleInputMethodVariants(entry.locale);
   const [place] = useState(() => new Animated.Value(top));
   const handle = useDragHandle(entry.id, place, drag);
   useEffect(() => {
@@ -61,6 +63,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         isLast={false}
         isHeld={isDragged}
         disabled={isVoice || isDragged}
+        isPlain={!canChoose}
         className={isLast ? "h-full border-b" : "h-full"}
         frontClassName="min-h-0 gap-2 py-0"
         buttonCount={1}
@@ -77,7 +80,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         )}
         onPress={() => {
           rows.closeAll();
-          if (!isEditing) choose(entry);
+          if (canChoose) choose(entry);
         }}
       >
         {(open) => (

@@ -4,7 +4,6 @@ import { View } from "react-native";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputMethods";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { PageContainer } from "../../../../ui/page/PageContainer";
@@ -24,7 +23,10 @@ export function KeyboardSettingsPage() {
   const [isRowOpen, setRowOpen] = useState(false);
   const [rows] = useState(() => new OpenRows(setRowOpen));
   const [sheet, setSheet] = useState<{ isOpen: boolean; locale?: string }>({ isOpen: false });
-  useHoldBack(() => isEditing);
+  useHoldBack(() => {
+    setEditing(false);
+    return isEditing;
+  });
   useFocusEffect(useCallback(() => runBeside(clientSettingsActions.refreshFromServer()), []));
 
   const isDone = isEditing || isRowOpen;
@@ -33,8 +35,7 @@ export function KeyboardSettingsPage() {
     setEditing(!isDone);
   };
   const choose = useCallback((entry: KeyboardAppEntry) => {
-    if (entry.type !== "ime" || !hasMultipleInputMethodVariants(entry.locale)) return;
-    setSheet({ isOpen: true, locale: entry.locale });
+    if (entry.type === "ime") setSheet({ isOpen: true, locale: entry.locale });
   }, []);
   return (
     <PageContainer disableBottomEdge className="bg-background-main">

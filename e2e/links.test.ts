@@ -1,0 +1,66 @@
+import { expect, it } from "vitest";
+import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { openPhone } from "./phone";
+
+const follow = (phone: PhoneInBrowser, page: string) =>
+  phone.page.evaluate((page) => window.phone.open(`talvoran://${page}`), page);
+
+it("leads to the same tab as often as asked, and past what a page has open", async () => {
+  const phone = await openPhone();
+  const tab = (name: string) => phone.main.getByRole("tab", { name, exact: true });
+  const press = async (name: string) =>
+    phone.tap(await atRest(phone.main.getByRole("button", { name, exact: true }).last()));
+  for (const _ of [1, 2, 3]) {
+    await follow(phone, "main/history");
+    await expect.poll(() => tab("History").getAttribute("aria-selected")).toBe("true");
+    await phone.tap(await atRest(tab("Home")));
+    await expect.poll(() => tab("Home").getAttribute("aria-selected")).toBe("true");
+  }
+
+  await follow(phone, "account-settings");
+  await press("Sign out");
+  await press("Deactivate account");
+  const dialog = phone.main.getByRole("alertdialog");
+  await dialog.waitFor();
+  await follow(phone, "about");
+  await dialog.waitFor({ state: "detached" });
+  await press("Privacy policy");
+  await phone.page.locator(".web-page iframe").waitFor();
+});
+
+it("agrees to nothing that nobody has seen", async () => {
+  const phone = await openPhone(
+    {},
+    {
+      appSettings: {
+        hasAllowPrivate: false,
+        hasFinishOnboarding: false,
+        shouldShowUpgradeIntro: true,
+      },
+    },
+  );
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const explore = await atRest(phone.main.getByRole("button", { name: "Explore" }));
+  await phone.tap(explore);
+  await phone.page.waitForTimeout(150);
+  await phone.tap(explore);
+  const agree = phone.main.getByRole("button", { name: "Agree and Continue" });
+  await agree.waitFor();
+  await phone.page.waitForTimeout(500);
+  expect(await agree.isVisible()).toBe(true);
+  await phone.tap(await atRest(agree));
+  await agree.waitFor({ state: "detached" });
+});
+
+it("closes a guide's help before the app", async () => {
+  const phone = await openPhone({ permissions: { microphone: "blocked" } });
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const press = async (name: string) =>
+    phone.tap(await atRest(phone.main.getByRole("button", { name, exact: true })));
+  await press("Allow Microphone");
+  await press("Having trouble?");
+  await phone.main.getByText("Come back here to finish setup").waitFor();
+  await phone.page.getByLabel("Back").first().click();
+  await phone.main.getByRole("button", { name: "Having trouble?" }).waitFor();
+  expect(await phone.page.locator(".phone").getAttribute("data-front")).toBe("main");
+});

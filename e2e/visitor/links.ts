@@ -1,0 +1,14 @@
+/** Each page that a link may open, and the text by which one knows that it has. */
+export const LINKS = new Map([
+  ["main/home", "home__title"],
+  ["main/history", "history__title"],
+  ["main/dictionary", "dictionary__title"],
+  ["main/account", "account__title"],
+  ["settings", "settings__title"],
+  ["about", "about__title"],
+  ["account-settings", "account_settings__title"],
+  ["interface-language", "interface_language__title"],
+  ["translation-language", "translation_language__title"],
+  ["output-language", "output_language__title"],
+  ["keyboard-settings", "keyboard_settings__title"],
+]);
