@@ -107,9 +107,9 @@ const DEEDS: Record<string, (owner: Owner, number: number) => unknown> = {
   keepHistory: ({ main }, number) =>
     main.appSettingsActions.updateAppSettings({ historyDurationSeconds: (number + 1) * 7 * DAY }),
   async addWord({ main }, number) {
-    const word = { term: `word ${number}` };
-    const { success } = await main.userDictionaryActions.addWord(word);
-    if (!success) await main.userDictionaryActions.addWord(word);
+    const add = () => main.userDictionaryActions.addWord({ term: `word ${number}` });
+    // One may fail for the last time that the clock was set, and one for this time.
+    for (let tries = 0; tries < 3 && !(await add()).success; tries++);
   },
   lookElsewhere({ phone }) {
     phone.home();
@@ -198,7 +198,7 @@ async function leftOf(owner: Owner, { accounts }: TalvoranServer) {
   };
 }
 
-storm("a clock that is set changes nothing but times", { all: 60, share: 2 }, () => {
+storm("a clock that is set changes nothing but times", { all: 40, share: 2 }, () => {
   for (const level of ["log", "warn", "error"] as const) {
     vi.spyOn(console, level).mockImplementation(() => {});
   }

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { AppState } from "react-native";
+import { onReturnToFront } from "../../foundation/onReturnToFront";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { clientSettingsService } from "../../services/api/clientSettings/ClientSettingsService";
 import { untilPersonChanges } from "../../services/person/personChanges";
@@ -43,11 +43,7 @@ export const clientSettingsActions = {
 export function useInitClientSettings(): void {
   useEffect(() => {
     runBeside(begin());
-    let last = AppState.currentState;
-    const subscription = AppState.addEventListener("change", (state) => {
-      if (last === "background" && state === "active") runBeside(refreshFromServer());
-      last = state;
-    });
+    const subscription = onReturnToFront(() => runBeside(refreshFromServer()));
     return () => subscription.remove();
   }, []);
 }

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import { AppState } from "react-native";
 import { create } from "zustand";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { UserInfo } from "../../foundation/native/stored/UserInfo";
+import { onReturnToFront } from "../../foundation/onReturnToFront";
 import { insist } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { setStorageTranslationLanguageCode } from "../../i18n/translationLanguages";
@@ -55,13 +55,7 @@ export function useInitUserInfo(refresh = false): void {
     runBeside(getUserInfo());
     if (refresh) {
       runBeside(refreshUserInfo());
-      let before = AppState.currentState;
-      subscriptions.push(
-        AppState.addEventListener("change", (state) => {
-          if (before === "background" && state === "active") runBeside(refreshUserInfo());
-          before = state;
-        }),
-      );
+      subscriptions.push(onReturnToFront(() => runBeside(refreshUserInfo())));
     }
     return () => {
       for (const subscription of subscriptions) subscription.remove();

@@ -26,7 +26,10 @@ export class UserSettingsService {
   async getUserSettings(): Promise<UserSettings> {
     const stored = await localStorageService.getItem("user-settings");
     const { outputLanguages } = DEFAULT_USER_SETTINGS;
-    return { ...stored, outputLanguages: { ...outputLanguages, ...stored?.outputLanguages } };
+    return {
+      outputLanguages: { ...outputLanguages, ...stored?.outputLanguages },
+      unsent: stored?.unsent,
+    };
   }
 
   /** `stored` at once; the `answer` is null when its person has gone by then. */

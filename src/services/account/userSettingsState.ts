@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { onReturnToFront } from "../../foundation/onReturnToFront";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { accountStore } from "../person/accountStore";
@@ -27,5 +28,11 @@ export function useInitUserSettings(): void {
   useEffect(() => {
     runBeside(userSettingsActions.getUserSettings());
     runBeside(userSettingsActions.refreshUserSettings());
+    const subscription = onReturnToFront(() => {
+      if (useUserSettingsState.getState().unsent) {
+        runBeside(userSettingsActions.refreshUserSettings());
+      }
+    });
+    return () => subscription.remove();
   }, []);
 }

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { replyWith } from "../../../services/api/replies";
+import { readable, replyWith } from "../../../services/api/replies";
 import { requestService } from "../../../services/api/requestService";
 
 export interface SuggestRequest {
@@ -25,17 +25,12 @@ const Word = v.union([
     v.transform((text) => ({ text, code: "" })),
   ),
   v.object({ text: v.string(), code: v.nullish(v.string(), "") }),
-  // Not a word: one that cannot be read does not take the others along.
-  v.pipe(
-    v.unknown(),
-    v.transform(() => null),
-  ),
 ]);
 
 const Reply = replyWith(
   v.object({
-    candidates: v.fallback(v.array(Word), []),
-    follow_ups: v.fallback(v.record(v.string(), v.array(v.string())), {}),
+    candidates: v.fallback(readable(v.array(Word)), []),
+    follow_ups: v.fallback(readable(v.record(v.string(), v.array(v.string()))), {}),
   }),
 );
 
@@ -51,10 +46,8 @@ export async function fetchSuggestions(
   );
   if (!reply.success) return null;
   const { candidates, follow_ups } = reply.data.data;
-  return candidates
-    .filter((word) => word !== null)
-    .map((word) => {
-      const followUps = Object.hasOwn(follow_ups, word.text) ? follow_ups[word.text] : undefined;
-      return { ...word, ...(followUps && { followUps }) };
-    });
+  return candidates.map((word) => {
+    const followUps = Object.hasOwn(follow_ups, word.text) ? follow_ups[word.text] : undefined;
+    return { ...word, ...(followUps && { followUps }) };
+  });
 }

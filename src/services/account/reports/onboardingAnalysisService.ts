@@ -5,6 +5,7 @@ import { IS_IOS, PLATFORM } from "../../../foundation/platformConstants";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
 import { getEffectiveInterfaceLocale } from "../../../i18n/interfaceLanguageChoice";
 import { rsaEncryptValue } from "../../api/rsaCryptoService";
+import { securityService } from "../../api/securityService";
 import { sendMetrics } from "../../api/sendMetrics";
 import { onPersonChange, untilPersonChanges } from "../../person/personChanges";
 import { readUserInfo } from "../../person/userInfo";
@@ -130,7 +131,7 @@ async function buildReport(event: StepEvent): Promise<OnboardingReport> {
 
 /** False for a time that cannot be read; the future counts as new. */
 export function getIsNewUser(createdAt = ""): boolean {
-  const minutes = (Date.now() - Date.parse(createdAt)) / TIME_UNITS.MINUTE;
+  const minutes = (securityService.getTime() - Date.parse(createdAt)) / TIME_UNITS.MINUTE;
   return Math.trunc(minutes) <= NEW_FOR_MINUTES;
 }
 

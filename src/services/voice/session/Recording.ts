@@ -71,8 +71,10 @@ export class Recording {
   #timeAnew(isAnswered: boolean): VoiceHistoryValues {
     const created_at = securityService.getTime(isAnswered) - (performance.now() - this.#begun.at);
     // Anything less may be a phone that has slept.
-    const isOther = Math.abs(created_at - this.#begun.time) > TIME_UNITS.DAY;
-    return isOther ? { created_at } : {};
+    const wasWrong = Math.abs(created_at - this.#begun.time) > TIME_UNITS.DAY;
+    // The row may have been made after the clock was set.
+    const isWrong = isAnswered && !securityService.isDateRight();
+    return wasWrong || isWrong ? { created_at } : {};
   }
 
   /** Its keyboard has gone. What a call has cut off was not given up: it waits to be sent again. */

@@ -9,7 +9,7 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { t, useTranslation } from "../../../../i18n/i18n";
 import { ONBOARDING_SAMPLE_NAMES } from "../../../../keyboard-engine/onboardingSteps";
 import { aesJsonDecrypt } from "../../../../services/api/aesJson";
-import { optional, replyWith } from "../../../../services/api/replies";
+import { optional, readable, replyWith } from "../../../../services/api/replies";
 import { requestService } from "../../../../services/api/requestService";
 
 /** Each is the name of a translated text too. */
@@ -29,7 +29,7 @@ export const ONBOARDING_SAMPLE_DEFAULTS: Record<OnboardingSampleKeyEnum, string>
 
 const KEY = "onboarding-sample";
 const Sealed = replyWith(v.looseObject({ data: optional(v.string()) }));
-const Config = v.record(v.string(), v.record(v.string(), v.string()));
+const Config = readable(v.record(v.string(), readable(v.record(v.string(), v.string()))));
 
 /** The sentences that newcomers try. The server can change them without a new version of the app. */
 export class OnboardingSampleService {
