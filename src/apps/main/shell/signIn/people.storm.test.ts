@@ -364,9 +364,16 @@ class OnePhone {
 
   /** Once that has ended, nobody may find what they have said so far. */
   async deleteAllOf(id: string, work: () => Promise<unknown>): Promise<void> {
-    const theirs = [...this.#kept].filter(([, owner]) => owner === id).map(([text]) => text);
-    for (const text of theirs) this.#kept.delete(text);
-    if (await work()) for (const text of theirs) this.gone.add(text);
+    const takeTheirs = () => {
+      const theirs = [...this.#kept].filter(([, owner]) => owner === id).map(([text]) => text);
+      for (const text of theirs) this.#kept.delete(text);
+      return theirs;
+    };
+    const theirs = takeTheirs();
+    const isDone = await work();
+    // What was said meanwhile may have gone as well.
+    takeTheirs();
+    if (isDone) for (const text of theirs) this.gone.add(text);
   }
 
   /** Reads every file, free pages of the database included. */
@@ -403,8 +410,10 @@ class OnePhone {
   /** What somebody has kept is there, whoever has deleted theirs. */
   checkKept(): void {
     const disk = readFolder(this.phone.folder);
-    const lost = [...this.#kept.keys()].filter((text) => !disk.includes(text));
-    if (lost.length > 0) this.faults.push({ lost });
+    for (const [text, owner] of this.#kept) {
+      const isClosed = !this.server.accounts.exists(owner);
+      if (!isClosed && !disk.includes(text)) this.faults.push({ lost: text });
+    }
   }
 
   hasForgottenTheClosed(): void {

@@ -16,8 +16,9 @@ const STEPS: Record<string, () => unknown> = {
   "close the microphone": () => microphoneRecorderService.stopService(),
   "close the connection": () => webSocketService.disconnect(),
   "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
-  "remove the record": () => userInfoActions.clearUserInfo(),
+  // Before the record: a phone that ends the app in between leaves somebody who can sign out again.
   "forget what was written": () => forgetWritten(),
+  "remove the record": () => userInfoActions.clearUserInfo(),
   "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
   // Since there is no record any more, none can begin after this one.
