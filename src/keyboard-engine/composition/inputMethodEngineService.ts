@@ -106,7 +106,7 @@ export class InputMethodEngineService {
     if (this.#hasLeftover) {
       await keyboardInputService.unmarkText().then(
         () => {
-          this.#hasLeftover = true;
+          this.#hasLeftover = false;
         },
         () => {},
       );
