@@ -1,4 +1,4 @@
-import type { ComponentProps, ReactNode } from "react";
+import { type ComponentProps, isValidElement, type ReactNode } from "react";
 import { Text as NativeText } from "react-native";
 import { i18n } from "../../i18n/i18n";
 
@@ -21,10 +21,10 @@ export function Text({ children, style, ...props }: ComponentProps<typeof Native
 }
 
 /** A line's first letter gives its direction, also where that is the one of a Latin name. */
-function runsTheWrongWay(children: ReactNode): boolean {
-  const pieces = Array.isArray(children) ? children : [children];
-  const hasLetter = pieces.some(
-    (piece) => typeof piece === "string" && RIGHT_TO_LEFT_LETTER.test(piece),
-  );
-  return hasLetter && i18n.dir() === "rtl";
+const runsTheWrongWay = (children: ReactNode) => i18n.dir() === "rtl" && hasLetter(children);
+
+function hasLetter(node: ReactNode): boolean {
+  if (typeof node === "string") return RIGHT_TO_LEFT_LETTER.test(node);
+  if (Array.isArray(node)) return node.some(hasLetter);
+  return isValidElement<{ children?: ReactNode }>(node) && hasLetter(node.props.children);
 }

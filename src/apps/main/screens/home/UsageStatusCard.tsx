@@ -86,7 +86,7 @@ function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
           </Text>
         ))}
       </Text>
-      <NarrowText className="text-sm text-typography-tertiary">
+      <NarrowText className="text-sm text-typography-tertiary leading-[1.25]">
         {t(`home__usage_status__${name}`)}
       </NarrowText>
     </View>
