@@ -16,6 +16,8 @@ const load = async () => ({
   ...(await import("./signIn")),
   ...(await import("./getWebpageHost")),
   ...(await import("./removeAccount")),
+  ...(await import("../firstRoute/checkPermissionAndOnboarding")),
+  ...(await import("../firstRoute/decisions")),
   ...(await import("../testing/Pages")),
   ...(await import("../../../../foundation/native/FileSystemModule")),
   ...(await import("../../../../foundation/settings/appSettingService")),
@@ -149,6 +151,22 @@ it("knows who has finished before, though the phone's clock is wrong", async () 
   expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
   const asked = server.control.log().filter(({ path }) => path === "/user/get_user_info");
   expect(asked.map(({ status }) => status)).toEqual([418, 200]);
+});
+
+it("decides where people go once it knows what they have learnt", async () => {
+  const { phone, server, authInfoActions, ...app } = await openApp();
+  await authInfoActions.loginWithEmail();
+  phone.arrivals = () => [200];
+  const link = server.signIn({ email: "ada@example.com", user: FINISHED });
+  const signingIn = authInfoActions.loginWithAuthInfo({ ...link });
+  await expect.poll(() => app.userInfoService.isLogin()).toBe(true);
+  // As when they have looked at another app meanwhile.
+  let route: string | undefined;
+  await app.decisions.run(async () => {
+    route = (await app.checkPermissionAndOnboarding()).route;
+  });
+  expect(route).toBe("Main");
+  await signingIn;
 });
 
 it.each([
