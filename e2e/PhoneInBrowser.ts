@@ -73,8 +73,14 @@ export async function middle(drawn: Locator): Promise<Point> {
 export async function atRest(drawn: Locator): Promise<Point> {
   do await drawn.waitFor();
   while (!(await drawn.evaluate(comesToRest)));
-  return middle(drawn);
+  const point = await middle(drawn);
+  // Sooner, a press in the same place would still be the one on the button before.
+  const isNear = Math.hypot(point.x - lastTap.x, point.y - lastTap.y) < 40;
+  if (isNear) await setTimeout(Math.max(0, lastTap.time + 450 - performance.now()));
+  return point;
 }
+
+let lastTap = { x: 0, y: 0, time: 0 };
 
 /** Looks from within the page: from here, each look would take as long as the movement. */
 async function comesToRest(element: Element): Promise<boolean> {
@@ -280,6 +286,7 @@ export class PhoneInBrowser {
   /** In one go: on a busy machine the finger would stay too long, and hold what it touches. */
   async tap(point: Point): Promise<void> {
     await Promise.all([this.press(point), this.lift()]);
+    lastTap = { ...point, time: performance.now() };
   }
 
   /** Across the keyboard. */

@@ -40,8 +40,6 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   const agree = await atRest(button("Agree and Continue"));
   await page.evaluate(() => window.phone.set({ keyboardActive: false }));
   await phone.tap(agree);
-  // Sooner, it would still be the press on the button before.
-  await page.waitForTimeout(400);
   await tap(button("Switch Keyboard"));
   await tap(page.locator(".screen").getByRole("button", { name: "Talvoran", exact: true }));
 
