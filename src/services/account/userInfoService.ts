@@ -61,11 +61,11 @@ export class UserInfoService {
    * Choices that the server has not judged lie over it.
    */
   async #askServer(): Promise<Account | null> {
+    runBeside(this.#choices.send());
     for (;;) {
       const { changes } = this.#choices;
       const credential = credentialOf(await this.getUserInfo());
-      runBeside(this.#choices.send());
-      const record = await this.#fetchRecord(credential);
+      const record = await this.#fetchRecord(credential, changes);
       const unsent = await this.#choices.readUnsent();
       const isSame = credential === credentialOf(await this.getUserInfo());
       // The choices are looked at last: one could be made while the record is read.
@@ -77,8 +77,10 @@ export class UserInfoService {
     }
   }
 
-  /** Callers share an answer only with those who ask for the same account. */
-  readonly #fetchRecord = cacheable((_credential?: string) => fetchUserRecord());
+  /** Callers share an answer only with those who ask for the same account, and since the same choice. */
+  readonly #fetchRecord = cacheable((_credential: string | undefined, _changes: number) =>
+    fetchUserRecord(),
+  );
 
   /** Brings the stored record up to date. */
   async refreshUserInfo(): Promise<UserInfo | null> {
