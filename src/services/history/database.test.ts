@@ -106,7 +106,7 @@ it.each(
       ...(await import("../api/securityService")),
     }));
     app.securityService.hearServerTime(Date.now());
-    await app.recoverRecordings(Date.now());
+    await app.recoverRecordings();
     await app.voiceHistoryService.deleteHistoryByDurationSeconds();
     const list = { page: 1, pageSize: 20, sortKey: "created_at", sortOrder: "desc" } as const;
     const { data } = await app.voiceHistoryService.getPaginationHistories(list);

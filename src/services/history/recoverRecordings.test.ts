@@ -41,7 +41,7 @@ async function restart(phone: TestPhone) {
   const { recoverRecordings, voiceHistoryService, securityService } = app;
   securityService.hearServerTime(Date.now());
   await pass(1000);
-  await finish(recoverRecordings(Date.now()));
+  await finish(recoverRecordings());
   const rows = await finish(voiceHistoryService.repository.getAll());
   return rows.map(({ status, duration, audio_local_path: path }) => ({
     status,

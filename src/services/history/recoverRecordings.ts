@@ -12,7 +12,6 @@ import { audioCacheService } from "../audio/files/audioCacheService";
 import { findSoundFile } from "../audio/files/findSoundFile";
 import { recordingLength, SHORTEST_RECORDING } from "../audio/files/recordingLength";
 import { readUserInfo } from "../person/userInfo";
-import { isUnderWay } from "../voice/dictation";
 import { isDictating } from "../voice/isDictating";
 import { database } from "./database";
 import { KEEP_NOTHING, keptFor } from "./retention";
@@ -20,62 +19,70 @@ import { where } from "./sqlite/query";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
-/** When this runtime began. */
-const START = Date.now();
 /** The user comes first, who has just called the keyboard up. */
 const PATIENCE = 5000;
-/** So long a keyboard that has just been hidden may take to end its dictation. */
-const HIDING = 1000;
+/** So long a keyboard that has just been hidden or killed may still write. */
+const QUIET = 1000;
 let hasRun = false;
 
 /** Puts in order, once for each runtime of the keyboard, what one that was killed has left behind. */
 export function useRecoverRecordings(): void {
   useEffect(() => {
     if (hasRun) return;
-    const timer = setInterval(() => {
-      if (isUnderWay()) return;
-      clearInterval(timer);
+    return recoverAfter(PATIENCE, () => {
       hasRun = true;
-      runBeside(recoverRecordings(START));
-    }, PATIENCE);
-    return () => clearInterval(timer);
+    });
   }, []);
 }
 
 /** The same in the main app, each time that somebody may look for their last dictation. */
 export function useRecoverAtFront(): void {
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout>;
-    const recover = () => {
-      clearTimeout(timer);
-      const since = Date.now();
-      timer = setTimeout(() => runBeside(recoverRecordings(since)), HIDING);
-    };
-    recover();
+    let stop = recoverAfter(QUIET);
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") recover();
+      if (state !== "active") return;
+      stop();
+      stop = recoverAfter(QUIET);
     });
     return () => {
-      clearTimeout(timer);
+      stop();
       subscription.remove();
     };
   }, []);
 }
 
+/** Again and again, until nothing is in use any more. */
+function recoverAfter(pause: number, onDone = () => {}): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isWanted = true;
+  const wait = () => {
+    timer = setTimeout(() => runBeside(recover()), pause);
+  };
+  const recover = async () => {
+    if (await recoverRecordings()) onDone();
+    else if (isWanted) wait();
+  };
+  wait();
+  return () => {
+    isWanted = false;
+    clearTimeout(timer);
+  };
+}
+
 type Recordings = Awaited<ReturnType<typeof audioCacheService.listRecordings>>;
 
 /**
- * Every recording ends up with a row that can be sent again, or goes. What has
- * changed since that time may still be in use.
+ * Every recording ends up with a row that can be sent again, or goes. False when
+ * some may still be in use.
  */
-export async function recoverRecordings(since: number): Promise<void> {
-  if (!(await database.isUsable())) return;
+export async function recoverRecordings(): Promise<boolean> {
+  if (!(await database.isUsable())) return true;
   const rows = await readCutOff();
   const folders = await audioCacheService.listRecordings();
   // Asked after that: what begins from now on is in neither list.
-  if (await isDictating()) return;
-  await endRows(rows, since);
-  await findRows(folders, since);
+  if (await isDictating()) return false;
+  const areEnded = await endRows(rows);
+  return (await findRows(folders)) && areEnded;
 }
 
 /**
@@ -93,13 +100,19 @@ const readCutOff = () =>
   );
 
 /** What seems to come from the future was written before the clock was set back. */
-const isInUse = ({ modifiedAt }: { modifiedAt: number }, since: number) =>
-  modifiedAt > since && modifiedAt <= Date.now();
+function isInUse({ modifiedAt }: { modifiedAt: number }): boolean {
+  const age = Date.now() - modifiedAt;
+  return age >= 0 && age < QUIET;
+}
 
-async function endRows(rows: VoiceHistoryModel[], since: number): Promise<void> {
+async function endRows(rows: VoiceHistoryModel[]): Promise<boolean> {
+  let isDone = true;
   for (const { id, audio_local_path: path } of rows) {
     const isThere = path !== null && (await FileSystemModule.exists(path));
-    if (isThere && isInUse(await FileSystemModule.stat(path), since)) continue;
+    if (isThere && isInUse(await FileSystemModule.stat(path))) {
+      isDone = false;
+      continue;
+    }
     const duration = isThere ? await recordingLength(path) : 0;
     if (duration <= SHORTEST_RECORDING) {
       await voiceHistoryService.deleteHistoryById(id);
@@ -108,16 +121,22 @@ async function endRows(rows: VoiceHistoryModel[], since: number): Promise<void> 
       await audioCacheService.clearAudioClipFiles(path);
     }
   }
+  return isDone;
 }
 
 /** Recordings whose row was never written. */
-async function findRows(folders: Recordings, since: number): Promise<void> {
+async function findRows(folders: Recordings): Promise<boolean> {
+  let isDone = true;
   const known = await voiceHistoryService.foldersWithRow();
   const settings = await appSettingService.getAppSettings();
   const auth = (await readUserInfo())?.auth;
   const isKept = keptFor(settings, auth?.user_id) !== KEEP_NOTHING;
   for (const folder of folders) {
-    if (known.has(folder.path) || isInUse(folder, since)) continue;
+    if (known.has(folder.path)) continue;
+    if (isInUse(folder)) {
+      isDone = false;
+      continue;
+    }
     const isUnkept = !isKept || (await audioCacheService.isUnkept(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
     // By a wrong clock everything may be old.
@@ -147,4 +166,5 @@ async function findRows(folders: Recordings, since: number): Promise<void> {
     voiceHistoryService.emit("onCreateHistory", row);
     await audioCacheService.clearAudioClipFiles(sound.path);
   }
+  return isDone;
 }

@@ -106,7 +106,7 @@ class SharedPhone {
     this.phone.blurField();
     this.phone.show("main");
     await pass(1500);
-    await inMain(() => this.main.recoverRecordings(Date.now()));
+    await inMain(() => this.main.recoverRecordings());
     await pass(100);
     const stored = await finish(this.main.voiceHistoryService.repository.getAll());
     const rowsOf = (email: string) =>

@@ -467,8 +467,7 @@ storm("no word is lost on the worst of days", { all: 200, share: 3 }, async () =
     keyboard.kill();
     const next = await openVoiceKeyboard(server, keyboard.phone);
     await pass(1000);
-    // Some were made while the clock went ahead.
-    await finish(next.recoverRecordings(Date.now() + 3_600_000));
+    await finish(next.recoverRecordings());
     await expectOrder(next);
     expect(foldersOf(next).some((folder) => holds(wordsOnDisk(folder), words)) || !words[0]).toBe(
       true,

@@ -36,6 +36,10 @@ const isDay = (item?: Item): item is VoiceHistorySection => !!item && "dateStrin
 export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Props) {
   const today = useToday();
   const data = useVoiceHistoryState((state) => state.data);
+  // Whoever is quicker than the list is asked as well before something goes.
+  const mayHaveRows = useVoiceHistoryState(
+    ({ data, isRefreshing }) => data.length > 0 || isRefreshing,
+  );
   const isLoadingMore = useVoiceHistoryState(
     ({ isFetchingNextPage, hasNextPage }) => isFetchingNextPage && hasNextPage,
   );
@@ -70,7 +74,7 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
       scrollEventThrottle={50}
       showsVerticalScrollIndicator={false}
       contentContainerClassName="grow px-4 pt-2 pb-8"
-      ListHeaderComponent={<KeepHistoryCard hasRows={data.length > 0} ask={ask} />}
+      ListHeaderComponent={<KeepHistoryCard hasRows={mayHaveRows} ask={ask} />}
       ListEmptyComponent={HistoryListEmpty}
       ListFooterComponent={isLoadingMore ? <CustomSpinner size={24} style={SPINNER} /> : null}
       onEndReachedThreshold={0.5}
