@@ -82,7 +82,10 @@ export function look(): Seen {
     if (!box) return [];
     return {
       role,
-      name: element.getAttribute("aria-label") ?? wordsOf(element),
+      name:
+        element.getAttribute("aria-label") ??
+        element.getAttribute("placeholder") ??
+        wordsOf(element),
       isChosen: element.matches("[aria-selected=true], [aria-checked=true][role=radio]"),
       isOn: element.matches("[aria-checked=true]"),
       x: place.left + (box.left + box.right) / 2,
@@ -95,6 +98,9 @@ export function look(): Seen {
     const box = isWhole ? visible(element) : null;
     return box ? [{ element, ...box, text: wordsOf(element) }] : [];
   });
+  const nameless = controls.flatMap(({ role, name, x, y }) =>
+    name.trim() ? [] : [`The ${role} at ${x}, ${y} has no name.`],
+  );
   const faults = texts.flatMap((one, index) => {
     // A line reaches a little further than its letters.
     const underClock = one.top < clock - 8 ? [`"${one.text}" lies under the clock.`] : [];
@@ -112,7 +118,7 @@ export function look(): Seen {
     controls,
     texts: texts.map(({ text }) => text),
     keyboards,
+    faults: [...nameless, ...faults],
     isCovered: page.querySelector("[data-testid=backdrop]") !== null,
-    faults,
   };
 }

@@ -8,6 +8,7 @@ import {
 } from "react";
 import { Animated, type View } from "react-native";
 import { createStore, type StoreApi, useStore } from "zustand";
+import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
 import { throttle } from "../../../ui/hooks/throttle";
 
 /** One finger of a touch event; positions are points from the keyboard's top left corner. */
@@ -78,7 +79,8 @@ export function createGestureInfoStore(): GestureInfoStore {
       startY: 0,
       deltaX: 0,
       deltaY: 0,
-      containerWidth: 0,
+      // Until the keyboard is measured: what it draws first need not move then.
+      containerWidth: SCREEN_WIDTH,
       containerHeight: 0,
       containerRef: createRef<View>(),
       deltaXAnim: new Animated.Value(0),

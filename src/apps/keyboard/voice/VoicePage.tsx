@@ -5,7 +5,6 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../../foundation/native/stored/voiceEnums";
-import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
 import { fadeControls } from "../../../keyboard-engine/recording/voiceMotion";
 import { useIsUnderWay } from "../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
@@ -19,7 +18,7 @@ import { VoiceMainArea } from "./VoiceMainArea";
 
 /** The page to speak from: dictate, translate and rewrite. */
 export function VoicePage() {
-  const width = useGestureInfoState((state) => state.containerWidth) || SCREEN_WIDTH;
+  const width = useGestureInfoState((state) => state.containerWidth);
   const isRewriting = useIsUnderWay(VoiceSessionModeEnum.COMMAND);
   const isProcessing = useVoiceRecorderState(
     ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,

@@ -1,5 +1,4 @@
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
-import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { InputMethodPage } from "../../typing/InputMethodPage";
 import { VoicePage } from "../../voice/VoicePage";
@@ -9,7 +8,7 @@ import { KeyboardPager } from "./KeyboardPager";
 /** One page for each keyboard that the user has switched on; every showing begins with the voice page. */
 export function KeyboardPages() {
   const entries = useKeyboardSettingsState((state) => state.entries);
-  const width = useGestureInfoState((state) => state.containerWidth) || SCREEN_WIDTH;
+  const width = useGestureInfoState((state) => state.containerWidth);
   const voiceIndex = entries.map(({ type }) => type).lastIndexOf("voice");
   return (
     <KeyboardPager

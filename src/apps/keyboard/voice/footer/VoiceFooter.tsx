@@ -1,6 +1,5 @@
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
-import { SCREEN_WIDTH } from "../../../../foundation/screenConstants";
 import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { useIsUnderWay } from "../../../../services/voice/dictation";
@@ -19,9 +18,7 @@ import { UndoButton } from "./UndoButton";
 
 /** Small corrections without leaving the voice page. */
 export function VoiceFooter() {
-  const isNarrow = useGestureInfoState(({ containerWidth }) =>
-    isNarrowLayoutWidth(containerWidth || SCREEN_WIDTH),
-  );
+  const isNarrow = useGestureInfoState(({ containerWidth }) => isNarrowLayoutWidth(containerWidth));
   const isFaded = useIsUnderWay();
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   if (isRewriting) return null;
@@ -30,7 +27,8 @@ export function VoiceFooter() {
     <Animated.View
       // Nobody means to send a message with a button that cannot be seen.
       pointerEvents={isFaded ? "none" : "box-none"}
-      style={[StyleSheet.absoluteFill, styles.footer, { opacity: opacityAnim }]}
+      aria-hidden={isFaded}
+      style={[StyleSheet.absoluteFill, styles.footer, { opacity: opacityAnim.interpolate(FADING) }]}
     >
       <View
         pointerEvents="box-none"
@@ -51,6 +49,9 @@ export function VoiceFooter() {
     </Animated.View>
   );
 }
+
+/** Gone before the title of a recording comes up in its place. */
+const FADING = { inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] };
 
 const styles = StyleSheet.create({
   footer: { alignItems: "center", justifyContent: "flex-end" },

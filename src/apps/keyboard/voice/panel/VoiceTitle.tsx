@@ -1,3 +1,4 @@
+import { useEffect, useState } from "react";
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
@@ -25,6 +26,7 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const status = useVoiceRecorderState((state) => state.status);
   const countdown = useSessionCountdown();
   const isAtRest = status === IDLE || status === SUCCESS || status === ERROR;
+  const arrival = useArrival(isAtRest);
   const text = [styles.text, { color: secondaryText }];
 
   if (status !== RECORDING) {
@@ -35,7 +37,7 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
         style={[
           styles.title,
           styles.overButton,
-          isAtRest && [{ opacity: opacityAnim.interpolate(RETURNING) }, style],
+          isAtRest && [{ opacity: Animated.multiply(opacityAnim, arrival) }, style],
         ]}
       >
         {title && <Text style={text}>{t(title)}</Text>}
@@ -69,8 +71,23 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
 /** Comes up where the footer fades away. */
 const RISING = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
 
-/** Once the button of a recording has become small enough to leave the place free. */
-const RETURNING = { inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] };
+/** For the button of a recording, which lies there until it has become small again. */
+const SHRINKING = 200;
+
+function useArrival(isAtRest: boolean): Animated.Value {
+  const [arrival] = useState(() => new Animated.Value(isAtRest ? 1 : 0));
+  useEffect(() => {
+    if (!isAtRest) {
+      arrival.setValue(0);
+      return;
+    }
+    const options = { toValue: 1, delay: SHRINKING, duration: 100, useNativeDriver: true };
+    const movement = Animated.timing(arrival, options);
+    movement.start();
+    return () => movement.stop();
+  }, [isAtRest, arrival]);
+  return arrival;
+}
 
 const styles = StyleSheet.create({
   title: {

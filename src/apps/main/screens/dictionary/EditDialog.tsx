@@ -93,6 +93,7 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
             "h-12 px-3 text-md text-typography-main",
             IS_NARROW_SCREEN && "px-2 text-[15px]",
           )}
+          aria-label={t(`dictionary__edit_dialog__${word ? "edit_word" : "placeholder"}`)}
           placeholder={word ? undefined : t("dictionary__edit_dialog__placeholder")}
           value={term}
           onChangeText={setTerm}

@@ -48,14 +48,17 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
           className="h-full min-w-0 flex-1 text-md text-typography-main"
           placeholder={t("interface_language__search__placeholder")}
           returnKeyType="search"
-          clearButtonMode="while-editing"
           value={query}
           onChangeText={(text) => setQuery(text ?? "")}
           onFocus={onFocus}
           onBlur={onBlur}
         />
         {query !== "" && (
-          <Touchable hitSlop={10} onPress={() => setQuery("")}>
+          <Touchable
+            aria-label={t("dictionary__button__delete")}
+            hitSlop={10}
+            onPress={() => setQuery("")}
+          >
             <AppIconSet.CloseIconAndroid size={18} className="text-typography-tertiary" />
           </Touchable>
         )}

@@ -16,7 +16,17 @@ export function AudioSectionCard() {
   const why = t("home__voice_status__why_turn_on_title");
   const explain = () =>
     GlobalActionSheet.showTitle({
-      title: why,
+      title: (
+        <View className="flex-row items-center gap-2">
+          <AppIconSet.InfoIcon size={20} className="text-typography-secondary" />
+          <Text
+            role="heading"
+            className="shrink font-semibold text-md text-typography-primary leading-md"
+          >
+            {why}
+          </Text>
+        </View>
+      ),
       description: t("home__voice_status__why_turn_on_description"),
     });
   return (

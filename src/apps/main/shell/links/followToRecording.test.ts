@@ -34,7 +34,7 @@ test.each([
     })),
   );
   const stack = new app.Pages();
-  stack.navigate({ name: "Main" });
+  stack.navigate("Main");
   Object.assign(pages.navigationRef, {
     isReady: () => true,
     getRootState: () => stack.getRootState(),

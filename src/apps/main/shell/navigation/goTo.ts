@@ -9,7 +9,8 @@ export type NavigationOptions = {
 /** Back to that page where it is open, else on to it. */
 export function goTo({ name, params }: NavigationOptions): void {
   // React Navigation leaves out what it was given before, and a link's target is always the same object.
-  navigationRef.navigate({ name, params: params && { ...params }, pop: true } as never);
+  const told = params && { ...params };
+  navigationRef.navigate(...([name, told, { pop: true }] as never));
 }
 
 /** The first one lies at the bottom. */

@@ -40,7 +40,7 @@ async function openApp() {
   phone.show("main");
   const app = await phone.run("main", load);
   pages.navigationRef = new app.Pages();
-  pages.navigationRef.navigate({ name: "Login" });
+  pages.navigationRef.navigate("Login");
   await app.setTalvoranAPIHost(server.url);
   const signIn = async (email = "ada@example.com") => {
     await app.authInfoActions.loginWithEmail();
@@ -129,7 +129,7 @@ it.each<[string, string, number?]>([
     await app.userUsageActions.refreshUserUsage();
     let failures = 0;
     phone.trouble = (step) => ({ fails: step === failing && ++failures <= times });
-    pages.navigationRef.navigate({ name: "Main" });
+    pages.navigationRef.navigate("Main");
     await Promise.all([1, 2, 3].map(() => authInfoActions.logout()));
     phone.trouble = () => ({});
     expect(await app.sharedStorageService.getItem("userInfo")).toBeNull();

@@ -9,9 +9,12 @@ export class Pages {
   readonly isReady = () => true;
   readonly getRootState = () => ({ routes: this.routes });
 
-  readonly navigate = ({ name, params }: Page) => {
+  readonly navigate = (name: Page["name"], params?: Page["params"]) => {
     const open = this.routes.findLastIndex((page) => page.name === name);
-    this.routes = [...(open < 0 ? this.routes : this.routes.slice(0, open)), { name, params }];
+    this.routes = [
+      ...(open < 0 ? this.routes : this.routes.slice(0, open)),
+      { name, params } as Page,
+    ];
   };
 
   readonly reset = ({ routes }: { routes: Page[] }) => {
