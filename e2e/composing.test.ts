@@ -74,7 +74,7 @@ it("shows all words in place of the keys, more of them on the way down", async (
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");
   await type(phone, "s h i");
-  await phone.tap(await phone.key("Toggle candidate panel"));
+  await phone.tap(await phone.key("More"));
   const panel = phone.keyboard.getByTestId("candidate-panel");
   await panel.waitFor();
   expect(await phone.keyboard.getByLabel("q", { exact: true }).count()).toBe(0);
@@ -113,5 +113,5 @@ it("ends a word in another field, and composes no password", async () => {
   await type(phone, "h a o");
   expect(await field.inputValue()).toBe("ni");
   await expect.poll(() => password.inputValue()).toBe("hao");
-  expect(await phone.keyboard.getByLabel("Toggle candidate panel").count()).toBe(0);
+  expect(await phone.keyboard.getByLabel("More").count()).toBe(0);
 });

@@ -43,7 +43,7 @@ it.each([
 
   await phone.showKeyboard("zh-CN:pinyin_9key");
   for (const key of ["MNO", "GHI"]) await phone.tap(await phone.key(key));
-  const toggle = await phone.key("Toggle candidate panel");
+  const toggle = await phone.key("More");
   expect(toggle.x - left).toBe(width - 21);
   await takePicture("words");
   await phone.tap(toggle);

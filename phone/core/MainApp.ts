@@ -15,7 +15,7 @@ export interface SmallWindow {
 
 const SMALL_WIDTH = 150;
 /** Above the names of the apps on the home screen. */
-const SMALL_PLACE = { right: 16, bottom: 150 };
+const SMALL_PLACE = { right: 16, bottom: 116 };
 
 /**
  * The windows of the main app: its own, a web page over that, and a transparent

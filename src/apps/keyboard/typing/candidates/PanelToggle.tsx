@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, Pressable, StyleSheet } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -9,6 +10,7 @@ const TURN_TIME = 220;
 
 /** Shows all candidates in place of the keys, and the keys again. */
 export function PanelToggle() {
+  const { t } = useTranslation();
   const { text } = useKeyboardColors();
   const info = useInputMethodInfoStore();
   const isOpen = useInputMethodInfoState((state) => state.isCandidatePanelOpen);
@@ -31,7 +33,7 @@ export function PanelToggle() {
   return (
     <Pressable
       role="button"
-      accessibilityLabel="Toggle candidate panel"
+      accessibilityLabel={t("common__more")}
       aria-expanded={isOpen}
       onPress={toggle}
       style={styles.toggle}

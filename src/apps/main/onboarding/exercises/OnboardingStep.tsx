@@ -114,6 +114,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
             className: mergeClasses(
               "min-h-0 shrink grow p-4 text-md text-typography-primary leading-xl",
               IS_SMALL_SCREEN && "py-3",
+              IS_NARROW_SCREEN && "py-2",
             ),
           })}
         </View>
@@ -189,7 +190,8 @@ function Sample(props: OnboardingStepProps) {
     <View
       className={mergeClasses(
         "min-h-0 flex-1 gap-4 pt-6 pb-4",
-        IS_NARROW_SCREEN && "gap-3 pt-4 pb-3",
+        // The whole letter, also under three lines of instruction.
+        IS_NARROW_SCREEN && "gap-2 pt-2 pb-2",
         STEP_SIDES,
         props.contentClassName,
       )}
