@@ -127,6 +127,8 @@ class OnePhone {
   changes = 0;
   /** Dictations that the disk has held, and whose they are. */
   readonly #kept = new Map<string, string>();
+  /** Whose words may go at any moment from now on: they have said so. */
+  readonly #deleting = new Set<string>();
   /** Texts that nobody may find any more. */
   readonly gone = new Set<string>();
   readonly #tokens = new Set<string>();
@@ -359,21 +361,19 @@ class OnePhone {
     const text = this.textOf(id);
     const row = { user_id: id, status: "transcript" as const, refined_text: text };
     await this.main.voiceHistoryService.addHistory(row);
-    if (readFolder(this.phone.folder).includes(text)) this.#kept.set(text, id);
+    const isThere = readFolder(this.phone.folder).includes(text);
+    if (isThere && !this.#deleting.has(id)) this.#kept.set(text, id);
   }
 
   /** Once that has ended, nobody may find what they have said so far. */
   async deleteAllOf(id: string, work: () => Promise<unknown>): Promise<void> {
-    const takeTheirs = () => {
-      const theirs = [...this.#kept].filter(([, owner]) => owner === id).map(([text]) => text);
-      for (const text of theirs) this.#kept.delete(text);
-      return theirs;
-    };
-    const theirs = takeTheirs();
-    const isDone = await work();
-    // What was said meanwhile may have gone as well.
-    takeTheirs();
-    if (isDone) for (const text of theirs) this.gone.add(text);
+    const theirs = [...this.#kept].filter(([, owner]) => owner === id).map(([text]) => text);
+    for (const text of theirs) this.#kept.delete(text);
+    this.#deleting.add(id);
+    const isTheirs = () => (this.#auth?.user_id ?? id) === id;
+    // Else the next one has come in that moment, and has said it.
+    const isAsked = isTheirs() && (await work()) && isTheirs();
+    if (isAsked) for (const text of theirs) this.gone.add(text);
   }
 
   /** Reads every file, free pages of the database included. */
@@ -385,8 +385,11 @@ class OnePhone {
         this.faults.push({ onDisk: found, in: this.#auth?.email });
         return;
       }
-      // What the phone has failed to remove goes at the next start.
-      if (passed === 10_000) await this.openMain();
+      // What the phone has failed to remove goes at the next start that it does not spoil.
+      if (passed === 10_000) {
+        this.phone.trouble = () => ({});
+        await this.openMain();
+      }
       await live(500);
     }
   }
@@ -550,7 +553,7 @@ const OWN_DEEDS: Record<string, Deed> = {
   async deleteAll(phone, person) {
     const id = phone.idOf(person);
     const { deleteAllHistory } = phone.main.voiceHistoryActions;
-    if (id) await phone.deleteAllOf(id, deleteAllHistory);
+    if (id) await phone.deleteAllOf(id, () => deleteAllHistory().then(() => true));
   },
   async keepNothing(phone, person) {
     const id = phone.idOf(person);
@@ -576,6 +579,8 @@ const deed = fc.record({
     { weight: 3, arbitrary: fc.constantFrom("signOut", "comeBackInVain") },
     { weight: 2, arbitrary: fc.constantFrom(...Object.keys(DEEDS)) },
     { weight: 4, arbitrary: fc.constant("lookAround") },
+    { weight: 4, arbitrary: fc.constant("said") },
+    { weight: 2, arbitrary: fc.constantFrom("deleteAll", "keepNothing", "closeAccount") },
     { weight: 6, arbitrary: fc.constantFrom(...Object.keys(OWN_DEEDS)) },
   ),
   person: fc.nat(2),
@@ -619,6 +624,10 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
           phone.phone.trouble = troubled(troubles);
           phone.phone.arrivals = () => arrivals;
           const own = OWN_DEEDS[name];
+          if (own && phone.person === null) {
+            phone.signIn(person).catch(() => {});
+            await live(3000);
+          }
           const who = own ? phone.person : person;
           phone.endAfter(ends);
           const { changes } = phone;
