@@ -4,11 +4,8 @@ import {
   VoiceRecorderStatusEnum,
   type VoiceSessionModeEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
-import {
-  syncVoiceRecorderState,
-  useVoiceRecorderState,
-} from "../../../../services/voice/voiceRecorderStore";
+import { isUnderWay } from "../../../../services/voice/dictation";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 export interface OnboardingVoice {
@@ -20,32 +17,26 @@ export interface OnboardingVoice {
 
 /** Whether somebody has just spoken in this mode, here: not before, and not in another app. */
 export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): OnboardingVoice {
-  /** The dictation that counts no more; undefined until the phone has told of the last one. */
-  const [earlier, setEarlier] = useState<string>();
-  const forget = useCallback(() => {
-    setEarlier(undefined);
-    runBeside(syncVoiceRecorderState().finally(() => setEarlier(lastSuccess())));
-  }, []);
+  /** The dictation that was seen to go on here: a text alone may be news from elsewhere. */
+  const [heard, setHeard] = useState<string>();
+  const forget = useCallback(() => setHeard(undefined), []);
   useEffect(() => {
-    forget();
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") forget();
     });
     return () => subscription.remove();
   }, [forget]);
   const { audioId, status, sessionMode, refinedText = "" } = useVoiceRecorderState();
+  useEffect(() => {
+    if (isUnderWay({ status })) setHeard(audioId);
+  }, [audioId, status]);
   const isSuccessVoice =
-    earlier !== undefined &&
-    audioId !== earlier &&
+    heard !== undefined &&
+    audioId === heard &&
     status === VoiceRecorderStatusEnum.SUCCESS &&
     sessionMode === voiceSessionMode &&
     AppState.currentState === "active";
   return { isSuccessVoice, refinedText, forget };
-}
-
-function lastSuccess(): string {
-  const { status, audioId = "" } = useVoiceRecorderState.getState();
-  return status === VoiceRecorderStatusEnum.SUCCESS ? audioId : "";
 }
 
 interface Callbacks {
