@@ -240,11 +240,11 @@ export class PhoneInBrowser {
   }
 
   /**
-   * The keyboard of one input method, such as "de-DE:qwertz", and nothing else
-   * beside the page for speaking. Opens an empty note.
+   * The keyboard of one input method, such as "de-DE:qwertz", and no other but those
+   * that are named after it, beside the page for speaking. Opens an empty note.
    */
-  async showKeyboard(id: string): Promise<void> {
-    const settings = keyboardsOf([id]);
+  async showKeyboard(...ids: string[]): Promise<void> {
+    const settings = keyboardsOf(ids);
     const userInfo = await this.page.evaluate(() => window.phone.storage.get("userInfo"));
     const { user_id } = userInfo as { user_id: string };
     const { version } = this.server.accounts.setKeyboardSettings(user_id, settings);

@@ -11,6 +11,12 @@ it("dictates, takes back and sends a sentence for somebody who sees nothing", as
   await phone.write();
   const keyboard = await ScreenReader.of(phone, "keyboard");
   const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
+  const names = (await keyboard.controls()).map(({ name }) => name);
+  // Nothing of the pages beside the one in view.
+  expect(names).toEqual([
+    ...["Talvoran", "Voice", "English (US)"],
+    ...["send", "Delete", "@", "Tap to speak"],
+  ]);
   await keyboard.press("Tap to speak");
   await say(phone, "where is the station");
   await keyboard.press("Tap again to finish");
@@ -26,4 +32,16 @@ it("dictates, takes back and sends a sentence for somebody who sees nothing", as
   await keyboard.press("send");
   await expect.poll(() => note.getAttribute("data-heard")).toBe("Enter");
   expect(phone.errors).toEqual([]);
+});
+
+it("tells two ways to type one language apart", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full", "zh-CN:pinyin_9key");
+  const keyboard = await ScreenReader.of(phone, "keyboard");
+  const pages = (await keyboard.controls()).filter(({ role }) => role === "tab");
+  expect(pages.map(({ name }) => name)).toEqual([
+    "Voice",
+    "Simplified Chinese (Mainland China), Pinyin - QWERTY",
+    "Simplified Chinese (Mainland China), Pinyin - 10 Key",
+  ]);
 });

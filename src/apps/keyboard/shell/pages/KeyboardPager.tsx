@@ -58,6 +58,7 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
           <Animated.View
             key={id}
             pointerEvents="box-none"
+            aria-hidden={!isInView}
             style={[styles.slot, { width, transform: [{ translateX: x }] }]}
           >
             <PageInViewContext value={isInView}>
