@@ -71,6 +71,16 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
     return { left: inner.left - outer.left, right: outer.right - inner.right };
   });
   expect(distances.right).toBeLessThan(distances.left);
+
+  // The layout is not mirrored, so a caption stands at the left, beside its icon.
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
+  const caption = phone.main.getByText(mainInHebrew.history__header__privacy_title);
+  const fromTheLeft = await caption.evaluate((drawn) => {
+    const words = document.createRange();
+    words.selectNodeContents(drawn);
+    return words.getBoundingClientRect().left - drawn.getBoundingClientRect().left;
+  });
+  expect(fromTheLeft).toBeLessThan(1);
 });
 
 /** Their words are the longest, or their letters the widest and highest. */
