@@ -370,10 +370,9 @@ class OnePhone {
     const theirs = [...this.#kept].filter(([, owner]) => owner === id).map(([text]) => text);
     for (const text of theirs) this.#kept.delete(text);
     this.#deleting.add(id);
-    const isTheirs = () => (this.#auth?.user_id ?? id) === id;
-    // Else the next one has come in that moment, and has said it.
-    const isAsked = isTheirs() && (await work()) && isTheirs();
-    if (isAsked) for (const text of theirs) this.gone.add(text);
+    // Their page may still be there for a moment when they have left.
+    if (this.#auth?.user_id !== id || !(await work())) return;
+    for (const text of theirs) this.gone.add(text);
   }
 
   /** Reads every file, free pages of the database included. */

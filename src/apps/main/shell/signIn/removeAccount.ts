@@ -7,9 +7,10 @@ import { readUserInfo } from "../../../../services/person/userInfo";
 import { removeLeftovers } from "./leftovers";
 
 /** Before the server is asked to close the account: its answer may get lost. */
-export async function noteClosing(): Promise<void> {
+export async function noteClosing(): Promise<string | undefined> {
   const userId = await readUserId();
   if (userId) await insist(() => localStorageService.setItem("closing-account", userId));
+  return userId;
 }
 
 /**
@@ -34,13 +35,13 @@ async function isClosing(): Promise<boolean> {
   return userId !== null && userId === (await readUserId());
 }
 
-const readUserId = async () => (await insist(readUserInfo))?.auth?.user_id;
+export const readUserId = async () => (await insist(readUserInfo))?.auth?.user_id;
 
 const readClosed = async () => (await localStorageService.getItem("closed-accounts")) ?? [];
 
 /** Removes what the phone holds of the account that has just been closed. */
-export async function removeAccount(): Promise<void> {
-  const userId = await readUserId();
+export async function removeAccount(closed?: string): Promise<void> {
+  const userId = closed ?? (await readUserId());
   if (!userId) return;
   await insist(async () => {
     await localStorageService.setItem("closed-accounts", [...(await readClosed()), userId]);

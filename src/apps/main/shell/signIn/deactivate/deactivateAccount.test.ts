@@ -73,3 +73,18 @@ it.each([
   const left = (await repository.getAll()).map(({ refined_text }) => refined_text);
   expect(left).toEqual(isClosed ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
+
+it("clears the phone of who has left before the answer, and leaves the next one in", async () => {
+  const { deactivateAccount, userInfoActions, server, auth, ...app } = await start();
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+  server.control.addRule({ path: "/user/delete_account", delay: 300 });
+  const closed = deactivateAccount("");
+  await expect.poll(() => server.control.next("/user/delete_account")).toBeNull();
+  await userInfoActions.clearUserInfo();
+  const { link: _, ...grace } = server.signIn({ email: "grace@example.com" });
+  await userInfoActions.setUserInfo(() => ({ auth: grace }));
+  expect(await closed).toBe(true);
+  expect(await repository.getAll()).toEqual([]);
+  expect((await userInfoActions.getUserInfo())?.auth).toEqual(grace);
+});

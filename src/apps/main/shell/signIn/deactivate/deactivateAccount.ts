@@ -4,14 +4,17 @@ import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { authInfoActions } from "../authInfo";
-import { noteClosing, removeAccount, settleClosing } from "../removeAccount";
+import { noteClosing, readUserId, removeAccount, settleClosing } from "../removeAccount";
 
 /** Closes the account, clears the phone of it and signs out. False when the server refuses. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
-  await noteClosing();
+  const userId = await noteClosing();
   const { success, message } = await deleteAccount(reason.trim());
+  // They may have signed out before the answer, and the next one be in.
+  const isNobodyElseIn = async () => [userId, undefined].includes(await readUserId());
   if (!success) {
     runBeside(settleClosing());
+    if (!(await isNobodyElseIn())) return false;
     showError(
       message ||
         t("logout__deactivate__error__submission_failed", {
@@ -20,14 +23,14 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
     );
     return false;
   }
-  GlobalToast.success(t("logout__deactivate__success"));
+  if (await isNobodyElseIn()) GlobalToast.success(t("logout__deactivate__success"));
   try {
-    await removeAccount();
+    await removeAccount(userId);
   } catch (error) {
     // The next start of the app tries again.
     reportFailure("The account's data is still on this phone:", error);
   }
-  runBeside(authInfoActions.logout());
+  if (await isNobodyElseIn()) runBeside(authInfoActions.logout());
   return true;
 }
 
