@@ -117,11 +117,15 @@ storm(
       phone.settings.change({ online: true });
       await Promise.all(work);
       control.reset();
-      for (const _ of [1, 2]) {
+      const refresh = async () => {
         await userSettingsActions.refreshUserSettings();
         await userInfoActions.refreshUserInfo();
-        await vi.waitFor(async () => expect(await isOnItsWay("target")).toBe(false));
-      }
+      };
+      await vi.waitFor(async () => {
+        await refresh();
+        expect(await isOnItsWay("target")).toBe(false);
+      });
+      await refresh();
 
       const record = await accounts.userRecord(id);
       const user = app.useUserInfoState.getState();

@@ -42,7 +42,9 @@ export class UserSettingsService {
     const answer = this.#inTurn(async (isWanted) => {
       await stored;
       // Another phone may have chosen meanwhile, and the server takes only whole maps.
-      await this.#take((await fetchOutputLanguages()) ?? {}, isWanted);
+      const reply = await fetchOutputLanguages();
+      if (!reply.success) return reply;
+      await this.#take(reply.data.data, isWanted);
       return isWanted() ? this.#send(choice) : null;
     });
     return { stored, answer };
@@ -51,8 +53,9 @@ export class UserSettingsService {
   /** With the phone's language, an account that has no variant of it yet gets that one. */
   async refreshUserSettings(systemLocale = ""): Promise<UserSettings> {
     await this.#inTurn(async (isWanted) => {
-      const known = await fetchOutputLanguages();
-      if (!known || !isWanted()) return;
+      const reply = await fetchOutputLanguages();
+      if (!reply.success || !isWanted()) return;
+      const known = reply.data.data;
       const variant = matchSystemLanguageToOutputLanguage(
         systemLocale,
         SUPPORTED_OUTPUT_LANGUAGE_VARIANTS,
