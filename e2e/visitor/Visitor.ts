@@ -13,7 +13,7 @@ export type Step =
   /** In hundredths of the screen. */
   | { does: "swipe"; from: [number, number]; to: [number, number] }
   | { does: "look at"; app: "notes" | "home" }
-  | { does: "lose"; network: "none" | "slow" | "good" };
+  | { does: "have"; network: "none" | "slow" | "good" };
 
 type Box = Point & { width: number; height: number };
 
@@ -79,8 +79,8 @@ export class Visitor {
         this.#way.push(`look at ${step.app}`);
         await this.phone.page.evaluate((app) => window.phone.show(app), step.app);
         break;
-      case "lose":
-        this.#way.push(`${step.network} network`);
+      case "have":
+        this.#way.push(`have ${step.network} network`);
         await this.#setNetwork(step.network);
     }
   }

@@ -28,7 +28,7 @@ export const step = fc.oneof(
   {
     weight: 1,
     arbitrary: fc.record({
-      does: fc.constant("lose"),
+      does: fc.constant("have"),
       network: fc.constantFrom("none", "slow", "good"),
     }),
   },
