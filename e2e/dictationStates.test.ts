@@ -38,9 +38,8 @@ it.each([
   });
   await phone.page.waitForTimeout(500);
   await tap("Tap again to finish");
-  await says("Thinking");
-  await picture("thinks");
   await says("Searching the web");
+  await picture("searches");
   await expect.poll(() => phone.text()).toContain("Hello.");
   await picture("text");
 
