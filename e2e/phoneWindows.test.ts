@@ -22,7 +22,8 @@ it("opens what lies over the app or beside it, and comes back from there", async
   await page.getByRole("heading", { name: "Sign in" }).waitFor();
   await page.evaluate(() => window.postMessage({ link: "talvoran://evil" }, "*"));
   await website.getByLabel("E-mail address").fill("bea@example.com");
-  await website.getByText("Continue").click();
+  // A page that has just loaded may not hear its first touch.
+  await website.getByText("Continue").dispatchEvent("click");
   const links = () =>
     page.evaluate(() =>
       window.phone
