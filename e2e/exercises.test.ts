@@ -77,7 +77,8 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await atRest(button("Continue"));
   const beforeMessage = await now();
   await tap(button("Continue"));
-  await phone.press(await phone.key("Tap to speak"));
+  // The keyboard comes up once more: a finger that is too early meets nothing.
+  await phone.press(await atRest(keyboard.getByLabel("Tap to speak", { exact: true })));
   await keyboard.getByText("Release to cancel").waitFor();
   const { x, y } = await middle(page.locator(".keyboard"));
   await phone.slide({ x: x + 100, y: y - 80 });
