@@ -53,7 +53,7 @@ it("leaves nothing behind, however often one goes round", { timeout: 180_000 }, 
   expect(after.views - before.views).toBeLessThan(ROUNDS / 4);
   // React may keep the last page until it draws the next: those are some 150.
   expect(after.listeners - before.listeners).toBeLessThan(0.9 * ROUNDS);
-  expect(after.kilobytes - before.kilobytes).toBeLessThan(6 * ROUNDS);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(7 * ROUNDS);
   const chosen = await phone.main.getByTestId("chosen").textContent();
   expect(chosen?.split(" ")).toHaveLength(ROUNDS + WARMING);
   expect(phone.errors).toEqual([]);

@@ -87,6 +87,12 @@ it("moves the caret with the space bar, and deletes while backspace is held", as
   await phone.press(space);
   await phone.keyboard.getByText("123").waitFor({ state: "detached" });
   for (const x of [4, 8, 12]) await phone.slide({ x: space.x - x, y: space.y });
+  // Steps that the host has not made when the finger lifts are dropped.
+  const caret = () =>
+    phone.page
+      .locator(".notes textarea")
+      .evaluate((note: HTMLTextAreaElement) => note.selectionEnd);
+  await expect.poll(caret).toBe(2);
   await phone.lift();
   await type(phone, "h");
   await expect.poll(() => phone.text()).toBe("Nohra");
