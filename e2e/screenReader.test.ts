@@ -29,8 +29,12 @@ it("dictates, takes back and sends a sentence for somebody who sees nothing", as
   await note.evaluate((field: HTMLTextAreaElement) =>
     field.addEventListener("keydown", ({ key }) => field.setAttribute("data-heard", key)),
   );
-  await keyboard.press("send");
-  await expect.poll(() => note.getAttribute("data-heard")).toBe("Enter");
+  // The key sends nothing before the keyboard knows that there is a text.
+  const send = async () => {
+    await keyboard.press("send");
+    return note.getAttribute("data-heard");
+  };
+  await expect.poll(send).toBe("Enter");
   expect(phone.errors).toEqual([]);
 });
 
