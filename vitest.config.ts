@@ -38,8 +38,6 @@ export default defineConfig({
           testTimeout: 90_000,
           hookTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
-          // A busy browser may swallow a touch. What is wrong fails twice, and the report tells of both.
-          retry: 1,
           // Each phone takes two cores at times; more of them at once would starve each other.
           maxWorkers: 4,
           // Loading browser driver and server anew for each file would take longer than many a test.

@@ -51,9 +51,8 @@ it("leaves nothing behind, however often one goes round", { timeout: 180_000 }, 
   expect(after.timers).toBeLessThanOrEqual(before.timers);
   // The browser itself keeps a little, and not always the same.
   expect(after.views - before.views).toBeLessThan(ROUNDS / 4);
-  // React may keep the last page until it draws the next: those are some 150.
-  expect(after.listeners - before.listeners).toBeLessThan(0.9 * ROUNDS);
-  expect(after.kilobytes - before.kilobytes).toBeLessThan(7 * ROUNDS);
+  expect(after.listeners - before.listeners).toBeLessThan(ROUNDS / 4);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(6 * ROUNDS);
   const chosen = await phone.main.getByTestId("chosen").textContent();
   expect(chosen?.split(" ")).toHaveLength(ROUNDS + WARMING);
   expect(phone.errors).toEqual([]);

@@ -24,9 +24,7 @@ export function storm<Values>(
 ): void {
   const numRuns = Number(STORM_RUNS ?? (STORM_SEED ? runs.all : runs.share));
   const timeout = STORM_SEED ? 3_600_000 : 120_000;
-  // Real sockets beside a clock of one's own may starve a run: what is wrong fails twice.
-  const retry = STORM_SEED ? 0 : 1;
-  test(title, { timeout, retry }, async () => {
+  test(title, { timeout }, async () => {
     await fc.assert(await property(), {
       seed: Number(STORM_SEED ?? 1),
       path: STORM_PATH,
