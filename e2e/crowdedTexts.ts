@@ -1,11 +1,13 @@
 /**
- * What readers would stumble over on the page that is shown: texts that are cut, leave the
- * screen, lie over one another or break within a word. Runs in the page.
+ * What readers would stumble over on the page that is shown: texts that are cut, have shrunk too
+ * far, leave the screen, lie over one another or break within a word. Runs in the page.
  */
 export function crowdedTexts(body: Element): string[] {
   const { innerWidth, innerHeight } = window;
   /** Texts side by side need as much between them. */
   const GAP = 4;
+  /** The smallest letters that can be read, in points. */
+  const SMALLEST = 9;
   /** Between their letters lines may end. */
   const HAS_NO_BLANKS = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF\uAC00-\uD7AF]/;
 
@@ -67,6 +69,7 @@ export function crowdedTexts(body: Element): string[] {
     const letter = Number.parseFloat(getComputedStyle(element).fontSize);
     // The blank at a line's end hangs outside.
     const excess = lines.length > 1 ? letter / 3 : 0.5;
+    if (letter * element.currentCSSZoom < SMALLEST) found.push(`too small: ${text}`);
     const isShortened = getComputedStyle(element).textOverflow === "ellipsis";
     if (
       !scrolls.x &&

@@ -49,15 +49,15 @@ export type SettingsPage = "app" | "keyboards" | "network" | "notifications";
 
 const LOG_SIZE = 5000;
 
-/**
- * The phone without its picture: both apps with their way to its native side,
- * and which app is in front.
- */
-/** What a web page shows then. */
+/** Stands in for every web page while there is no network. */
 const NO_NETWORK = `data:text/html,${encodeURIComponent(
   '<body style="display: grid; height: 90vh; place-items: center; color: gray; font: 16px system-ui">This phone has no network.',
 )}`;
 
+/**
+ * The phone without its picture: both apps with their way to its native side,
+ * and which app is in front.
+ */
 export class Phone {
   readonly computer: Computer;
   /** The computer's modules for the phone's own use. */

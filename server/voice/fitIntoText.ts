@@ -36,7 +36,7 @@ export function fitIntoText(place: Place, text: string, terms: string[] = []): s
   if (goesOn || !style.hasStop) fitted = fitted.replace(/\.$/, "");
   // A question keeps its mark inside the quotation marks.
   if (goesOn && !/^["'”’»]/.test(after)) fitted = fitted.replace(/\?$/, "");
-  return blankBetween(before, fitted) + fitted + blankBetween(fitted, after);
+  return blankBetween(before, fitted) + fitted + blankBetween(before + fitted, after);
 }
 
 /** The line around the caret, without its list mark. */

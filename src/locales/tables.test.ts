@@ -42,3 +42,13 @@ test.each(["main", "keyboard"])("the %s app has each text in every language", (a
   // Missing there, or without something that the code puts into it.
   expect([...new Set(faults)]).toEqual([]);
 });
+
+test("the languages' names begin alike, as one list shows them all", () => {
+  const mixed = TRANSLATED.filter((language) => {
+    const names = Object.entries(read("main", language)).flatMap(([key, text]) =>
+      key.startsWith("language__language_name__") ? [text] : [],
+    );
+    return new Set(names.map((name) => /^\p{Ll}/u.test(name))).size > 1;
+  });
+  expect(mixed).toEqual([]);
+});

@@ -1,5 +1,6 @@
 import { memo, useId } from "react";
 import Svg, { Defs, G, LinearGradient, Mask, Path, Rect, Stop, Text } from "react-native-svg";
+import { useTranslation } from "../../../../i18n/i18n";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 
@@ -9,6 +10,7 @@ const PANEL = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
 
 /** The keyboard's first page, as a picture that fades into what follows it. */
 export const KeyboardSketch = memo(function KeyboardSketch() {
+  const { t } = useTranslation();
   // Two sketches share no definitions; a colon would end the name in a reference.
   const id = useId().replaceAll(":", "");
   return (
@@ -34,7 +36,7 @@ export const KeyboardSketch = memo(function KeyboardSketch() {
           <KeyboardIcon name="add" x={287} y={22.5} width={15} height={15} color={DARK} />
         </G>
         <Text x="164.5" y="75" textAnchor="middle" fontSize="12" fill={DARK} fillOpacity={0.75}>
-          Tap to speak
+          {t("keyboard_settings__sketch__tap_to_speak")}
         </Text>
         <G opacity={0.3}>
           <Rect x="103.02" y="91.719" width="123.061" height="50.229" rx="25.114" fill="#1D1A1A" />
