@@ -30,6 +30,9 @@ export function storm<Values>(
       path: STORM_PATH,
       numRuns,
       endOnFailure: STORM_PATH !== undefined,
+      // Or a failure that takes long to shorten would be told as a test without an end.
+      interruptAfterTimeLimit: timeout - 20_000,
+      markInterruptAsFailure: true,
     });
   });
 }

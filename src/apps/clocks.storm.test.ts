@@ -11,6 +11,7 @@ import {
   VoiceSessionModeEnum,
 } from "../foundation/native/stored/voiceEnums";
 import {
+  decoded,
   openVoiceKeyboard,
   startToneServer,
   type VoiceKeyboard,
@@ -49,7 +50,8 @@ class Owner extends Newcomer {
     for (const latest = performance.now() + LONGEST; !isDone; ) {
       expect(performance.now(), "hangs").toBeLessThan(latest);
       await this.live(50, 50);
-      // Sockets and decoders know only the real time.
+      await decoded();
+      // Sockets know only the real time.
       await new Promise((resolve) => realTimeout(resolve, 2));
     }
     await work;

@@ -19,6 +19,7 @@ import {
 import type { Rule } from "../../../../server/Control";
 import type { TalvoranServer } from "../../../../server/startTalvoranServer";
 import {
+  decoded,
   openVoiceKeyboard,
   startToneServer,
   tonesIn,
@@ -218,7 +219,8 @@ class Speaker {
     for (const end = performance.now() + PATIENCE; this.status === "processing"; ) {
       expect(performance.now(), "hangs").toBeLessThan(end);
       await this.live(50);
-      // Sockets and decoders know only the real time.
+      await decoded();
+      // Sockets know only the real time.
       await new Promise((resolve) => realTimeout(resolve, 2));
     }
   }

@@ -160,7 +160,7 @@ test.each<Update>([
     file.close();
   });
   vi.useFakeTimers({
-    toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+    toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
   });
   try {
     await newcomer.live(1500);

@@ -19,6 +19,8 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 const { RECORDING } = VoiceRecorderStatusEnum;
 const { TRANSCRIPT } = VoiceSessionModeEnum;
 
+const nextTurn = setImmediate;
+
 const load = async () => ({
   ...(await import("../../startup/VoiceInit")),
   ...(await import("../../shell/AppProvider")),
@@ -59,6 +61,13 @@ export async function startToneServer(options?: ServerOptions): Promise<Talvoran
     return utterance as Partial<ReturnType<typeof recogniser.begin>> as never;
   });
   return server;
+}
+
+/** Resolves when that server has decoded what it was sent: only then may a test's clock run on. */
+export async function decoded(): Promise<void> {
+  while (process.getActiveResourcesInfo().includes("ProcessWrap")) {
+    await new Promise((resolve) => nextTurn(resolve));
+  }
 }
 
 /** The words of a text that such a server has written. */
