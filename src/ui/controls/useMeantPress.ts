@@ -23,7 +23,7 @@ export function useMeantPress(onPress: Handler | null | undefined): Handler {
     const control = {};
     return (event) => {
       const place = event.nativeEvent.changedTouches?.[0] ?? NOWHERE;
-      const time = Date.now();
+      const time = performance.now();
       const way = Math.hypot(place.pageX - last.place.pageX, place.pageY - last.place.pageY);
       if (control !== last.control && time - last.time < SOON && way <= NEAR) {
         // A third tap as quick is no more meant than the second.

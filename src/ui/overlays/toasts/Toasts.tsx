@@ -6,6 +6,9 @@ import { type ShownToast, useToasts } from "./toastState";
 /** One in the app, and one in each window over it. */
 const useLayers = create<symbol[]>()(() => []);
 
+/** How far from the screen's edges they begin. */
+export const TOAST_INSET = 60;
+
 /** Draws the toasts, unless another window lies over this one: there they are seen. */
 export function Toasts() {
   const [layer] = useState(Symbol);
@@ -18,7 +21,11 @@ export function Toasts() {
   if (!isOnTop || toasts.length === 0) return null;
   const isAtBottom = ({ placement }: ShownToast) => placement === "bottom";
   return (
-    <View pointerEvents="box-none" className="absolute inset-0 z-50 justify-between py-[60px]">
+    <View
+      pointerEvents="box-none"
+      className="absolute inset-0 z-50 justify-between"
+      style={{ paddingVertical: TOAST_INSET }}
+    >
       <Stack toasts={toasts.filter((toast) => !isAtBottom(toast))} from={-24} />
       <Stack toasts={toasts.filter(isAtBottom)} from={24} />
     </View>

@@ -9,14 +9,13 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { useThrottle } from "../../../../ui/hooks/useThrottle";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { TOAST_INSET } from "../../../../ui/overlays/toasts/Toasts";
 import { PAGE_HEADER_HEIGHT } from "../../../../ui/page/PageHeader";
 import { keepActiveActions, useKeepActiveState } from "../../keepActive/keepActive";
 import { getAudioCloseDelayOptionText } from "../keepActive/getAudioCloseDelayOptionText";
 import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
 
 const BANNER = "audio-status";
-/** Where toasts begin; this one leaves the switch free. */
-const TOAST_TOP = 60;
 
 /** Keeps the microphone ready for the keyboard, and says for a moment what that means. */
 export function AudioStatusSwitch() {
@@ -55,7 +54,8 @@ function Banner() {
   return (
     <View
       className="min-h-16 flex-row items-center gap-3 rounded-2xl bg-primary-main px-4 shadow-lg"
-      style={{ width: width - 32, marginTop: top + PAGE_HEADER_HEIGHT - TOAST_TOP }}
+      // It leaves the switch free.
+      style={{ width: width - 32, marginTop: top + PAGE_HEADER_HEIGHT - TOAST_INSET }}
     >
       <Icon size={24} className={isActive ? "text-success-main" : "text-error-main"} />
       <View className="flex-1">
