@@ -89,7 +89,7 @@ async function compareWithPlainLetters(): Promise<void> {
         });
       });
       // It opens with capitals.
-      if (id.startsWith("de")) await phone.tap(await phone.key("⇧"));
+      if (id.startsWith("de")) await phone.tap(await phone.key("Shift"));
       const keys = [await phone.key("n"), await phone.key("i")];
       for (let count = 0; count < KEYS; count++) {
         await phone.press(keys[count % 2] ?? { x: 0, y: 0 });

@@ -207,10 +207,9 @@ export class PhoneInBrowser {
 
   /** The middle of something drawn in the keyboard. */
   async key(label: string): Promise<Point> {
-    const keys = this.keyboard.getByLabel(label, { exact: true });
-    // The pages on either side have the same keys until they are out of sight.
-    while ((await keys.count()) > 1) await setTimeout(20);
-    return middle(keys);
+    // The pages on either side may have the same.
+    const inView = this.keyboard.locator(':not([aria-hidden="true"] *)');
+    return middle(inView.and(this.keyboard.getByLabel(label, { exact: true })));
   }
 
   /** A text field of the main app's own, in front. */

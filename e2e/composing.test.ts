@@ -22,13 +22,13 @@ async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
 it("writes in each of the languages that are composed", async () => {
   const phone = await openPhone();
   for (const [id, keys, text] of [
-    ["en-US:qwerty", "S e e space y o [you] t o m o space", "See you tomo "],
+    ["en-US:qwerty", "S e e Space y o [you] t o m o Space", "See you tomo "],
     // Only the server knows these, and what follows them.
-    ["zh-CN:pinyin_full", "w o m e n space m i n g t i a n [明天见] [！]", "我们明天见！"],
-    ["zh-TW:pinyin_full", "w o m e n space x i e x i e space", "我們謝謝"],
+    ["zh-CN:pinyin_full", "w o m e n Space m i n g t i a n [明天见] [！]", "我们明天见！"],
+    ["zh-TW:pinyin_full", "w o m e n Space x i e x i e Space", "我們謝謝"],
     ["zh-CN:pinyin_9key", "PQRS 重输 MNO GHI GHI ABC MNO [mi] [米高] 换行", "米高\n"],
-    ["ja-JP:kana_12key_flick", "あ さ か ら 空白", "朝から"],
-    ["ko-KR:dubeolsik", "ㅎ ㅏ ㄴ ㄱ ㅡ ㄹ space ㅇ ㅏ ㄴ", "한글 안"],
+    ["ja-JP:kana_12key_flick", "あ さ か ら Space", "朝から"],
+    ["ko-KR:dubeolsik", "ㅎ ㅏ ㄴ ㄱ ㅡ ㄹ Space ㅇ ㅏ ㄴ", "한글 안"],
   ] as const) {
     await phone.showKeyboard(id);
     await type(phone, keys);

@@ -20,7 +20,7 @@ async function expectPage(phone: PhoneInBrowser, page: number): Promise<void> {
 }
 
 /** In the middle of its page. */
-const spaceBar = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("space", { exact: true });
+const spaceBar = (phone: PhoneInBrowser) => phone.keyboard.getByLabel("Space", { exact: true });
 
 it("turns its pages with a finger, both ways and round", async () => {
   const phone = await openPhone();

@@ -6,11 +6,30 @@ import { SILENT_ROOM, say } from "./say";
 /** As the host numbers what its return key does. */
 const SEND = 4;
 
-it("dictates, takes back and sends a sentence for somebody who sees nothing", async () => {
+/** A message to write, for somebody who sees nothing. */
+async function openMessage() {
   const phone = await openPhone({ ...SILENT_ROOM, host: { returnType: SEND } });
   await phone.write();
   const keyboard = await ScreenReader.of(phone, "keyboard");
-  const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
+  const note = phone.page.getByLabel("Note");
+  await note.evaluate((field: HTMLTextAreaElement) =>
+    field.addEventListener("keydown", ({ key }) => field.setAttribute("data-heard", key)),
+  );
+  const pressSend = async () => {
+    await keyboard.press("send");
+    return note.getAttribute("data-heard");
+  };
+  return {
+    phone,
+    keyboard,
+    shows: (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text),
+    /** The key sends nothing before the keyboard knows that there is a text. */
+    send: () => expect.poll(pressSend).toBe("Enter"),
+  };
+}
+
+it("dictates, takes back and sends a sentence for somebody who sees nothing", async () => {
+  const { phone, keyboard, shows, send } = await openMessage();
   const names = (await keyboard.controls()).map(({ name }) => name);
   // Nothing of the pages beside the one in view.
   expect(names).toEqual([
@@ -25,16 +44,27 @@ it("dictates, takes back and sends a sentence for somebody who sees nothing", as
   await shows("");
   await keyboard.press("Redo");
   await shows("Where is the station?");
-  const note = phone.page.getByLabel("Note");
-  await note.evaluate((field: HTMLTextAreaElement) =>
-    field.addEventListener("keydown", ({ key }) => field.setAttribute("data-heard", key)),
-  );
-  // The key sends nothing before the keyboard knows that there is a text.
-  const send = async () => {
-    await keyboard.press("send");
-    return note.getAttribute("data-heard");
+  await send();
+  expect(phone.errors).toEqual([]);
+});
+
+it("types, corrects and sends a word for them", async () => {
+  const { phone, keyboard, shows, send } = await openMessage();
+  const press = async (...names: string[]) => {
+    for (const name of names) await keyboard.press(name);
   };
-  await expect.poll(send).toBe("Enter");
+  await press("English (US)");
+  await phone.keyboard.getByRole("switch", { name: "Shift", checked: true }).waitFor();
+  const keys = (await keyboard.controls()).filter(({ role }) => role !== "tab");
+  expect(keys.map(({ name }) => name)).toEqual([
+    ...["Talvoran", ..."QWERTYUIOPASDFGHJKL"],
+    ...["Shift", ..."ZXCVBNM", "Delete"],
+    ...["Numbers", "Space", "send"],
+  ]);
+  await press("S", "e", "e", "m", "Delete", "Space", "Shift", "N", "o", "r", "a");
+  await press("Numbers", "1", "Symbols", "=", "ABC", "Shift", "Shift", "A", "Caps lock", "b");
+  await shows("See Nora1=Ab");
+  await send();
   expect(phone.errors).toEqual([]);
 });
 

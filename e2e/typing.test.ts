@@ -17,10 +17,10 @@ async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
 it("writes sentences with capitals, accents and a correction", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("de-DE:qwertz");
-  await type(phone, "S c h o>ö n e space ⇧ G r u>ü s>ß r ⌫ e 123 !");
+  await type(phone, "S c h o>ö n e Space Shift G r u>ü s>ß r Delete e Numbers !");
   await expect.poll(() => phone.text()).toBe("Schöne Grüße!");
   await phone.showKeyboard("ru-RU:jcuken");
-  await type(phone, "Е>Ё л к а space ь>ъ 123 , АБВ space д а");
+  await type(phone, "Е>Ё л к а Space ь>ъ Numbers , АБВ Space д а");
   await expect.poll(() => phone.text()).toBe("Ёлка ъ, да");
   expect(phone.errors).toEqual([]);
 });
@@ -28,7 +28,7 @@ it("writes sentences with capitals, accents and a correction", async () => {
 it("chooses among a key's characters by quick taps and by flicks", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("ja-JP:kana_12key_flick");
-  await type(phone, "ABC ☆123");
+  await type(phone, "ABC Numbers");
   const one = await phone.key("1");
   // At once: a pause would begin a new character.
   await Promise.all([phone.tap(one), phone.tap(one), phone.tap(one)]);
@@ -66,15 +66,15 @@ it("mends dictated sentences by hand, with a capital only where one begins", asy
       return tab.getAttribute("aria-selected");
     })
     .toBe("true");
-  await type(phone, "⌫ space d e a r space");
+  await type(phone, "Delete Space d e a r Space");
   await shows("Thank you very much dear ");
   // A look at the voice page in the middle of a sentence, and one at its end.
   await phone.showPage(0);
   await phone.showPage(1);
-  await type(phone, "n o r a 123 . ABC");
+  await type(phone, "n o r a Numbers . ABC");
   await phone.showPage(0);
   await phone.showPage(1);
-  await type(phone, "space S e e space y o u");
+  await type(phone, "Space S e e Space y o u");
   await shows("Thank you very much dear nora. See you");
   expect(phone.errors).toEqual([]);
 });
@@ -83,7 +83,7 @@ it("moves the caret with the space bar, and deletes while backspace is held", as
   const phone = await openPhone();
   await phone.showKeyboard("de-DE:qwertz");
   await type(phone, "N o r a");
-  const space = await phone.key("space");
+  const space = await phone.key("Space");
   await phone.press(space);
   await phone.keyboard.getByText("123").waitFor({ state: "detached" });
   for (const x of [4, 8, 12]) await phone.slide({ x: space.x - x, y: space.y });
@@ -96,7 +96,7 @@ it("moves the caret with the space bar, and deletes while backspace is held", as
   await phone.lift();
   await type(phone, "h");
   await expect.poll(() => phone.text()).toBe("Nohra");
-  await phone.press(await phone.key("⌫"));
+  await phone.press(await phone.key("Delete"));
   await expect.poll(() => phone.text()).toBe("ra");
   await phone.lift();
   await type(phone, "e");

@@ -63,7 +63,7 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
           <CandidatePanel />
         ) : (
           <>
-            <InputKeyGrid />
+            <InputKeyGrid tap={touches.tap} />
             <ComposerPanel />
           </>
         )}

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
-import { INPUT_KEY_GRID_TOP } from "./buildCells";
+import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildCells";
 import { KeyCell } from "./KeyCell";
 
 /** All keys of the view that shows. */
-export function InputKeyGrid() {
+export function InputKeyGrid({ tap }: { tap(cell: InputKeyCell): void }) {
   const { layOut } = useInputMethodInfoStore().getState();
   const cells = useInputMethodInfoState((state) => state.getCells());
   const isCursorMoving = useInputMethodInfoState((state) => state.isCursorMoving);
@@ -16,7 +16,7 @@ export function InputKeyGrid() {
       onLayout={({ nativeEvent }) => layOut(nativeEvent.layout)}
     >
       {cells.map((cell) => (
-        <KeyCell key={cell.cellKey} cell={cell} isBare={isCursorMoving} />
+        <KeyCell key={cell.cellKey} cell={cell} isBare={isCursorMoving} tap={tap} />
       ))}
     </View>
   );

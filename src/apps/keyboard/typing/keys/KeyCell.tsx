@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from "react";
-import { StyleSheet, View } from "react-native";
+import { type AccessibilityProps, StyleSheet, View } from "react-native";
+import { useTranslation } from "../../../../i18n/i18n";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useInputMethodInfoState } from "../inputMethodInfo";
@@ -8,12 +9,21 @@ import { getInputMethodKeyLabel, type InputKey, resolveCompositionKey } from "./
 import { KeyContent } from "./KeyContent";
 import { useReturnKey } from "./useReturnKey";
 
+declare module "react-native" {
+  interface ViewProps {
+    /** A press without a finger, as Android tells a focusable view of it. */
+    onClick?(): void;
+  }
+}
+
 export const KEY_BORDER_RADIUS = 8.5;
 
 interface Props {
   cell: InputKeyCell;
   /** Without what stands on it: the space bar moves the caret. */
   isBare: boolean;
+  /** Taps the key for somebody who has no finger on it. */
+  tap(cell: InputKeyCell): void;
 }
 
 /** Draws itself anew for its own press alone. */
@@ -26,21 +36,68 @@ export const KeyCell = memo(function KeyCell(props: Props) {
       return null;
     case "return":
       return <ReturnKey {...props} />;
+    case "shift":
+      return <ShiftKey {...props} />;
     default:
+      if (nameOf(key)) return <NamedKey {...props} />;
       if (key.compositionOverride || key.props?.composingLabel) return <ChangingKey {...props} />;
       return <PlainKey {...props} inputKey={key} />;
   }
 });
 
-function PlainKey({ cell, isBare, inputKey }: Props & { inputKey: InputKey }) {
+interface PlainProps extends Props, AccessibilityProps {
+  inputKey: InputKey;
+}
+
+/** Unless it is told otherwise, what stands on it is its name. */
+function PlainKey({ isBare, inputKey, ...face }: PlainProps) {
   const { key: color } = useKeyboardColors();
   const label = useInputMethodInfoState(({ shiftState }) =>
     getInputMethodKeyLabel(inputKey, shiftState),
   );
   return (
-    <KeyFace cell={cell} name={label || inputKey.type} color={color}>
-      {!isBare && <KeyContent cell={cell} inputKey={inputKey} label={label} />}
+    <KeyFace aria-label={label} {...face} color={color}>
+      {!isBare && <KeyContent cell={face.cell} inputKey={inputKey} label={label} />}
     </KeyFace>
+  );
+}
+
+const VIEW_NAMES: Record<string, string> = {
+  numeric: "keyboard_input__key__numbers",
+  numericGrid: "keyboard_input__key__numbers",
+  symbol: "keyboard_input__key__symbols",
+};
+
+/** For a key whose label nobody would say; those that lead to letters show some. */
+function nameOf({ type, value }: InputKey): string | undefined {
+  switch (type) {
+    case "backspace":
+      return "common__delete";
+    case "space":
+      return "keyboard_input__key__space";
+    case "switchView":
+      return VIEW_NAMES[value];
+  }
+}
+
+function NamedKey(props: Props) {
+  const { t } = useTranslation();
+  const { key } = props.cell;
+  return <PlainKey {...props} inputKey={key} aria-label={t(nameOf(key) ?? "")} />;
+}
+
+function ShiftKey(props: Props) {
+  const { t } = useTranslation();
+  const shiftState = useInputMethodInfoState((state) => state.shiftState);
+  const name = shiftState === "capsLock" ? "caps_lock" : "shift";
+  return (
+    <PlainKey
+      {...props}
+      inputKey={props.cell.key}
+      role="switch"
+      aria-checked={shiftState !== "off"}
+      aria-label={t(`keyboard_input__key__${name}`)}
+    />
   );
 }
 
@@ -50,35 +107,43 @@ function ChangingKey(props: Props) {
   return <PlainKey {...props} inputKey={resolveCompositionKey(props.cell.key)} />;
 }
 
-function ReturnKey({ cell, isBare }: Props) {
+function ReturnKey({ isBare, ...face }: Props) {
+  const { t } = useTranslation();
   const { key, strong } = useKeyboardColors();
-  const { isDisabled } = useReturnKey();
+  const { returnTypeText, isDisabled } = useReturnKey();
+  const name = returnTypeText === "none" ? "return" : returnTypeText;
   return (
-    <KeyFace cell={cell} name="return" color={isDisabled ? key : strong} isDisabled={isDisabled}>
-      {!isBare && <KeyContent cell={cell} inputKey={cell.key} label="" />}
+    <KeyFace
+      {...face}
+      aria-label={t(`keyboard_input__return_type__${name}`)}
+      aria-disabled={isDisabled}
+      color={isDisabled ? key : strong}
+    >
+      {!isBare && <KeyContent cell={face.cell} inputKey={face.cell.key} label="" />}
     </KeyFace>
   );
 }
 
-interface FaceProps {
-  cell: InputKeyCell;
-  name: string;
+interface FaceProps extends Omit<Props, "isBare">, AccessibilityProps {
   color: string;
-  /** Looks the same under a finger. */
-  isDisabled?: boolean;
   children: ReactNode;
 }
 
-function KeyFace({ cell, name, color, isDisabled = false, children }: FaceProps) {
+function KeyFace({ cell, tap, color, children, ...accessibility }: FaceProps) {
   const isPressed = useInputMethodInfoState((state) => state.pressedCell === cell.cellKey);
   const { x, y, width, height } = cell.layout;
   return (
     <View
-      accessibilityLabel={name}
+      accessible
+      focusable
+      role="button"
+      {...accessibility}
+      onClick={() => tap(cell)}
       style={[
         styles.face,
         { left: x, top: y - INPUT_KEY_GRID_TOP, width, height, backgroundColor: color },
-        isPressed && !isDisabled && styles.pressed,
+        // Looks the same under a finger when it does nothing.
+        isPressed && !accessibility["aria-disabled"] && styles.pressed,
       ]}
     >
       {children}

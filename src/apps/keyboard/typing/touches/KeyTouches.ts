@@ -93,6 +93,13 @@ export class KeyTouches {
     if (this.#down.size === 0) this.#lock.release();
   }
 
+  /** For a screen reader, which presses without a finger. */
+  readonly tap = ({ layout: { x, y, width, height } }: InputKeyCell): void => {
+    const touch = { id: -1, x: x + width / 2, y: y + height / 2 };
+    this.#start(touch);
+    this.#lift(touch);
+  };
+
   #start(touch: NativeTouch): void {
     const { info, swipe, hold } = this.options;
     this.#down.set(touch.id, touch);
