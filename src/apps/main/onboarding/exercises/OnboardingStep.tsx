@@ -143,6 +143,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
           size="lg"
           className={mergeClasses(
             "flex-1 rounded-full",
+            props.finishText && "px-3",
             disableFinish && "bg-background-100 opacity-100",
           )}
           disabled={disableFinish}
