@@ -14,6 +14,8 @@ interface Finger {
   target: EventTarget;
   x: number;
   y: number;
+  /** Of its last event. */
+  time: number;
 }
 
 const fingers = new Map<number, Finger>();
@@ -69,13 +71,15 @@ function pointer(kind: Kind, event: PointerEvent): void {
     let id = 0;
     while (used.has(id)) id++;
     const target = event.target as Element;
-    fingers.set(event.pointerId, { id, target, x: event.clientX, y: event.clientY });
+    const { clientX: x, clientY: y, timeStamp: time } = event;
+    fingers.set(event.pointerId, { id, target, x, y, time });
     // A finger belongs to its first view by itself; a mouse has to be told so.
     if (event.pointerType === "mouse") target.setPointerCapture(event.pointerId);
     followRemoved(target);
   }
   const finger = fingers.get(event.pointerId);
   if (!finger) return;
+  finger.time = event.timeStamp;
   if (kind !== "pointercancel") {
     if (kind === "pointermove" && finger.x === event.clientX && finger.y === event.clientY) return;
     finger.x = event.clientX;
@@ -112,6 +116,8 @@ function touchEvent(type: string, finger: Finger): Event {
   const changed = touchOf(finger);
   const touches = [...fingers.values()].map((each) => (each === finger ? changed : touchOf(each)));
   const event = new Event(type, { bubbles: true, cancelable: true, composed: true });
+  // Its own says when it was made.
+  Object.defineProperty(event, "timeStamp", { value: finger.time });
   return Object.assign(event, {
     touches,
     changedTouches: [changed],
@@ -119,6 +125,7 @@ function touchEvent(type: string, finger: Finger): Event {
     identifier: finger.id,
     pageX: finger.x,
     pageY: finger.y,
+    timestamp: finger.time,
     altKey: false,
   });
 }

@@ -16,6 +16,8 @@ export interface Touch {
   identifier: string | number;
   pageX: number;
   pageY: number;
+  /** In milliseconds, by a clock of the phone's own. */
+  timestamp?: number;
 }
 
 /** The one finger that the keyboard as a whole follows: the first that went down. */
@@ -25,6 +27,8 @@ export interface GestureInfo {
   isPanning: boolean;
   /** The system has taken the last finger away: it was lifted nowhere. */
   isCancelled: boolean;
+  /** When the last finger was. */
+  liftedAt?: number;
   touchId: Touch["identifier"] | null;
   absoluteX: number;
   absoluteY: number;
@@ -65,7 +69,8 @@ export function createGestureInfoStore(): GestureInfoStore {
       if (!isTracked(touch)) return;
       writePosition.cancel();
       get().deltaXAnim.setValue(touch.pageX - get().startX);
-      set({ touchId: null, isPanning: false, isCancelled, ...position(touch) });
+      const liftedAt = touch.timestamp;
+      set({ touchId: null, isPanning: false, isCancelled, liftedAt, ...position(touch) });
     };
 
     return {

@@ -5,12 +5,12 @@ let last = Number.NEGATIVE_INFINITY;
 
 /**
  * Two taps so close together mean one. And each comes twice: as a press, and as the
- * finger that is lifted over the button.
+ * finger that is lifted over the button. The time is the touch's own: a busy phone may
+ * hear of it much later. What a screen reader presses has none, and always counts.
  */
-export function oncePerTap(act: () => void): void {
-  const now = performance.now();
-  if (now - last < DOUBLE_TAP) return;
-  last = now;
+export function oncePerTap(act: () => void, liftedAt = Number.NaN): void {
+  if (liftedAt - last < DOUBLE_TAP) return;
+  last = liftedAt;
   act();
 }
 

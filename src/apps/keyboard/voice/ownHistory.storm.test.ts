@@ -106,7 +106,8 @@ class SharedPhone {
     this.phone.blurField();
     this.phone.show("main");
     await pass(1500);
-    await inMain(() => this.main.recoverRecordings());
+    // It looks again as long as a file seems to be written: those have the computer's own time.
+    while (!(await inMain(() => this.main.recoverRecordings()))) await pass(1500);
     await pass(100);
     const stored = await finish(this.main.voiceHistoryService.repository.getAll());
     const rowsOf = (email: string) =>

@@ -45,7 +45,7 @@ const TROUBLES = {
 
 const REFUSED = {
   code: 4001,
-  reason: JSON.stringify({ code: 10401, detail: "Signed out elsewhere" }),
+  reason: JSON.stringify({ code: 10401, reason: "Signed out elsewhere" }),
 };
 
 /** What the server does to the next one that it hears. */

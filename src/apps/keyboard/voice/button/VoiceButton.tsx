@@ -1,6 +1,7 @@
 import { type ComponentProps, useRef } from "react";
 import {
   Animated,
+  type GestureResponderEvent,
   Pressable,
   type StyleProp,
   StyleSheet,
@@ -78,16 +79,16 @@ export function VoiceButton(props: Props) {
     calculateMaskScaleAnimValue,
   });
 
-  const finish = () => {
-    if (onStop && isListening()) oncePerTap(onStop);
+  const finish = (liftedAt?: number) => {
+    if (onStop && isListening()) oncePerTap(onStop, liftedAt);
   };
   const scaledView = useRef<View>(null);
   const { isPanning } = useGestureHandler({ ref: scaledView, onRelease: finish });
 
-  const press = () => {
+  const press = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
     keyboardTouchEvent.emit("buttonPress");
-    if (onMicPress && isAtRest()) oncePerTap(onMicPress);
-    else finish();
+    if (onMicPress && isAtRest()) oncePerTap(onMicPress, timestamp);
+    else finish(timestamp);
   };
   const longPress = () => {
     keyboardTouchEvent.emit("buttonPress");

@@ -37,7 +37,7 @@ export function RewriteControl({ left, isUnseen }: Props) {
         style={{ backgroundColor: isUnseen ? "transparent" : key }}
         underlayColor={isUnseen ? "transparent" : undefined}
         onLayout={onLayout}
-        onPress={tap}
+        onPress={({ nativeEvent }) => tap(nativeEvent.timestamp)}
         onLongPress={hold}
         onPressIn={pressIn}
       >

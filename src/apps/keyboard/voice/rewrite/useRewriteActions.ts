@@ -40,8 +40,8 @@ export function useRewriteActions() {
     runBeside(stopRecording());
   };
 
-  const finish = () => {
-    if (isStoppable()) oncePerTap(stop);
+  const finish = (liftedAt?: number) => {
+    if (isStoppable()) oncePerTap(stop, liftedAt);
   };
 
   const hold = () => {
@@ -54,7 +54,10 @@ export function useRewriteActions() {
     }
   };
 
-  return { tap: () => (isUnderWay() ? finish() : oncePerTap(start)), finish, hold };
+  const tap = (liftedAt?: number) =>
+    isUnderWay() ? finish(liftedAt) : oncePerTap(start, liftedAt);
+
+  return { tap, finish, hold };
 }
 
 export const isStoppable = () =>

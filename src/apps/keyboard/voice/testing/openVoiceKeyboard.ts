@@ -126,9 +126,10 @@ export async function openVoiceKeyboard(
     /** What a tap on the voice button does. */
     tap(mode = TRANSCRIPT): void {
       const { startRecording, stopRecording } = mounted.current;
-      if (!app.isUnderWay()) app.oncePerTap(() => runBeside(startRecording(mode)));
+      const now = performance.now();
+      if (!app.isUnderWay()) app.oncePerTap(() => runBeside(startRecording(mode)), now);
       else if (app.useDictation.getState().status === RECORDING) {
-        app.oncePerTap(() => runBeside(stopRecording()));
+        app.oncePerTap(() => runBeside(stopRecording()), now);
       }
     },
     cancel(): void {
