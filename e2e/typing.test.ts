@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -22,6 +22,19 @@ it("writes sentences with capitals, accents and a correction", async () => {
   await phone.showKeyboard("ru-RU:jcuken");
   await type(phone, "Е>Ё л к а Space ь>ъ Numbers , АБВ Space д а");
   await expect.poll(() => phone.text()).toBe("Ёлка ъ, да");
+  expect(phone.errors).toEqual([]);
+});
+
+it("writes every letter that was touched before the page turned, however busy the phone", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("de-DE:qwertz", "ru-RU:jcuken");
+  const places = await Promise.all([..."HALO"].map((key) => phone.key(key)));
+  const next = await middle(phone.keyboard.getByTestId("page-2"));
+  // All at once: the keyboard hears of the first letter when the last touch is over.
+  const touches = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((key) => places[key] as Point);
+  await Promise.all([...touches, next].map((place) => phone.tap(place)));
+  await phone.key("й");
+  await expect.poll(() => phone.text()).toBe("Halloallo");
   expect(phone.errors).toEqual([]);
 });
 

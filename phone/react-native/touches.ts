@@ -1,4 +1,5 @@
 import { frame } from "./bridge";
+import { DeviceEventEmitter } from "./system";
 
 const KINDS = {
   pointerdown: { native: "onNativeTouchStart", view: "touchstart" },
@@ -20,17 +21,24 @@ interface Finger {
 
 const fingers = new Map<number, Finger>();
 
+const isKeyboard = document.documentElement.dataset.app === "keyboard";
+/** What the keyboard's views feel once the raw touches have been told. */
+const coming: (() => void)[] = [];
+
 /**
  * Makes fingers out of the browser's pointer events, for the mouse too: first
  * the raw touches that the phone reports, then one touch event per finger for
  * the views. The browser's own touch events never reach them.
+ *
+ * A busy browser prefers pointers to messages. On a device both wait in one row,
+ * and no tap on a view overtakes the letters before it.
  */
 export function startTouches(): void {
   for (const kind of Object.keys(KINDS) as Kind[]) {
     window.addEventListener(kind, (event) => pointer(kind, event), true);
   }
-  const isKeyboard = document.documentElement.dataset.app === "keyboard";
-  for (const { view } of Object.values(KINDS)) {
+  for (const { native, view } of Object.values(KINDS)) {
+    DeviceEventEmitter.addListener(native, () => queueMicrotask(() => coming.shift()?.()));
     const isEnd = view === "touchend";
     window.addEventListener(
       view,
@@ -62,6 +70,8 @@ function needsClick({ target, changedTouches: [touch] }: TouchEvent): boolean {
 /** The system takes the fingers away; what they still do counts for nothing. */
 export function cancelTouches(): void {
   for (const [pointerId, finger] of [...fingers]) tell("pointercancel", pointerId, finger);
+  // The keyboard may be gone when it hears of them.
+  for (const feel of coming.splice(0)) feel();
 }
 
 function pointer(kind: Kind, event: PointerEvent): void {
@@ -108,8 +118,14 @@ function followRemoved(view: Element): void {
 function tell(kind: Kind, pointerId: number, finger: Finger): void {
   if (kind === "pointerup" || kind === "pointercancel") fingers.delete(pointerId);
   const { native, view } = KINDS[kind];
+  const event = touchEvent(view, finger);
+  const feel = () => finger.target.dispatchEvent(event);
+  if (!isKeyboard) {
+    feel();
+    return;
+  }
+  coming.push(feel);
   frame?.touch(native, [{ id: finger.id, x: finger.x, y: finger.y }]);
-  finger.target.dispatchEvent(touchEvent(view, finger));
 }
 
 function touchEvent(type: string, finger: Finger): Event {

@@ -85,6 +85,7 @@ it.each([
   ["Hello there.", "G"],
   ["“Hello there!” ", "G"],
   ["Hello there\n", "G"],
+  ["「你好。」", "G"],
   ["Call me at 3.5", "g"],
   ["", "g", 4],
   ["", "g", 6],
