@@ -36,7 +36,17 @@ export class ScreenReader {
   }
 
   /** Once a control of that name is there. */
-  async press(name: string): Promise<void> {
+  press(name: string): Promise<void> {
+    return this.#call(name, "function () { this.click(); }");
+  }
+
+  /** For what a control offers beside the press. */
+  askForMore(name: string): Promise<void> {
+    const menuKey = 'new PointerEvent("contextmenu", { bubbles: true })';
+    return this.#call(name, `function () { this.dispatchEvent(${menuKey}); }`);
+  }
+
+  async #call(name: string, functionDeclaration: string): Promise<void> {
     for (;;) {
       const node = (await this.controls()).find((each) => each.name === name);
       if (!node) {
@@ -48,7 +58,7 @@ export class ScreenReader {
       });
       await this.devtools.send("Runtime.callFunctionOn", {
         objectId: object.objectId,
-        functionDeclaration: "function () { this.click(); }",
+        functionDeclaration,
       });
       return;
     }

@@ -68,6 +68,23 @@ it("types, corrects and sends a word for them", async () => {
   expect(phone.errors).toEqual([]);
 });
 
+it("deletes a word for them, which a finger does by a swipe", async () => {
+  const phone = await openPhone();
+  const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
+  for (const word of ["Quokka", "Zugspitze"]) phone.server.accounts.addWord(user_id, word);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
+  const app = await ScreenReader.of(phone, "main");
+  await app.askForMore("Quokka");
+  await app.press("Delete");
+  await phone.main.getByRole("alertdialog").waitFor();
+  // The row has closed by then.
+  const buttons = async () => (await app.controls()).filter(({ name }) => name === "Delete");
+  await expect.poll(async () => (await buttons()).length).toBe(1);
+  await app.press("Delete");
+  const words = () => phone.server.accounts.dictionary(user_id).map(({ term }) => term);
+  await expect.poll(words).toEqual(["Zugspitze"]);
+});
+
 it("tells two ways to type one language apart", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full", "zh-CN:pinyin_9key");

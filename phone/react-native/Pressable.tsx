@@ -9,7 +9,12 @@ interface Sides {
   left?: number;
 }
 
-interface Props {
+interface Actions {
+  accessibilityActions?: { name: string }[];
+  onAccessibilityAction?(event: { nativeEvent: { actionName: string } }): void;
+}
+
+interface Props extends Actions {
   /** An address for browsers: a phone has none, and leaves no app by one. */
   href?: unknown;
   hitSlop?: number | Sides | null;
@@ -17,7 +22,8 @@ interface Props {
 }
 
 /** Can be pressed a little beside its edges too, which react-native-web does not know. */
-export function Pressable({ href: _, hitSlop, children, ...props }: Props): ReactNode {
+export function Pressable({ href: _, hitSlop, children, ...others }: Props): ReactNode {
+  const props = others.accessibilityActions ? withActions(others) : others;
   if (!hitSlop) return <WebPressable {...props}>{children}</WebPressable>;
   const slop = (side: keyof Sides) =>
     -(typeof hitSlop === "number" ? hitSlop : (hitSlop[side] ?? 0));
@@ -38,4 +44,18 @@ export function Pressable({ href: _, hitSlop, children, ...props }: Props): Reac
       )}
     </WebPressable>
   );
+}
+
+/** What a screen reader offers beside the press. On a computer the menu key asks for the first of it. */
+function withActions({ accessibilityActions = [], onAccessibilityAction, ...props }: Actions) {
+  const [action] = accessibilityActions;
+  return {
+    ...props,
+    onContextMenu({ nativeEvent }: { nativeEvent: PointerEvent }) {
+      const isKey = nativeEvent.pointerType === "";
+      if (action && isKey) {
+        onAccessibilityAction?.({ nativeEvent: { actionName: action.name } });
+      }
+    },
+  };
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Pressable } from "react-native";
+import { useTranslation } from "../../../i18n/i18n";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { useMeantPress } from "../useMeantPress";
 
@@ -12,12 +13,16 @@ interface Props {
   /** No button, and never grey for a finger. */
   isPlain?: boolean;
   className?: string;
+  /** In place of a swipe, which a screen reader keeps for itself. */
+  open?(): void;
   onPress(): void;
   children: ReactNode;
 }
 
 /** The front of a row that can be swiped. */
-export function PressedGround({ isHeld, isPlain = false, className, onPress, children }: Props) {
+export function PressedGround(props: Props) {
+  const { isHeld, isPlain = false, className, open, onPress, children } = props;
+  const { t } = useTranslation();
   const [isPressed, setPressed] = useState(false);
   const press = useMeantPress(onPress);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -25,6 +30,8 @@ export function PressedGround({ isHeld, isPlain = false, className, onPress, chi
   return (
     <Pressable
       role={isPlain ? undefined : "button"}
+      accessibilityActions={open && [{ name: "open", label: t("history__actions__more") }]}
+      onAccessibilityAction={open}
       className={mergeClasses(
         "min-h-16 grow flex-row items-center gap-3 bg-background-main p-4",
         ((isPressed && !isPlain) || isHeld) && "bg-background-100",

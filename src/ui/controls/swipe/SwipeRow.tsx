@@ -66,6 +66,7 @@ export function SwipeRow(props: Props) {
         <PressedGround
           isHeld={isHeld || isOpen}
           isPlain={props.isPlain}
+          open={disabled ? undefined : open}
           className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
           onPress={onPress}
         >
