@@ -30,6 +30,6 @@ it("leaves nothing behind when it hides, however often", { timeout: 180_000 }, a
   // The browser itself keeps a little, and not always the same.
   expect(after.views - before.views).toBeLessThan(SHOWINGS);
   expect(after.listeners - before.listeners).toBeLessThan(SHOWINGS);
-  expect(after.kilobytes - before.kilobytes).toBeLessThan(6 * SHOWINGS);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(SHOWINGS);
   expect(phone.errors).toEqual([]);
 });

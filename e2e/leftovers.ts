@@ -1,3 +1,4 @@
+import type { CDPSession } from "playwright-core";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 export interface Leftovers {
@@ -22,9 +23,25 @@ export async function watchLeftovers(phone: PhoneInBrowser, app: "main" | "keybo
       timers: await openTimers(),
       views: of("Nodes"),
       listeners: of("JSEventListeners"),
-      kilobytes: of("JSHeapUsedSize") / 1e3,
+      kilobytes: await weighObjects(devtools),
     };
   };
+}
+
+/** Without the code that the browser makes of the app's as it goes: that grows for long, and by chance. */
+async function weighObjects(devtools: CDPSession): Promise<number> {
+  const chunks: string[] = [];
+  const add = ({ chunk }: { chunk: string }) => chunks.push(chunk);
+  devtools.on("HeapProfiler.addHeapSnapshotChunk", add);
+  await devtools.send("HeapProfiler.takeHeapSnapshot", { reportProgress: false });
+  devtools.off("HeapProfiler.addHeapSnapshotChunk", add);
+  const { snapshot, nodes } = JSON.parse(chunks.join(""));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [type, size] = [fields.indexOf("type"), fields.indexOf("self_size")];
+  let bytes = 0;
+  for (let node = 0; node < nodes.length; node += fields.length)
+    if (types[0][nodes[node + type]] !== "code") bytes += nodes[node + size];
+  return bytes / 1e3;
 }
 
 /** Timers that have neither run nor been cleared. */

@@ -15,7 +15,8 @@ const goRound = (phone: PhoneInBrowser, rounds: number) =>
     const picture = () => new Promise(requestAnimationFrame);
     const find = (name: string) =>
       [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")].findLast(
-        ({ textContent }) => textContent === name,
+        // What is leaving can't be pressed any more.
+        (control) => control.textContent === name && !control.closest("[aria-hidden=true]"),
       );
     const press = async (name: string) => {
       while (!find(name)) await picture();
@@ -52,7 +53,7 @@ it("leaves nothing behind, however often one goes round", { timeout: 180_000 }, 
   // The browser itself keeps a little, and not always the same.
   expect(after.views - before.views).toBeLessThan(ROUNDS / 4);
   expect(after.listeners - before.listeners).toBeLessThan(ROUNDS / 4);
-  expect(after.kilobytes - before.kilobytes).toBeLessThan(6 * ROUNDS);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(2 * ROUNDS);
   const chosen = await phone.main.getByTestId("chosen").textContent();
   expect(chosen?.split(" ")).toHaveLength(ROUNDS + WARMING);
   expect(phone.errors).toEqual([]);

@@ -38,7 +38,12 @@ export function OverlayWindow({ onRequestClose, duration = 200, children, ...pro
       }}
     >
       <ThemeProvider mode={colorScheme}>
-        <View key={showing} className="flex-1" onStartShouldSetResponderCapture={() => !isOpen}>
+        <View
+          key={showing}
+          className="flex-1"
+          aria-hidden={!isOpen}
+          onStartShouldSetResponderCapture={() => !isOpen}
+        >
           {content.current}
         </View>
         <Toasts />
