@@ -539,14 +539,17 @@ it("takes up another user's credential at once", async () => {
   expect(users.at(-1)?.user_id).toBe(other.user_id);
 });
 
-it.each<[string, Partial<Rule>, number]>([
-  ["has its text", { text: "Open sesame." }, -1],
+it.each<[string, Partial<Rule>, number?, boolean?]>([
+  ["has its text", { text: "Open sesame." }],
   ["has its text, and no history is kept", { text: "Open sesame." }, 0],
-  ["has failed", { drop: true }, -1],
-])("nothing is left of a spoken password that %s", async (_, rule, historyDurationSeconds) => {
+  ["has failed", { drop: true }],
+  ["went into a field that could not be stored", { text: "Open sesame." }, -1, false],
+])("nothing is left of a spoken password that %s", async (_, rule, kept = -1, isStored = true) => {
   const app = await open();
-  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
-  await finish(app.storeKeyboardInputContext({ keyboardType: 7 }));
+  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
+  const field = { keyboardType: 7 };
+  if (isStored) await finish(app.storeKeyboardInputContext(field));
+  else app.dictate("placed", app.ask() ?? "", { field });
   // Staff phones also write down what goes on.
   const info = await finish(app.sharedStorageService.getItem("userInfo"));
   const auth = { ...info?.auth, email: "ada@morvex.local" } as AuthInfo;

@@ -292,16 +292,18 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const { context, settings } = facts;
     const { sessionMode = context.voiceSessionMode ?? VoiceSessionModeEnum.TRANSCRIPT } =
       this.state;
+    // What the phone has stored may be the field before: its disk may be full.
+    const { field = context } = this.state;
     const socket = this.webSocketService;
     dictate("heard", audioId, {
       sessionMode,
-      field: this.state.field ?? context,
+      field,
       startRecordingTime: native.timestamp,
       recordingDeadlineTime: Date.now() + RECORDING_LIMIT_TIME,
       inputDevice: native.input_device,
       outputDevice: native.output_device,
     });
-    const recording = new Recording(audioId, native, isPasswordField(context));
+    const recording = new Recording(audioId, native, isPasswordField(field));
     this.#recording = recording;
     this.#isSocketAsked = false;
     socket.updateSessionId(audioId);
