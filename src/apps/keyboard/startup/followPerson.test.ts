@@ -8,6 +8,7 @@ const load = async () => ({
   ...(await import("../../../foundation/darwinEventBusService")),
   ...(await import("../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../input-methods/settings/clientSettingsActions")),
+  ...(await import("../../../input-methods/settings/keyboardSettingsState")),
   ...(await import("../../../keyboard-engine/host/keyboardInputService")),
   ...(await import("../../../keyboard-engine/transcript/transcriptTrackerService")),
   ...(await import("../../../services/account/userInfoState")),
@@ -45,7 +46,11 @@ it.each([
 
 it("keeps nothing of a person who has signed out before it hears of that", async () => {
   const { phone, server, auth, sharedStorageService, ...app } = await start();
-  server.accounts.setKeyboardSettings(auth.user_id, { enabled_keyboards: [], note: "Ada's own" });
+  const choose = (note: string) =>
+    server.accounts.setKeyboardSettings(auth.user_id, { enabled_keyboards: [], note });
+  choose("Ada's own");
+  await app.clientSettingsActions.refreshFromServer();
+  choose("Ada's own, and later");
   server.control.addRule({ path: "/user/sync_client_settings", delay: 100 });
   const synced = app.clientSettingsActions.refreshFromServer();
   await sharedStorageService.removeItem("userInfo");
@@ -53,4 +58,5 @@ it("keeps nothing of a person who has signed out before it hears of that", async
   await app.storeKeyboardInputContext({ textBeforeCursor: "Ada's own" });
   await app.darwinEventBusService.emit("onUserInfoUpdate");
   await expect.poll(() => filesWith(phone.folder, "Ada's own")).toEqual([]);
+  expect(JSON.stringify(app.useKeyboardSettingsState.getState())).not.toContain("Ada's own");
 });

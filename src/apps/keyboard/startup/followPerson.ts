@@ -1,5 +1,6 @@
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
 import { runBeside } from "../../../foundation/tasks/runBeside";
+import { resetKeyboardSettingsState } from "../../../input-methods/settings/keyboardSettingsState";
 import { inputMethodSuggestService } from "../../../keyboard-engine/composition/suggest/inputMethodSuggestService";
 import { transcriptTrackerService } from "../../../keyboard-engine/transcript/transcriptTrackerService";
 import { userInfoActions, useUserInfoState } from "../../../services/account/userInfoState";
@@ -9,13 +10,15 @@ import { forgetKeyboardInputContext } from "../../../services/voice/keyboardInpu
 
 /**
  * People sign out in the main app, and the hidden keyboard goes on living: the
- * next one must not take back, send again or be offered what they have written.
+ * next one must not take back, send again or be offered what they have written, nor
+ * see their keyboards.
  */
 export function followPerson(): void {
   darwinEventBusService.addListener("onUserInfoUpdate", userInfoActions.getUserInfo);
   onPersonChange(() => {
     transcriptTrackerService.forget();
     inputMethodSuggestService.forget();
+    resetKeyboardSettingsState();
     // The main app has removed these. The keyboard may have written them since: it hears of it later.
     if (useUserInfoState.getState().auth) return;
     runBeside(forgetKeyboardInputContext());

@@ -4,6 +4,7 @@ import { cacheable } from "../../../../foundation/cacheable";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { talvoranResponseLogoutMiddleware } from "../../../../services/api/middlewares/talvoranResponseLogoutMiddleware";
+import { networkInfoService } from "../../../../services/api/networkInfoService";
 import { requestService } from "../../../../services/api/requestService";
 import { openSignInPage } from "./openSignInPage";
 import { finishRemovals, removeIfClosing, settleClosing } from "./removeAccount";
@@ -33,12 +34,14 @@ export function useInitAuthInfo(): void {
     const middleware = talvoranResponseLogoutMiddleware(leaveRefused);
     requestService.response.use(middleware);
     runBeside(finishRemovals().then(settleClosing));
-    const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") runBeside(settleClosing());
-    });
+    const askAgain = () => runBeside(settleClosing());
+    const subscriptions = [
+      AppState.addEventListener("change", (state) => state === "active" && askAgain()),
+      networkInfoService.addListener("onNetworkConnected", askAgain),
+    ];
     return () => {
       requestService.response.eject(middleware);
-      subscription.remove();
+      for (const subscription of subscriptions) subscription.remove();
     };
   }, []);
 }

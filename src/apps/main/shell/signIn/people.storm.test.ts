@@ -2,7 +2,7 @@
 import fc from "fast-check";
 import { createElement, useEffect } from "react";
 import { afterEach, expect, vi } from "vitest";
-import { readFolder } from "../../../../../phone/testing/filesWith";
+import { filesWith, readFolder } from "../../../../../phone/testing/filesWith";
 import { mountHook } from "../../../../../phone/testing/mountHook";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import { storm } from "../../../../../phone/testing/storm";
@@ -11,6 +11,7 @@ import {
   type TalvoranServer,
 } from "../../../../../server/startTalvoranServer";
 import type { AppSettings } from "../../../../foundation/native/stored/AppSettings";
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import type { UnsentChoices } from "../../../../foundation/native/stored/UnsentChoices";
 import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import type { Pages } from "../testing/Pages";
@@ -29,6 +30,7 @@ const loadMain = async () => ({
   ...(await import("../firstRoute/useFirstRoute")),
   ...(await import("../testing/Pages")),
   ...(await import("../../../../foundation/settings/appSettingsState")),
+  ...(await import("../../../../input-methods/settings/keyboardSettingsState")),
   ...(await import("../../../../services/account/reports/onboardingAnalysisService")),
   ...(await import("../../../../services/account/reports/onboardingStepNames")),
   ...(await import("../../../../services/account/survey/onboardingSurveyActions")),
@@ -44,6 +46,8 @@ const loadMain = async () => ({
 });
 const loadKeyboard = async () => ({
   ...(await import("../../../keyboard/startup/followPerson")),
+  ...(await import("../../../../input-methods/settings/keyboardSettingsState")),
+  ...(await import("../../../../keyboard-engine/composition/suggest/inputMethodSuggestService")),
   ...(await import("../../../../services/person/personChanges")),
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/usage/userUsageState")),
@@ -62,13 +66,13 @@ afterEach(() => {
 const NAMES = ["Ada-Byron", "Grace-Hopper", "Mary-Shelley"];
 const FIGURES = [1111, 2222, 3333];
 const nameOf = (person: number) => NAMES[person] ?? "";
+/** As long as what the server is asked to complete. */
+const nickOf = (person: number) => nameOf(person).toLowerCase().slice(0, 8);
 const addressOf = (person: number) => `${nameOf(person).toLowerCase()}@example.com`;
 const peopleIn = (value: unknown): number[] => {
   const text = JSON.stringify(value)?.toLowerCase() ?? "";
   return [0, 1, 2].filter(
-    (person) =>
-      text.includes(nameOf(person).toLowerCase()) ||
-      text.includes(`"total_words":${FIGURES[person]}`),
+    (person) => text.includes(nickOf(person)) || text.includes(`"total_words":${FIGURES[person]}`),
   );
 };
 
@@ -135,7 +139,9 @@ class OnePhone {
   readonly #accounts = new Set<string>();
   /** Whose account the server was asked to close, without an answer so far. */
   #closing = "";
-  /** They have left before it came: nobody can ask for them any more. */
+  /** They have left before it came. */
+  readonly #left = new Set<string>();
+  /** So has the app that asked: nobody can ask for them any more. */
   readonly #unsure = new Set<string>();
   readonly #links: string[] = [];
   /** Of the links that people have opened. Each lets somebody in once. */
@@ -160,7 +166,7 @@ class OnePhone {
       this.#stored.delete(`${store} ${change}`);
       if (change === "closing-account") this.#closing = "";
       if (change === "userInfo") {
-        if (this.#closing) this.#unsure.add(this.#closing);
+        if (this.#closing) this.#left.add(this.#closing);
         this.#auth = null;
       }
       // Nobody else may find it, so it is lost.
@@ -210,7 +216,8 @@ class OnePhone {
     this.phone.show("main");
     this.keyboard = await this.phone.run("keyboard", loadKeyboard);
     this.keyboard.followPerson();
-    this.#watch(this.keyboard, [this.keyboard.useUserUsageState]);
+    const { useUserUsageState, useKeyboardSettingsState } = this.keyboard;
+    this.#watch(this.keyboard, [useUserUsageState, useKeyboardSettingsState]);
     await this.openMain();
   }
 
@@ -218,6 +225,7 @@ class OnePhone {
   async openMain(): Promise<void> {
     const { phone } = this;
     this.endAfter(Number.POSITIVE_INFINITY);
+    for (const id of this.#left) this.#unsure.add(id);
     // Chosen in the very moment in which the phone has ended the app.
     for (const [person, target] of this.targets) {
       if (!this.#noted.has(target)) this.targets.delete(person);
@@ -229,6 +237,7 @@ class OnePhone {
     this.#watch(main, [
       main.useUserUsageState,
       main.useUserSettingsState,
+      main.useKeyboardSettingsState,
       main.useUserDictionaryState,
       main.useVoiceHistoryState,
       main.useVoiceRecorderState,
@@ -269,7 +278,7 @@ class OnePhone {
   }
 
   #watch(
-    { useUserInfoState, isOfPerson }: Pick<MainApp, "useUserInfoState" | "isOfPerson">,
+    { useUserInfoState, isOfPerson, useKeyboardSettingsState }: MainApp | KeyboardApp,
     stores: { subscribe(listener: (state: unknown) => void): unknown }[],
   ): void {
     for (const store of stores) {
@@ -279,6 +288,8 @@ class OnePhone {
         const [person] = hasLooked
           ? peopleIn(useUserInfoState.getState())
           : (this.#stored.get("shared userInfo") ?? []);
+        // Their keyboards go a moment after them.
+        if (store === useKeyboardSettingsState && person === undefined) return;
         if (peopleIn(state).some((each) => each !== person)) this.faults.push({ person, state });
       });
     }
@@ -375,7 +386,7 @@ class OnePhone {
     for (const text of theirs) this.gone.add(text);
   }
 
-  /** Reads every file, free pages of the database included. */
+  /** Reads every file, free pages of the database included, and what the apps still show. */
   async searchDisk(): Promise<void> {
     for (let passed = 0; ; passed += 500) {
       const found = this.#findLeftovers();
@@ -404,9 +415,19 @@ class OnePhone {
       ...(auth ? languages.map(([target]) => `"${target}"`) : []),
       ...this.gone,
       ...[...this.#tokens, ...others.map(addressOf)].filter((text) => !own.includes(text)),
-      ...others.map((person) => `typed by ${nameOf(person)}`),
     ];
-    return leftovers.filter((text) => disk.includes(text));
+    return [
+      ...leftovers.filter((text) => disk.includes(text)),
+      ...others.map(nickOf).filter((nick) => this.#knows(nick)),
+    ];
+  }
+
+  /** In a history it stands around the caret, and stays with its owner's words. */
+  #knows(nick: string): boolean {
+    const { main, keyboard, phone } = this;
+    const lists = [main, keyboard].map((app) => app.useKeyboardSettingsState.getState());
+    if (peopleIn(lists).some((person) => nickOf(person) === nick)) return true;
+    return filesWith(phone.folder, nick).some((path) => !path.includes("talvoranDB"));
   }
 
   /** What somebody has kept is there, whoever has deleted theirs. */
@@ -416,6 +437,14 @@ class OnePhone {
       const isClosed = !this.server.accounts.exists(owner);
       if (!isClosed && !disk.includes(text)) this.faults.push({ lost: text });
     }
+  }
+
+  /** The server is asked for all accounts once more of which it has told nothing. */
+  async comeBack(): Promise<void> {
+    this.phone.show("notes");
+    this.phone.show("main");
+    await live(10_000);
+    this.#left.clear();
   }
 
   hasForgottenTheClosed(): void {
@@ -515,6 +544,13 @@ const OWN_DEEDS: Record<string, Deed> = {
     phone.targets.delete(person);
     await phone.deleteAllOf(id, () => phone.main.deactivateAccount(""));
   },
+  async leaveUnanswered(phone, person) {
+    phone.phone.arrivals = () => [];
+    const closed = OWN_DEEDS.closeAccount?.(phone, person);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await phone.signOut();
+    await closed;
+  },
   async isRefused(phone, person) {
     const id = phone.idOf(person);
     if (id) phone.server.accounts.signOut(id);
@@ -543,8 +579,24 @@ const OWN_DEEDS: Record<string, Deed> = {
     ]),
   addWord: ({ main }, person) => main.userDictionaryActions.addWord({ term: nameOf(person) }),
   dictated: ({ keyboard }) => keyboard.userUsageActions.refreshUserUsage(),
-  typed: ({ keyboard }, person) =>
-    keyboard.storeKeyboardInputContext({ selectedText: `typed by ${nameOf(person)}` }),
+  async typed({ keyboard }, person) {
+    const input = nickOf(person);
+    const request = { input, language: "zh", variant: "zh-CN", input_method: "pinyin_full" };
+    keyboard.inputMethodSuggestService.getSuggestInfo(request, () => {});
+    await keyboard.storeKeyboardInputContext({ selectedText: input });
+  },
+  async addKeyboard({ main }, person) {
+    const { entries } = main.useKeyboardSettingsState.getState();
+    const entry: KeyboardAppEntry = {
+      id: `ime:${nickOf(person)}`,
+      type: "ime",
+      language: "zh",
+      locale: "zh-CN",
+      input_method: "pinyin_full",
+    };
+    await main.keyboardSettingsActions.setKeyboards([...entries, entry], entries);
+  },
+  showKeyboard: ({ keyboard }) => keyboard.syncKeyboardSettingsAtShowing(),
   async said(phone, person) {
     const id = phone.idOf(person);
     if (id) await phone.say(id);
@@ -579,7 +631,8 @@ const deed = fc.record({
     { weight: 2, arbitrary: fc.constantFrom(...Object.keys(DEEDS)) },
     { weight: 4, arbitrary: fc.constant("lookAround") },
     { weight: 4, arbitrary: fc.constant("said") },
-    { weight: 2, arbitrary: fc.constantFrom("deleteAll", "keepNothing", "closeAccount") },
+    { weight: 2, arbitrary: fc.constantFrom("deleteAll", "keepNothing") },
+    { weight: 2, arbitrary: fc.constantFrom("closeAccount", "leaveUnanswered") },
     { weight: 6, arbitrary: fc.constantFrom(...Object.keys(OWN_DEEDS)) },
   ),
   person: fc.nat(2),
@@ -648,6 +701,7 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
         phone.phone.settings.change({ online: true });
         phone.phone.arrivals = () => [0];
         await live(90_000);
+        await phone.comeBack();
         await phone.openMain();
         await live(1000);
         phone.hasForgottenTheClosed();

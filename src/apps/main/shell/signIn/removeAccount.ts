@@ -1,48 +1,72 @@
+import type { AuthInfo } from "../../../../foundation/native/stored/UserInfo";
 import { appSettingService } from "../../../../foundation/settings/appSettingService";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { insist } from "../../../../foundation/tasks/insist";
-import { userInfoService } from "../../../../services/account/userInfoService";
+import { isAccountKnown } from "../../../../services/account/requests/isAccountKnown";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { readUserInfo } from "../../../../services/person/userInfo";
+import { decisions } from "../firstRoute/decisions";
 import { removeLeftovers } from "./leftovers";
+
+/**
+ * Who has asked for their account to be closed, until the answer is known. They may
+ * sign out before, and then their credential is stored nowhere.
+ */
+let asking: AuthInfo | undefined;
 
 /** Before the server is asked to close the account: its answer may get lost. */
 export async function noteClosing(): Promise<string | undefined> {
-  const userId = await readUserId();
-  if (userId) await insist(() => localStorageService.setItem("closing-account", userId));
-  return userId;
+  const auth = await readAuth();
+  if (!auth) return undefined;
+  await insist(() => localStorageService.setItem("closing-account", auth.user_id));
+  asking = auth;
+  return auth.user_id;
 }
 
 /**
  * Whether the server still knows an account that it did not say to have closed. If
  * so, a session that ends months later must not take the dictations with it; if
- * not, its refusal has the phone cleared.
+ * not, the phone is cleared.
  */
 export async function settleClosing(): Promise<void> {
-  const isAsked = await isClosing();
-  if (isAsked && (await userInfoService.fetchUserInfo())) {
-    await localStorageService.removeItem("closing-account");
-  }
+  asking = (await findClosing()) ?? asking;
+  const auth = asking;
+  if (!auth) return;
+  const isKnown = await isAccountKnown(auth);
+  if (isKnown === false) await removeClosed(auth.user_id);
+  if (!isKnown || auth !== asking) return;
+  asking = undefined;
+  if (await findClosing()) await localStorageService.removeItem("closing-account");
 }
 
 /** For a credential that the server refuses. */
 export async function removeIfClosing(): Promise<void> {
-  if (await isClosing()) await removeAccount();
+  const auth = await findClosing();
+  if (auth) await removeAccount(auth.user_id);
 }
 
-async function isClosing(): Promise<boolean> {
+/** Who is signed in, when it is their account. */
+async function findClosing(): Promise<AuthInfo | undefined> {
   const userId = await localStorageService.getItem("closing-account");
-  return userId !== null && userId === (await readUserId());
+  const auth = await readAuth();
+  return auth && auth.user_id === userId ? auth : undefined;
 }
 
-export const readUserId = async () => (await insist(readUserInfo))?.auth?.user_id;
+const readAuth = async () => (await insist(readUserInfo))?.auth;
+
+export const readUserId = async () => (await readAuth())?.user_id;
 
 const readClosed = async () => (await localStorageService.getItem("closed-accounts")) ?? [];
 
-/** Removes what the phone holds of the account that has just been closed. */
-export async function removeAccount(closed?: string): Promise<void> {
-  const userId = closed ?? (await readUserId());
-  if (!userId) return;
+/**
+ * Removes what the phone holds of an account that has just been closed. Its person may
+ * have left, and the next one sign in at this moment: nothing of theirs may go with it.
+ */
+export const removeClosed = (userId: string): Promise<void> =>
+  decisions.run(() => removeAccount(userId));
+
+async function removeAccount(userId: string): Promise<void> {
+  if (asking?.user_id === userId) asking = undefined;
   await insist(async () => {
     await localStorageService.setItem("closed-accounts", [...(await readClosed()), userId]);
     await localStorageService.removeItem("closing-account");

@@ -249,9 +249,9 @@ it.each([
   ["is closed", false],
   ["is closed that an older version signed in", true],
 ])("leaves no text and no shared recording when an account %s", async (_, isOld) => {
-  const { phone, signIn, removeAccount, sharedStorageService, FileSystemModule, ...app } =
+  const { phone, signIn, removeClosed, sharedStorageService, FileSystemModule, ...app } =
     await openApp();
-  await signIn();
+  const { user_id } = await signIn();
   if (isOld) await app.localStorageService.removeItem("last-user-id");
   const typed = { textBeforeCursor: "Dear Grace," };
   await sharedStorageService.set({
@@ -260,7 +260,7 @@ it.each([
   });
   const { temporary } = FileSystemModule.getConstants();
   await FileSystemModule.write(`${temporary}/Talvoran-audio-2026-12-17-093005.ogg`, "sound");
-  await removeAccount();
+  await removeClosed(user_id);
   const left = await sharedStorageService.get(["keyboardInputContext", "keyboardSuggestInfo"]);
   expect(left).toEqual({ keyboardInputContext: null, keyboardSuggestInfo: null });
   expect(readdirSync(join(phone.folder, "temporary"))).toEqual([]);

@@ -28,7 +28,7 @@ async function start() {
       return () => null as never;
     },
   });
-  return { ...app, server, auth, toasts };
+  return { ...app, phone, server, auth, toasts };
 }
 
 it("closes the account and signs out", async () => {
@@ -87,4 +87,19 @@ it("clears the phone of who has left before the answer, and leaves the next one 
   expect(await closed).toBe(true);
   expect(await repository.getAll()).toEqual([]);
   expect((await userInfoActions.getUserInfo())?.auth).toEqual(grace);
+});
+
+it("clears the phone of who has left without an answer once the network is back", async () => {
+  const { deactivateAccount, userInfoActions, server, auth, phone, ...app } = await start();
+  mountHook(app.useInitAuthInfo);
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+  server.control.addRule({ path: "/user/delete_account", unheard: true });
+  server.control.addRule({ path: "/user/get_user_info", drop: true });
+  expect(await deactivateAccount("")).toBe(false);
+  phone.settings.change({ online: false });
+  await userInfoActions.clearUserInfo();
+  expect(await repository.getAll()).toHaveLength(1);
+  phone.settings.change({ online: true });
+  await expect.poll(() => repository.getAll()).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { authInfoActions } from "../authInfo";
-import { noteClosing, readUserId, removeAccount, settleClosing } from "../removeAccount";
+import { noteClosing, readUserId, removeClosed, settleClosing } from "../removeAccount";
 
 /** Closes the account, clears the phone of it and signs out. False when the server refuses. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
@@ -25,7 +25,7 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
   }
   if (await isNobodyElseIn()) GlobalToast.success(t("logout__deactivate__success"));
   try {
-    await removeAccount(userId);
+    if (userId) await removeClosed(userId);
   } catch (error) {
     // The next start of the app tries again.
     reportFailure("The account's data is still on this phone:", error);
