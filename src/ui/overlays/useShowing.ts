@@ -11,8 +11,9 @@ export function useShowing(isOpen: boolean, duration: number) {
   const [{ wasOpen, showing }, setShowing] = useState({ wasOpen: isOpen, showing: 0 });
   if (isOpen !== wasOpen) {
     setShowing({ wasOpen: isOpen, showing: isOpen ? showing + 1 : showing });
-    if (isOpen) setDrawn(true);
   }
+  // Also when its last way out ends just as it opens again.
+  if (isOpen && !isDrawn) setDrawn(true);
   useEffect(() => {
     if (!isDrawn) return;
     const movement = Animated.timing(progress, {
