@@ -28,7 +28,7 @@ async function openMessage() {
   };
 }
 
-it("dictates, takes back and sends a sentence for somebody who sees nothing", async () => {
+it("dictates, takes back, sends and translates a sentence for somebody who sees nothing", async () => {
   const { phone, keyboard, shows, send } = await openMessage();
   const names = (await keyboard.controls()).map(({ name }) => name);
   // Nothing of the pages beside the one in view.
@@ -45,6 +45,11 @@ it("dictates, takes back and sends a sentence for somebody who sees nothing", as
   await keyboard.press("Redo");
   await shows("Where is the station?");
   await send();
+  await phone.write();
+  await keyboard.askForMore("Tap to speak");
+  await say(phone, "where is the station");
+  await keyboard.press("Tap again to finish");
+  await shows("Wo ist der Bahnhof?");
   expect(phone.errors).toEqual([]);
 });
 

@@ -39,9 +39,11 @@ const { STARTING, RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 interface Props extends Partial<VoiceButtonSizes> {
   nativeID?: string;
   testID?: string;
-  /** Both only while nothing runs. */
+  /** These three only while nothing runs. */
   onMicPress?(): void;
   onMicLongPress?(): void;
+  /** For a screen reader: to hold the button and to slide takes eyes. */
+  onTranslate?(): void;
   onStop?(): void;
   calculateScaleAnimValue?(level: number): number;
   calculateMaskScaleAnimValue?(level: number): number;
@@ -57,7 +59,7 @@ const LONG_PRESS = 300;
 /** Starts and ends a recording, and shows how far it is. */
 export function VoiceButton(props: Props) {
   const { t } = useTranslation();
-  const { onMicPress, onMicLongPress, onStop, contentStyle, maskStyle, style } = props;
+  const { onMicPress, onMicLongPress, onTranslate, onStop, contentStyle, maskStyle, style } = props;
   const {
     idleSize = VOICE_IDLE_SIZE,
     recordingSize = VOICE_RECORDING_SIZE,
@@ -116,6 +118,14 @@ export function VoiceButton(props: Props) {
           // The bars and the icon change places under the finger.
           pointerEvents="box-only"
           accessibilityLabel={animated.processText ?? t(nextTap(recorderStatus))}
+          accessibilityActions={
+            onTranslate && [
+              { name: "translate", label: t("voice_dictation__select_mode__translate") },
+            ]
+          }
+          onAccessibilityAction={() => {
+            if (isAtRest()) onTranslate?.();
+          }}
           delayLongPress={LONG_PRESS}
           onPress={press}
           onLongPress={longPress}

@@ -10,6 +10,7 @@ import { useStaysTrue } from "../../../../ui/hooks/useStaysTrue";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { VoiceButton } from "../button/VoiceButton";
+import { useStartMode } from "../selectMode/useStartMode";
 import { SpeakTip } from "./SpeakTip";
 import { SpotlightBlur } from "./SpotlightBlur";
 import { TranslatingBadge } from "./TranslatingBadge";
@@ -56,6 +57,7 @@ function Surroundings({ tips, isInSpotlight }: { tips: Tips; isInSpotlight: bool
 function useButtonActions(tips: Tips) {
   const { startRecording, stopRecording } = useVoiceRecorderActions();
   const { setIsShow } = useSelectModeContext();
+  const startMode = useStartMode();
   return {
     onMicPress() {
       if (tips.startTranslationTipVisible) {
@@ -74,6 +76,7 @@ function useButtonActions(tips: Tips) {
       if (tips.startDictationTipVisible) tips.showDisableHoldTip();
       else setIsShow(true);
     },
+    onTranslate: () => startMode(VoiceSessionModeEnum.TRANSLATION),
     onStop() {
       tips.hideAllTooltip();
       runBeside(updateAppOnboardingState({ hasFinishDictation: true }));

@@ -1,10 +1,6 @@
 import { useCallback, useEffect, useRef } from "react";
 import { Animated, StyleSheet, View } from "react-native";
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
-import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
-import { opacityAnim as controlsOpacity } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useGestureInfoStore } from "../../shell/gestureInfo";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
@@ -14,6 +10,7 @@ import { DictateArc } from "./DictateArc";
 import { SelectModeHint } from "./SelectModeHint";
 import { SelectModeTip } from "./SelectModeTip";
 import { TranslateArc } from "./TranslateArc";
+import { useStartMode } from "./useStartMode";
 
 const { TRANSCRIPT, TRANSLATION } = VoiceSessionModeEnum;
 
@@ -58,10 +55,7 @@ export function SelectModePanel() {
 /** What the lifted finger stands for. Only its first answer counts: the panel takes time to fade. */
 function useChoice() {
   const { setIsShow } = useSelectModeContext();
-  const { startDictationTipVisible, startTranslationTipVisible, hideAllTooltip } =
-    useVoiceTooltipState();
-  const { updateAppOnboardingState } = appOnboardingStateActions;
-  const { startRecording } = useVoiceRecorderActions();
+  const startMode = useStartMode();
   const isMade = useRef(false);
 
   const close = useCallback(() => {
@@ -72,20 +66,7 @@ function useChoice() {
   const start = (mode: VoiceSessionModeEnum) => {
     if (isMade.current) return;
     close();
-    // The onboarding asks for one of the two, and only that one starts.
-    if (startDictationTipVisible) {
-      if (mode !== TRANSCRIPT) return;
-      hideAllTooltip();
-      runBeside(updateAppOnboardingState({ hasStartDictation: true }));
-    }
-    if (startTranslationTipVisible) {
-      if (mode !== TRANSLATION) return;
-      hideAllTooltip();
-      runBeside(updateAppOnboardingState({ hasStartTranslation: true }));
-    }
-    // What a recording hides is covered as yet: nobody has to see it go.
-    controlsOpacity.setValue(0);
-    runBeside(startRecording(mode));
+    startMode(mode);
   };
   return { start, close };
 }
