@@ -1,3 +1,4 @@
+import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
@@ -166,6 +167,43 @@ it("takes two quick taps for one, also where the second is heard of late", async
   await finish.waitFor({ timeout: 1000 });
   await tapAt(now + 2);
   await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).not.toBe("");
+});
+
+it("means what was under the finger, and not what its first tap has brought there", async () => {
+  const phone = await openPhone({ ...SILENT_ROOM, screen: { width: 320, height: 640 } });
+  const { control } = phone.server;
+  await phone.write();
+  const twice = async (drawn: Locator) => {
+    const box = await drawn.boundingBox();
+    if (!box) throw new Error("It is not there.");
+    // Its right end lies where the cross that cancels comes.
+    const end = { x: box.x + box.width - 2, y: box.y + box.height / 2 };
+    await phone.tap(end);
+    await phone.page.waitForTimeout(100);
+    await phone.tap(end);
+  };
+  const record = async () => {
+    await phone.tap(await phone.key("Tap to speak"));
+    await say(phone, "where is the station");
+  };
+  const fail = async () => {
+    control.addRule({ path: SOCKET, at: "result", close: { code: 1011 } });
+    await record();
+    await phone.tap(await phone.key("Tap again to finish"));
+  };
+  const { keyboard } = phone;
+  await fail();
+  control.addRule({ path: "/ai/voice_flow", delay: 500 });
+  await twice(keyboard.getByRole("button", { name: "Retry" }));
+  await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe("Where is the station?");
+  await fail();
+  await twice(keyboard.getByTestId("close-notice"));
+  await record();
+  await twice(keyboard.getByTestId("cancel-recording"));
+  await phone.page.waitForTimeout(300);
+  await atRest(phone);
+  const voicePage = keyboard.getByTestId("page-0");
+  expect(await voicePage.getAttribute("aria-selected")).toBe("true");
 });
 
 it("offers to ask again when the server has kept silent for too long", async () => {

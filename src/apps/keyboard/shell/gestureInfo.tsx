@@ -27,8 +27,8 @@ export interface GestureInfo {
   isPanning: boolean;
   /** The system has taken the last finger away: it was lifted nowhere. */
   isCancelled: boolean;
-  /** When the last finger was. */
-  liftedAt?: number;
+  /** Where and when the last finger was. */
+  lifted: { x: number; y: number; at?: number };
   touchId: Touch["identifier"] | null;
   absoluteX: number;
   absoluteY: number;
@@ -50,12 +50,18 @@ export interface GestureInfo {
   updateWidth(width: number): void;
   updateHeight(height: number): void;
   setDisabled(isDisabled: boolean): void;
+  /** Whoever taps twice on one thing means nothing that has come to its place in between. */
+  isSecondTap(touch: Touch): boolean;
 }
 
 export type GestureInfoStore = StoreApi<GestureInfo>;
 
 /** Whoever draws the position is drawn anew at most this often. */
 const POSITION_INTERVAL = 50;
+
+/** In milliseconds, for a slow hand, and in points. */
+const DOUBLE_TAP = 400;
+const ONE_PLACE = 20;
 
 export function createGestureInfoStore(): GestureInfoStore {
   return createStore<GestureInfo>()((set, get) => {
@@ -69,14 +75,15 @@ export function createGestureInfoStore(): GestureInfoStore {
       if (!isTracked(touch)) return;
       writePosition.cancel();
       get().deltaXAnim.setValue(touch.pageX - get().startX);
-      const liftedAt = touch.timestamp;
-      set({ touchId: null, isPanning: false, isCancelled, liftedAt, ...position(touch) });
+      const lifted = { x: touch.pageX, y: touch.pageY, at: touch.timestamp };
+      set({ touchId: null, isPanning: false, isCancelled, lifted, ...position(touch) });
     };
 
     return {
       isDisabled: false,
       isPanning: false,
       isCancelled: false,
+      lifted: { x: 0, y: 0 },
       touchId: null,
       absoluteX: 0,
       absoluteY: 0,
@@ -118,6 +125,10 @@ export function createGestureInfoStore(): GestureInfoStore {
       updateWidth: (containerWidth) => set({ containerWidth }),
       updateHeight: (containerHeight) => set({ containerHeight }),
       setDisabled: (isDisabled) => set({ isDisabled }),
+      isSecondTap({ pageX, pageY, timestamp = Number.NaN }) {
+        const { x, y, at = Number.NaN } = get().lifted;
+        return timestamp - at < DOUBLE_TAP && Math.hypot(pageX - x, pageY - y) < ONE_PLACE;
+      },
     };
   });
 }

@@ -6,6 +6,7 @@ import { cancelRecording } from "../../../keyboard-engine/recording/voiceControl
 import { useIsUnderWay } from "../../../services/voice/dictation";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonIcon } from "../shell/ActionButtonIcon";
+import { useGestureInfoStore } from "../shell/gestureInfo";
 import { GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
 import { useSelectModeContext } from "../shell/selectMode";
 import { forgetLastTap } from "./oncePerTap";
@@ -15,6 +16,7 @@ export function RecordingCancelButton() {
   const { t } = useTranslation();
   const isRunning = useIsUnderWay();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
+  const { isSecondTap } = useGestureInfoStore().getState();
   if (!isRunning) return null;
   const cancel = () => {
     triggerKeyboardHaptic();
@@ -22,7 +24,11 @@ export function RecordingCancelButton() {
     runBeside(cancelRecording());
   };
   return (
-    <Animated.View style={[styles.place, { opacity }]}>
+    <Animated.View
+      // "Retry" was there.
+      onStartShouldSetResponderCapture={({ nativeEvent }) => isSecondTap(nativeEvent)}
+      style={[styles.place, { opacity }]}
+    >
       <ActionButton
         testID="cancel-recording"
         accessibilityLabel={t("common__cancel")}

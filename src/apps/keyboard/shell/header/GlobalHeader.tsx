@@ -13,9 +13,9 @@ import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
-import { useStaysTrue } from "../../../../ui/hooks/useStaysTrue";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
+import { useGestureInfoStore } from "../gestureInfo";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoState } from "../swipeInfo";
@@ -25,20 +25,18 @@ import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
-/** In milliseconds, for a slow hand. */
-const DOUBLE_TAP = 400;
-
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isBusy = useIsUnderWay();
-  const wasBusy = useStaysTrue(isBusy, DOUBLE_TAP);
+  const { isSecondTap } = useGestureInfoStore().getState();
   const isCovered = useIsCovered();
   if (isCovered && !isBusy) return null;
   return (
     <Animated.View
-      // Whoever taps twice on the cross means no page that has come under the finger.
-      pointerEvents={wasBusy && !isBusy ? "none" : "box-none"}
+      pointerEvents="box-none"
+      // The cross that cancels was there, or that of a notice.
+      onStartShouldSetResponderCapture={({ nativeEvent }) => isSecondTap(nativeEvent)}
       style={[styles.header, { opacity }]}
     >
       {isBusy ? (

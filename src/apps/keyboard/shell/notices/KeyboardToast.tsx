@@ -47,7 +47,7 @@ export function KeyboardToast(props: Props) {
             role="button"
             testID="close-notice"
             accessibilityLabel={t("common__close")}
-            hitSlop={12}
+            hitSlop={CLOSE_SLOP}
             onPress={onClose}
             style={({ pressed }) => pressed && styles.pressed}
           >
@@ -80,6 +80,10 @@ function useTouchBeside(onTouch: (() => void) | undefined) {
   return { onTouchStart: set(true), onTouchEnd: set(false), onTouchCancel: set(false) };
 }
 
+const GAP = 8;
+/** As far as the button before it. */
+const CLOSE_SLOP = { top: 12, right: 12, bottom: 12, left: GAP };
+
 const styles = StyleSheet.create({
   wrapper: {
     ...StyleSheet.absoluteFill,
@@ -93,7 +97,7 @@ const styles = StyleSheet.create({
     minHeight: 50,
     flexDirection: "row",
     alignItems: "center",
-    gap: 8,
+    gap: GAP,
     paddingVertical: 8,
     paddingHorizontal: 12,
     borderWidth: 1,
