@@ -38,8 +38,8 @@ export default defineConfig({
           testTimeout: 90_000,
           hookTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
-          // Each phone takes two cores at times; more of them at once would starve each other.
-          maxWorkers: 4,
+          // Phones mostly wait, for speech above all, but each takes two cores at times.
+          maxWorkers: "75%",
           // Loading browser driver and server anew for each file would take longer than many a test.
           isolate: false,
           sequence: { groupOrder: 1 },
