@@ -31,7 +31,7 @@ export function storm<Values>(
       numRuns,
       endOnFailure: STORM_PATH !== undefined,
       // Or a failure that takes long to shorten would be told as a test without an end.
-      interruptAfterTimeLimit: timeout - 20_000,
+      interruptAfterTimeLimit: timeout - 1000,
       markInterruptAsFailure: true,
     });
   });

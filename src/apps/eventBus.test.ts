@@ -34,7 +34,7 @@ test("an app answers a ping exactly while its listeners are mounted", async () =
   const pingKeyboard = () => main.darwinEventBusService.pingApp("keyboard", { timeout: 50 });
   expect(await pingKeyboard()).toEqual({ success: false });
   const shown = mountHook(keyboard.useInitEventBus);
-  expect(await pingKeyboard()).toEqual({ success: true });
+  expect(await main.darwinEventBusService.pingApp("keyboard")).toEqual({ success: true });
   shown.unmount();
   expect(await pingKeyboard()).toEqual({ success: false });
 

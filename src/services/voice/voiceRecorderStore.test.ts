@@ -51,7 +51,7 @@ it("tells of a text only once its row is written, and keeps what is no business 
   const { keyboard, stored } = await open();
   const dictatePassword = () => {
     const id = keyboard.ask() ?? "";
-    keyboard.dictate("heard", id, { field: { keyboardType: 7, textBeforeCursor: "abc" } });
+    keyboard.dictate("heard", id, { field: { keyboardType: 7, textBeforeCursor: "The word:" } });
     keyboard.dictate("written", id, { refinedText: "Open sesame." });
   };
   let finishRow = () => {};
@@ -61,7 +61,7 @@ it("tells of a text only once its row is written, and keeps what is no business 
   expect((await stored())?.status).toBe("recording");
   finishRow();
   await vi.waitFor(async () => expect((await stored())?.status).toBe("success"));
-  expect(JSON.stringify(await stored())).not.toMatch(/sesame|abc/);
+  expect(JSON.stringify(await stored())).not.toMatch(/sesame|The word/);
 });
 
 it("takes what a killed keyboard has left for a rest, and reads back nothing of its own", async () => {
