@@ -20,6 +20,9 @@ export function VariantToast({ id, variant, children }: Props) {
   return (
     <Pressable
       nativeID={`toast-${id}`}
+      role="alert"
+      // Read out as it comes: phones do not do so for the role alone.
+      aria-live="assertive"
       className="mx-3 flex-row items-center justify-center gap-3 rounded-xl bg-primary-main p-3"
       style={BOX_SHADOW}
       onPress={() => toastActions.close(id)}
@@ -27,7 +30,6 @@ export function VariantToast({ id, variant, children }: Props) {
       {variant === "success" && <AppIconSet.CheckIcon size={20} className="text-success-main" />}
       {variant === "error" && <AppIconSet.InfoIcon size={20} className="text-error-main" />}
       <TextOrView
-        role="alert"
         className={mergeClasses(
           "min-w-0 shrink font-medium text-sm text-typography-0 leading-md",
           // Whole above the keyboard, also on the smallest phones.

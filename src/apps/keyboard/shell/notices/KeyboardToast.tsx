@@ -34,7 +34,14 @@ export function KeyboardToast(props: Props) {
   const touchHandlers = useTouchBeside(onTouch);
   return (
     <View pointerEvents="box-none" style={[styles.wrapper, style]}>
-      <Box role="alert" onPress={onTouch} {...touchHandlers} style={[styles.box, look]}>
+      <Box
+        role="alert"
+        // Read out as it comes: phones do not do so for the role alone.
+        aria-live="assertive"
+        onPress={onTouch}
+        {...touchHandlers}
+        style={[styles.box, look]}
+      >
         {icon}
         {typeof message === "object" ? (
           message
