@@ -31,6 +31,7 @@ async function inMain<Result>(work: () => Promise<Result>): Promise<Result> {
 }
 
 const loadMain = async () => ({
+  ...(await import("../../../services/account/userInfoState")),
   ...(await import("../../../services/history/recoverRecordings")),
   ...(await import("../../../services/history/voiceHistoryService")),
   ...(await import("../../../services/history/voiceHistoryState")),
@@ -47,6 +48,7 @@ class SharedPhone {
   readonly rows: Row[][] = [[], []];
   readonly keepsNothing = [false, false];
   readonly words: string[] = [];
+  field = new PlainText();
 
   constructor(readonly server: TalvoranServer) {}
 
@@ -58,6 +60,8 @@ class SharedPhone {
   async openKeyboard(): Promise<void> {
     const enter = () => signIn(this.server, this.phone, PEOPLE[this.person]);
     this.keyboard = await openVoiceKeyboard(this.server, this.phone, enter);
+    this.keyboard.followPerson();
+    await finish(this.keyboard.userInfoActions.getUserInfo());
     // As the answers do that come at each showing.
     this.keyboard.securityService.hearServerTime(this.server.control.now());
   }
@@ -66,6 +70,16 @@ class SharedPhone {
     this.keyboard.kill();
     this.person = 1 - this.person;
     await this.openKeyboard();
+  }
+
+  /** The keyboard lives on. */
+  async becomeNext(): Promise<void> {
+    const { userInfoActions } = this.main;
+    await inMain(userInfoActions.clearUserInfo);
+    const { link: _, ...auth } = this.server.signIn({ email: PEOPLE[1 - this.person] ?? "" });
+    await pass(1000);
+    await inMain(() => userInfoActions.setUserInfo(() => ({ auth })));
+    await pass(1000);
   }
 
   /** Speaks a word of its own, which the server writes or loses. */
@@ -81,7 +95,8 @@ class SharedPhone {
       ...(isLost ? drop : { text: word }),
     });
     this.phone.show("notes");
-    this.phone.focusField(new PlainText(undefined, isSecret ? 7 : 0));
+    this.field = new PlainText(undefined, isSecret ? 7 : 0);
+    this.phone.focusField(this.field);
     await pass(400);
     this.keyboard.tap();
     await pass(1500);
@@ -160,6 +175,20 @@ const DEEDS = {
     if (keepsNothing) phone.rows[phone.person] = [];
   },
   changePerson: (phone: SharedPhone) => phone.changePerson(),
+  /** The server has ended their session, and the main app hears of it. */
+  async leaveMeanwhile(phone: SharedPhone, isSecret: boolean, isLost: boolean) {
+    const word = await phone.speak(isSecret, isLost);
+    if (isLost) await phone.stop();
+    await phone.becomeNext();
+    phone.expectRow(isLost ? "error " : "dismissed ", isSecret);
+    phone.person = 1 - phone.person;
+    // What failed for the last one is nothing that the next one could have written.
+    phone.server.control.reset();
+    phone.server.control.addRule({ path: "/ai/voice_flow", text: word });
+    phone.keyboard.retry();
+    await pass(1000);
+    expect(phone.field.text).not.toContain(word);
+  },
   async setClock(_: SharedPhone, isBack: boolean, isFar: boolean) {
     const hours = isFar ? 10_000 : 2;
     vi.setSystemTime(Date.now() + (isBack ? -hours : hours) * 3_600_000);

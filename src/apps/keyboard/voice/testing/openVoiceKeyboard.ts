@@ -22,6 +22,7 @@ const { TRANSCRIPT } = VoiceSessionModeEnum;
 const nextTurn = setImmediate;
 
 const load = async () => ({
+  ...(await import("../../startup/followPerson")),
   ...(await import("../../startup/VoiceInit")),
   ...(await import("../../shell/AppProvider")),
   ...(await import("../../useInitEventBus")),
@@ -32,6 +33,7 @@ const load = async () => ({
   ...(await import("../../../../keyboard-engine/recording/voiceControls")),
   ...(await import("../../../../keyboard-engine/transcript/useInitTrackedTranscript")),
   ...(await import("../../../../locales/keyboard/localeFilesMap")),
+  ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/api/securityService")),
   ...(await import("../../../../services/audio/microphoneRecorderService")),
   ...(await import("../../../../services/history/recoverRecordings")),
