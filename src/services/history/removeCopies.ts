@@ -5,8 +5,13 @@ import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService
 /** What older versions and the staff have shared from a history. */
 const SHARED = /^(Talvoran-audio-|share_temp)/;
 
-/** Dictations also lie around the last caret, in what was shared, and in the staff's log. */
+/**
+ * Dictations also lie around the last caret, in what was shared, in the staff's log,
+ * and in the last words of a keyboard that was killed.
+ */
 export async function removeCopies(): Promise<void> {
+  const told = await sharedStorageService.getItem("voiceRecorderState");
+  if (told?.refinedText) await sharedStorageService.removeItem("voiceRecorderState");
   await sharedStorageService.removeItem("keyboardInputContext");
   await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
   const { temporary } = FileSystemModule.getConstants();

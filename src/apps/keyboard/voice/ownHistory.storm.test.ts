@@ -160,6 +160,15 @@ const DEEDS = {
     await phone.openKeyboard();
     phone.expectRow("error ", isSecret);
   },
+  /** The phone's battery is empty while the text still shows. */
+  async goOutWithText(phone: SharedPhone) {
+    const word = await phone.speak(false, false);
+    await phone.stop();
+    phone.keyboard.kill();
+    await DEEDS.deleteAll(phone);
+    expect(filesWith(phone.phone.folder, word)).toEqual([]);
+    await phone.openKeyboard();
+  },
   async deleteAll(phone: SharedPhone) {
     await inMain(phone.main.voiceHistoryActions.deleteAllHistory);
     phone.rows[phone.person] = [];

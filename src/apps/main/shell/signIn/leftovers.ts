@@ -8,11 +8,11 @@ import { onboardingActions } from "../../onboarding/onboardingActions";
 /** What a person finds again when they come back, and nobody else may find. */
 const PERSONAL = {
   local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
-  shared: ["translationLanguageCodes", "voiceRecorderState", "importantNotification"],
+  shared: ["translationLanguageCodes", "importantNotification"],
 } as const;
 
-/** Text around the caret, and beginnings of words. Nobody needs them later. */
-const WRITTEN = ["keyboardInputContext", "keyboardSuggestInfo"] as const;
+/** The last text, what stands around the caret, and beginnings of words. Nobody needs them later. */
+const WRITTEN = ["voiceRecorderState", "keyboardInputContext", "keyboardSuggestInfo"] as const;
 
 /** For the next person, before anything of theirs is stored. */
 export async function makeRoomFor(userId: string): Promise<void> {
