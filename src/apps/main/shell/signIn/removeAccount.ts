@@ -1,3 +1,4 @@
+import { reportFailure } from "../../../../foundation/errorReporting";
 import type { AuthInfo } from "../../../../foundation/native/stored/UserInfo";
 import { appSettingService } from "../../../../foundation/settings/appSettingService";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
@@ -18,8 +19,8 @@ let asking: AuthInfo | undefined;
 export async function noteClosing(): Promise<string | undefined> {
   const auth = await readAuth();
   if (!auth) return undefined;
-  await insist(() => localStorageService.setItem("closing-account", auth.user_id));
   asking = auth;
+  await note(() => localStorageService.setItem("closing-account", auth.user_id));
   return auth.user_id;
 }
 
@@ -67,12 +68,16 @@ export const removeClosed = (userId: string): Promise<void> =>
 
 async function removeAccount(userId: string): Promise<void> {
   if (asking?.user_id === userId) asking = undefined;
-  await insist(async () => {
+  await note(async () => {
     await localStorageService.setItem("closed-accounts", [...(await readClosed()), userId]);
     await localStorageService.removeItem("closing-account");
   });
   await removeDataOf([userId]);
 }
+
+/** A phone that has no room even for that can still be cleared, as long as this app runs. */
+const note = (write: () => Promise<void>): Promise<void> =>
+  insist(write).catch((error) => reportFailure("[AUTH] Nobody would know of it later:", error));
 
 /**
  * At the next start: the app may have been killed in the middle, and the keyboard
@@ -86,6 +91,8 @@ export async function finishRemovals(): Promise<void> {
 }
 
 async function removeDataOf(closed: string[]): Promise<void> {
+  // First: they take the most room, and what comes last may need some.
+  for (const userId of closed) await voiceHistoryService.deleteHistoryOfUser(userId);
   // Older versions did not note whose the records are.
   const owner = (await localStorageService.getItem("last-user-id")) ?? (await readUserId());
   if (!owner || closed.includes(owner)) {
@@ -98,5 +105,4 @@ async function removeDataOf(closed: string[]): Promise<void> {
       Object.entries(historyDurationByUser).filter(([userId]) => !closed.includes(userId)),
     ),
   }));
-  for (const userId of closed) await voiceHistoryService.deleteHistoryOfUser(userId);
 }

@@ -31,9 +31,16 @@ async function start() {
   return { ...app, phone, server, auth, toasts };
 }
 
-it("closes the account and signs out", async () => {
-  const { deactivateAccount, userInfoService, server } = await start();
+it.each([
+  ["a phone", {}],
+  ["a full one", { diskSize: 0 }],
+])("on %s it closes the account, removes the dictations and signs out", async (_, settings) => {
+  const { deactivateAccount, userInfoService, server, auth, phone, ...app } = await start();
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+  phone.settings.change(settings);
   expect(await deactivateAccount("  too quiet ")).toBe(true);
+  expect(await repository.getAll()).toEqual([]);
   const request = server.control.log().find(({ path }) => path === "/user/delete_account");
   expect(request?.body).toEqual({ reason: "too quiet" });
   await expect.poll(() => userInfoService.isLogin()).toBe(false);
