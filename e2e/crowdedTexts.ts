@@ -8,19 +8,23 @@ export function crowdedTexts(body: Element): string[] {
   const GAP = 4;
   /** The smallest letters that can be read, in points. */
   const SMALLEST = 9;
+  /** Pages scroll; what has less room than this is to be read at one go. */
+  const FEW_LINES = 100;
   /** Between their letters lines may end. */
   const HAS_NO_BLANKS = /[\u0E00-\u0E7F\u3040-\u30FF\u3400-\u9FFF\uAC00-\uD7AF]/;
 
   /** The room that an element's parents leave it, and whether its content moves there. */
   const roomOf = (element: Element) => {
     const room = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
-    const scrolls = { x: false, y: false };
+    const scrolls = { x: false, height: Number.POSITIVE_INFINITY };
     for (let parent = element.parentElement; parent; parent = parent.parentElement) {
       const { overflowX, overflowY } = getComputedStyle(parent);
       if (overflowX === "visible" && overflowY === "visible") continue;
       const { left, top, right, bottom } = parent.getBoundingClientRect();
       scrolls.x ||= /auto|scroll/.test(overflowX) && parent.scrollWidth > parent.clientWidth + 1;
-      scrolls.y ||= /auto|scroll/.test(overflowY) && parent.scrollHeight > parent.clientHeight + 1;
+      if (/auto|scroll/.test(overflowY) && parent.scrollHeight > parent.clientHeight + 1) {
+        scrolls.height = Math.min(scrolls.height, parent.clientHeight);
+      }
       room.left = Math.max(room.left, left);
       room.top = Math.max(room.top, top);
       room.right = Math.min(room.right, right);
@@ -55,14 +59,18 @@ export function crowdedTexts(body: Element): string[] {
     if (!text || !element.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
       continue;
     const { room, scrolls } = roomOf(element);
+    const allLines = linesOf(element);
     // What lies outside altogether belongs to another page.
-    const lines = linesOf(element).filter(
+    const lines = allLines.filter(
       ({ left, right, top, bottom }) =>
         right > room.left &&
         left < room.right &&
         (top + bottom) / 2 > room.top &&
         (top + bottom) / 2 < room.bottom,
     );
+    if (scrolls.height < FEW_LINES && lines.length < allLines.length) {
+      found.push(`partly hidden: ${text}`);
+    }
     if (lines.length === 0) continue;
     const own = element.getBoundingClientRect();
     // Tight lines leave a few points of their letters outside; one line too many is more.
