@@ -198,6 +198,14 @@ it("means what was under the finger, and not what its first tap has brought ther
   await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe("Where is the station?");
   await fail();
   await twice(keyboard.getByTestId("close-notice"));
+  control.addRule({ path: SOCKET, at: "result", delay: 1500, text: "Hello." });
+  await record();
+  const takeMicrophone = (microphoneTaken: boolean) =>
+    phone.page.evaluate((change) => window.phone.set(change), { microphoneTaken });
+  await takeMicrophone(true);
+  await twice(keyboard.getByRole("alert"));
+  await expect.poll(() => phone.text()).toContain("Hello.");
+  await takeMicrophone(false);
   await record();
   await twice(keyboard.getByTestId("cancel-recording"));
   await phone.page.waitForTimeout(300);

@@ -27,8 +27,10 @@ export interface GestureInfo {
   isPanning: boolean;
   /** The system has taken the last finger away: it was lifted nowhere. */
   isCancelled: boolean;
-  /** Where and when the last finger was. */
-  lifted: { x: number; y: number; at?: number };
+  /** When the last finger was. */
+  liftedAt?: number;
+  /** The last touch on something that goes when it is tapped. */
+  lastOnPassing: Touch | null;
   touchId: Touch["identifier"] | null;
   absoluteX: number;
   absoluteY: number;
@@ -50,7 +52,8 @@ export interface GestureInfo {
   updateWidth(width: number): void;
   updateHeight(height: number): void;
   setDisabled(isDisabled: boolean): void;
-  /** Whoever taps twice on one thing means nothing that has come to its place in between. */
+  touchPassing(touch: Touch): void;
+  /** Whoever taps twice on what then goes means nothing that comes to its place. */
   isSecondTap(touch: Touch): boolean;
 }
 
@@ -75,15 +78,15 @@ export function createGestureInfoStore(): GestureInfoStore {
       if (!isTracked(touch)) return;
       writePosition.cancel();
       get().deltaXAnim.setValue(touch.pageX - get().startX);
-      const lifted = { x: touch.pageX, y: touch.pageY, at: touch.timestamp };
-      set({ touchId: null, isPanning: false, isCancelled, lifted, ...position(touch) });
+      const liftedAt = touch.timestamp;
+      set({ touchId: null, isPanning: false, isCancelled, liftedAt, ...position(touch) });
     };
 
     return {
       isDisabled: false,
       isPanning: false,
       isCancelled: false,
-      lifted: { x: 0, y: 0 },
+      lastOnPassing: null,
       touchId: null,
       absoluteX: 0,
       absoluteY: 0,
@@ -125,9 +128,13 @@ export function createGestureInfoStore(): GestureInfoStore {
       updateWidth: (containerWidth) => set({ containerWidth }),
       updateHeight: (containerHeight) => set({ containerHeight }),
       setDisabled: (isDisabled) => set({ isDisabled }),
+      touchPassing({ identifier, pageX, pageY, timestamp }) {
+        set({ lastOnPassing: { identifier, pageX, pageY, timestamp } });
+      },
       isSecondTap({ pageX, pageY, timestamp = Number.NaN }) {
-        const { x, y, at = Number.NaN } = get().lifted;
-        return timestamp - at < DOUBLE_TAP && Math.hypot(pageX - x, pageY - y) < ONE_PLACE;
+        const last = get().lastOnPassing;
+        if (!last?.timestamp || timestamp - last.timestamp >= DOUBLE_TAP) return false;
+        return Math.hypot(pageX - last.pageX, pageY - last.pageY) < ONE_PLACE;
       },
     };
   });

@@ -16,7 +16,7 @@ export function RecordingCancelButton() {
   const { t } = useTranslation();
   const isRunning = useIsUnderWay();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const { isSecondTap } = useGestureInfoStore().getState();
+  const { isSecondTap, touchPassing } = useGestureInfoStore().getState();
   if (!isRunning) return null;
   const cancel = () => {
     triggerKeyboardHaptic();
@@ -27,6 +27,7 @@ export function RecordingCancelButton() {
     <Animated.View
       // "Retry" was there.
       onStartShouldSetResponderCapture={({ nativeEvent }) => isSecondTap(nativeEvent)}
+      onTouchEnd={({ nativeEvent }) => touchPassing(nativeEvent)}
       style={[styles.place, { opacity }]}
     >
       <ActionButton

@@ -62,7 +62,7 @@ export function useGestureHandler(target: PointerTarget) {
         return;
       }
       keyboardTouchEvent.emit("buttonPress");
-      latest.current.onRelease?.(now.lifted.at);
+      latest.current.onRelease?.(now.liftedAt);
     });
   }, [isInView, measure, gestures, isOver, latest]);
 

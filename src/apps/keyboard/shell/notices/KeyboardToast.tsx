@@ -1,5 +1,12 @@
 import { type ReactElement, useEffect, useRef } from "react";
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import {
+  type GestureResponderEvent,
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
@@ -84,7 +91,11 @@ function useTouchBeside(onTouch: (() => void) | undefined) {
   const set = (isOn: boolean) => () => {
     isOnToast.current = isOn;
   };
-  return { onTouchStart: set(true), onTouchEnd: set(false), onTouchCancel: set(false) };
+  const lift = ({ nativeEvent }: GestureResponderEvent) => {
+    isOnToast.current = false;
+    gestures.getState().touchPassing(nativeEvent);
+  };
+  return { onTouchStart: set(true), onTouchEnd: lift, onTouchCancel: set(false) };
 }
 
 const GAP = 8;
