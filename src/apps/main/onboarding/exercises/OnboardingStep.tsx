@@ -69,6 +69,7 @@ const LINES_OF_RESULT = IS_ANDROID ? 30 : undefined;
 /** An exercise: a text to read aloud, and another app's text box in which it is to stand. */
 export function OnboardingStep(props: OnboardingStepProps) {
   const { isSuccess = false, defaultValue = "", disableFinish = !isSuccess } = props;
+  const { appTitle = "Gmail" } = props;
   const { renderInput = (input) => <TextInput {...input} /> } = props;
   const { t } = useTranslation();
   const [text, setText] = useState(defaultValue);
@@ -96,14 +97,13 @@ export function OnboardingStep(props: OnboardingStepProps) {
           )}
         >
           {props.appIcon ?? <AppIconSet.GmailIcon size={STEP_ICON_SIZE} />}
-          <Text className="font-semibold text-md text-typography-primary">
-            {props.appTitle ?? "Gmail"}
-          </Text>
+          <Text className="font-semibold text-md text-typography-primary">{appTitle}</Text>
         </View>
         <View className="min-h-0 shrink grow overflow-hidden rounded-b-2xl border border-outline-main border-t-0">
           <TextInput ref={hiddenRef} className="absolute h-0 w-full p-0" tabIndex={-1} />
           {renderInput({
             ref: inputRef,
+            "aria-label": appTitle,
             value: text,
             onChangeText: setText,
             multiline: true,
