@@ -168,6 +168,8 @@ it("sends nothing after a sign-in until it knows what the account holds", async 
   expect(shown()).toEqual(["voice", "en-US:qwerty", A, C]);
   expect(asked(WRITE)).toEqual([]);
 
+  // The answer to the second sync may still be on its way: this call would join it.
+  await refreshFromServer();
   await refreshFromServer();
   expect(shown()?.toSorted()).toEqual([B, C, "voice"].toSorted());
   expect(idsOf(stored())).toEqual(shown());

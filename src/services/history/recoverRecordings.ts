@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { AppState } from "react-native";
 import { TALVORAN_APP_VERSION, TIME_UNITS } from "../../foundation/configConstants";
 import { joinPath } from "../../foundation/files/paths";
+import { isRecent } from "../../foundation/isRecent";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
@@ -99,11 +100,7 @@ const readCutOff = () =>
     ["audio_local_path"],
   );
 
-/** What seems to come from the future was written before the clock was set back. */
-function isInUse({ modifiedAt }: { modifiedAt: number }): boolean {
-  const age = Date.now() - modifiedAt;
-  return age >= 0 && age < QUIET;
-}
+const isInUse = ({ modifiedAt }: { modifiedAt: number }) => isRecent(modifiedAt, QUIET);
 
 async function endRows(rows: VoiceHistoryModel[]): Promise<boolean> {
   let isDone = true;

@@ -2,6 +2,7 @@ import { cacheable } from "../../../foundation/cacheable";
 import { TIME_UNITS } from "../../../foundation/configConstants";
 import { reportFailure } from "../../../foundation/errorReporting";
 import { isDeepEqual } from "../../../foundation/isDeepEqual";
+import { isRecent } from "../../../foundation/isRecent";
 import type {
   CategoryData,
   CategorySnapshot,
@@ -257,9 +258,7 @@ export class ClientSettingsService {
   async checkAndTriggerWeakSync(): Promise<void> {
     if (performance.now() - this.#failedAt < PAUSE_AFTER_FAILURE) return;
     const lastSyncAt = (await sharedStorageService.getItem("clientSettings.last_sync_at")) ?? 0;
-    const age = Date.now() - lastSyncAt;
-    // Below zero, the phone's clock has been set back since.
-    if (age < 0 || age >= WEAK_SYNC_AGE) await this.syncFromServer();
+    if (!isRecent(lastSyncAt, WEAK_SYNC_AGE)) await this.syncFromServer();
   }
 
   /** Somebody signs out: nothing of theirs stays, nor comes back with a late answer. */

@@ -1,6 +1,7 @@
 import { getDirectorySize } from "../../../foundation/files/getDirectorySize";
 import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../../foundation/files/paths";
 import { FileSystemModule } from "../../../foundation/native/FileSystemModule";
+import { insist } from "../../../foundation/tasks/insist";
 import { findSoundFile } from "./findSoundFile";
 
 const UNKEPT = "unkept";
@@ -44,8 +45,9 @@ export class AudioCacheService {
   /** No history takes this recording up: it goes with its dictation, or at the next start. */
   async markUnkept(path?: string | null): Promise<void> {
     const folder = this.getAudioDirPath(path);
-    // An empty file also has room on a full disk.
-    if (folder) await FileSystemModule.write(joinPath(folder, UNKEPT), "").catch(() => {});
+    // An empty file also has room on a full disk, and without it a password may come to light.
+    const mark = () => FileSystemModule.write(joinPath(folder, UNKEPT), "");
+    if (folder) await insist(mark).catch(() => {});
   }
 
   async isUnkept(path?: string | null): Promise<boolean> {
