@@ -13,8 +13,13 @@ async function write(phone: PhoneInBrowser, records: Record<string, unknown>): P
 const stored = (phone: PhoneInBrowser, key: string) =>
   phone.page.evaluate((key) => window.phone.storage.get(key), key);
 
-const tap = async (phone: PhoneInBrowser, text: string) =>
-  phone.tap(await middle(phone.keyboard.getByText(text, { exact: true })));
+/** As some do: the second tap is not meant for what lay beneath. */
+async function doubleTap(phone: PhoneInBrowser, text: string): Promise<void> {
+  const point = await middle(phone.keyboard.getByText(text, { exact: true }));
+  await phone.tap(point);
+  await phone.page.waitForTimeout(100);
+  await phone.tap(point);
+}
 
 async function reopen(phone: PhoneInBrowser): Promise<void> {
   await phone.page.evaluate(() => window.phone.keyboard.hide());
@@ -32,7 +37,7 @@ it("shows a newcomer how pages turn, and later where keyboards are chosen, once 
   const intro = phone.keyboard.getByText("Swipe to switch keyboards");
   const tip = phone.keyboard.getByText("You can add or remove keyboards in App Settings.");
   await intro.waitFor();
-  await tap(phone, "Got it");
+  await doubleTap(phone, "Got it");
   await expect.poll(() => intro.count()).toBe(0);
 
   await phone.showPage(1);
@@ -40,7 +45,7 @@ it("shows a newcomer how pages turn, and later where keyboards are chosen, once 
   // No key answers under the tip.
   const key = await middle(phone.keyboard.getByLabel("T", { exact: true }));
   await phone.tap(key);
-  await tap(phone, "Got it");
+  await doubleTap(phone, "Got it");
   await expect.poll(() => tip.count()).toBe(0);
   await phone.tap(key);
   await expect.poll(() => phone.text()).toBe("T");

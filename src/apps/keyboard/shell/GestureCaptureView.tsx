@@ -7,21 +7,22 @@ interface Props {
   children: ReactNode;
 }
 
-/** Sees every touch on the keyboard as it passes up the view tree, and claims none. */
+/** Sees every touch on the keyboard as it passes up the view tree, and keeps only what nobody means. */
 export function GestureCaptureView({ style, children }: Props) {
-  const { containerRef, startPan, updatePan, endPan, cancelPan, updateWidth, updateHeight } =
+  const { containerRef, isSecondTap, startPan, updatePan, endPan, cancelPan, ...measured } =
     useGestureInfoStore().getState();
   return (
     <View
       ref={containerRef}
       style={[styles.container, style]}
+      onStartShouldSetResponderCapture={({ nativeEvent }) => isSecondTap(nativeEvent)}
       onTouchStart={({ nativeEvent }) => startPan(nativeEvent)}
       onTouchMove={({ nativeEvent }) => updatePan(nativeEvent)}
       onTouchEnd={({ nativeEvent }) => endPan(nativeEvent)}
       onTouchCancel={({ nativeEvent }) => cancelPan(nativeEvent)}
       onLayout={({ nativeEvent: { layout } }) => {
-        updateWidth(layout.width);
-        updateHeight(layout.height);
+        measured.updateWidth(layout.width);
+        measured.updateHeight(layout.height);
       }}
     >
       {children}

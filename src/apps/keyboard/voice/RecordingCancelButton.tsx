@@ -16,7 +16,7 @@ export function RecordingCancelButton() {
   const { t } = useTranslation();
   const isRunning = useIsUnderWay();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const { isSecondTap, touchPassing } = useGestureInfoStore().getState();
+  const { touchPassing } = useGestureInfoStore().getState();
   if (!isRunning) return null;
   const cancel = () => {
     triggerKeyboardHaptic();
@@ -25,8 +25,6 @@ export function RecordingCancelButton() {
   };
   return (
     <Animated.View
-      // "Retry" was there.
-      onStartShouldSetResponderCapture={({ nativeEvent }) => isSecondTap(nativeEvent)}
       onTouchEnd={({ nativeEvent }) => touchPassing(nativeEvent)}
       style={[styles.place, { opacity }]}
     >

@@ -15,7 +15,6 @@ import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
-import { useGestureInfoStore } from "../gestureInfo";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoState } from "../swipeInfo";
@@ -29,16 +28,10 @@ const { PROCESSING } = VoiceRecorderStatusEnum;
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isBusy = useIsUnderWay();
-  const { isSecondTap } = useGestureInfoStore().getState();
   const isCovered = useIsCovered();
   if (isCovered && !isBusy) return null;
   return (
-    <Animated.View
-      pointerEvents="box-none"
-      // The cross that cancels was there, or that of a notice.
-      onStartShouldSetResponderCapture={({ nativeEvent }) => isSecondTap(nativeEvent)}
-      style={[styles.header, { opacity }]}
-    >
+    <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
       {isBusy ? (
         <BusyLogo />
       ) : (

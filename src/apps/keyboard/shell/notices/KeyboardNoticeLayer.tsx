@@ -1,5 +1,7 @@
 import { useEffect } from "react";
+import { StyleSheet, View } from "react-native";
 import { ErrorBoundary } from "../../../../ui/controls/ErrorBoundary";
+import { useGestureInfoStore } from "../gestureInfo";
 import { useSwipeInfoActions } from "../swipeInfo";
 import { importantNotification } from "./ImportantNotificationToast";
 import { introGuide } from "./IntroGuideCard";
@@ -24,10 +26,19 @@ export function KeyboardNoticeLayer() {
   const told = NOTICES.map((notice) => notice.useDue());
   const first = told.findIndex((each) => each !== null);
   const notice = NOTICES[first];
+  const { touchPassing } = useGestureInfoStore().getState();
   usePagesHeld(notice !== undefined && !notice.leavesPagesFree);
   return (
     <ErrorBoundary resetKey={told[first]} onError={() => notice?.drop?.()}>
-      {notice && <notice.View told={told[first]} />}
+      {notice && (
+        <View
+          pointerEvents="box-none"
+          style={StyleSheet.absoluteFill}
+          onTouchEnd={({ nativeEvent }) => touchPassing(nativeEvent)}
+        >
+          <notice.View told={told[first]} />
+        </View>
+      )}
     </ErrorBoundary>
   );
 }

@@ -1,12 +1,5 @@
 import { type ReactElement, useEffect, useRef } from "react";
-import {
-  type GestureResponderEvent,
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from "react-native";
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
@@ -91,11 +84,7 @@ function useTouchBeside(onTouch: (() => void) | undefined) {
   const set = (isOn: boolean) => () => {
     isOnToast.current = isOn;
   };
-  const lift = ({ nativeEvent }: GestureResponderEvent) => {
-    isOnToast.current = false;
-    gestures.getState().touchPassing(nativeEvent);
-  };
-  return { onTouchStart: set(true), onTouchEnd: lift, onTouchCancel: set(false) };
+  return { onTouchStart: set(true), onTouchEnd: set(false), onTouchCancel: set(false) };
 }
 
 const GAP = 8;

@@ -65,7 +65,7 @@ function SwitchBarTipCard() {
 const CARD_TOP = GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT + 8;
 
 const styles = StyleSheet.create({
-  overlay: { ...StyleSheet.absoluteFill, zIndex: 50 },
+  overlay: StyleSheet.absoluteFill,
   pointer: {
     position: "absolute",
     top: CARD_TOP - 8,

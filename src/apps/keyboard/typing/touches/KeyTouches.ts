@@ -63,9 +63,11 @@ export class KeyTouches {
       on("onNativeTouchCancel", (touch) => this.#cancel(touch)),
     ];
     const stopFingers = gestures.subscribe((now, before) => {
-      if (now.isPanning && !before.isPanning && this.#isCovered()) this.#ignore(now);
+      if (!now.isPanning || before.isPanning) return;
+      if (now.isSecond) this.#giveUp();
+      else if (this.#isCovered()) this.#ignore(now);
     });
-    const stopSwipe = swipe.store.subscribe((now) => now.isSwipeGesture && this.#leaveToPage());
+    const stopSwipe = swipe.store.subscribe((now) => now.isSwipeGesture && this.#giveUp());
     // They lie over the keys.
     const stopPanel = info.subscribe((now) => now.isCandidatePanelOpen && this.#letGo());
     return () => {
@@ -141,7 +143,8 @@ export class KeyTouches {
     this.feelNoMore();
   }
 
-  #leaveToPage(): void {
+  /** The finger was not meant for the keys. */
+  #giveUp(): void {
     this.#ignore(this.options.gestures.getState());
     this.#letGo();
   }
