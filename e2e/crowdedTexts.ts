@@ -39,18 +39,20 @@ export function crowdedTexts(body: Element): string[] {
     if (end !== undefined) range.setEnd(from, end);
     return [...range.getClientRects()].filter(({ width, height }) => width > 1 && height > 1);
   };
-  const brokenWord = (text: Element) => {
+  /** The blank at a line's end belongs to no word, and hangs outside. */
+  const wordsOf = (text: Element) => {
+    const words: { word: string; lines: DOMRect[] }[] = [];
     const nodes = document.createTreeWalker(text, NodeFilter.SHOW_TEXT);
     while (nodes.nextNode()) {
       const node = nodes.currentNode;
-      for (const word of (node.nodeValue ?? "").matchAll(/[^\s\-–/]+/g)) {
-        if (HAS_NO_BLANKS.test(word[0])) continue;
-        const tops = linesOf(node, word.index, word.index + word[0].length).map(({ top }) => top);
-        if (tops.some((top) => top > (tops[0] ?? 0) + 4)) return word[0];
+      for (const { 0: word, index } of (node.nodeValue ?? "").matchAll(/[^\s\-–/]+/g)) {
+        words.push({ word, lines: linesOf(node, index, index + word.length) });
       }
     }
-    return undefined;
+    return words;
   };
+  const isBroken = ({ word, lines }: { word: string; lines: DOMRect[] }) =>
+    !HAS_NO_BLANKS.test(word) && lines.some(({ top }) => top > (lines[0]?.top ?? 0) + 4);
 
   const found: string[] = [];
   const seen: { text: string; lines: DOMRect[] }[] = [];
@@ -79,10 +81,9 @@ export function crowdedTexts(body: Element): string[] {
     const excess = lines.length > 1 ? letter / 3 : 0.5;
     if (letter * element.currentCSSZoom < SMALLEST) found.push(`too small: ${text}`);
     const isShortened = getComputedStyle(element).textOverflow === "ellipsis";
-    if (
-      !scrolls.x &&
-      lines.some(({ left, right }) => left < room.left - 1 || right > room.right + 1)
-    ) {
+    const words = wordsOf(element);
+    const isOutside = ({ left, right }: DOMRect) => left < room.left - 1 || right > room.right + 1;
+    if (!scrolls.x && words.some((word) => word.lines.some(isOutside))) {
       found.push(`beyond its room: ${text}`);
     } else if (
       isShortened &&
@@ -100,8 +101,8 @@ export function crowdedTexts(body: Element): string[] {
     if (button && (own.top < button.top - 1 || own.bottom > button.bottom + 1)) {
       found.push(`higher than its button: ${text}`);
     }
-    const word = brokenWord(element);
-    if (word) found.push(`broken: ${word}`);
+    const broken = words.find(isBroken);
+    if (broken) found.push(`broken: ${broken.word}`);
     for (const other of seen) {
       const isOver = lines.some((one) =>
         other.lines.some(

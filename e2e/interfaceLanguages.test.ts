@@ -87,8 +87,15 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
 const WIDEST = ["ar-SA", "bn", "de", "fa", "hu", "kn", "lv", "ml", "pl", "ro", "ta", "te"] as const;
 const LANGUAGES = process.env.ALL_LANGUAGES ? INTERFACE_LANGUAGE_TAGS : WIDEST;
 
+type Page = { name: RootRoute; screen?: string; step?: number };
+
+const STEPS: Page[] = Object.values(ONBOARDING_STEP_MAP).map((step) => ({
+  name: "Onboarding",
+  step,
+}));
+
 /** The settings and the account stand where the other platform has its guides. */
-const PAGES: { name: RootRoute; screen?: string; step?: number }[] = [
+const PAGES: Page[] = [
   { name: "Main", screen: "Home" },
   { name: "Main", screen: "History" },
   { name: "Main", screen: "Dictionary" },
@@ -101,11 +108,16 @@ const PAGES: { name: RootRoute; screen?: string; step?: number }[] = [
   { name: "Logout" },
   { name: "Survey" },
   { name: "UpgradeIntro" },
-  ...Object.values(ONBOARDING_STEP_MAP).map((step) => ({ name: "Onboarding" as const, step })),
+  ...STEPS,
 ];
 
-it("has room for every text on the smallest phone", { timeout: 600_000 }, async () => {
-  const phone = await openPhone(SMALLEST, { webFolder: CONTACT_SHEET_FOLDER });
+it.each([
+  { width: 320, pages: PAGES },
+  // Its letters are larger, and the keyboard leaves them no more room.
+  { width: 360, pages: STEPS },
+])("has room for every text on a phone $width points wide", { timeout: 600_000 }, async (given) => {
+  const screen = { ...SMALLEST.screen, width: given.width };
+  const phone = await openPhone({ screen }, { webFolder: CONTACT_SHEET_FOLDER });
   const now = Date.now();
   await fillHistory(phone, [
     { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
@@ -118,7 +130,7 @@ it("has room for every text on the smallest phone", { timeout: 600_000 }, async 
   const app = phone.main.locator("body");
   await app.evaluate(() => window.app.started());
   const found: string[] = [];
-  for (const page of PAGES) {
+  for (const page of given.pages) {
     await app.evaluate(async (_, { name, screen, step }) => {
       const { navigationRef, updateAppSettings } = window.app;
       if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });

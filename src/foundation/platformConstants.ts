@@ -20,6 +20,8 @@ const isPhone = IS_ANDROID || IS_IOS;
 const standardMaxHeight = IS_ANDROID ? 924 : 896;
 
 export const IS_NARROW_SCREEN = width < 325;
+/** The keyboard leaves little room above it. */
+export const IS_SHORT_SCREEN = isPhone && height < 700;
 export const IS_SMALL_SCREEN = isPhone && height <= 812;
 export const IS_STANDARD_SCREEN = isPhone && height > 812 && height <= standardMaxHeight;
 export const IS_LARGE_SCREEN = isPhone && height > standardMaxHeight;

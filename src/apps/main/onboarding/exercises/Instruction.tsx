@@ -1,6 +1,7 @@
-import { Fragment, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
+import { fillSentence } from "../../../../ui/controls/fillSentence";
 import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
@@ -15,15 +16,12 @@ interface Props {
 /** What to do, one thing after the other in a single sentence. */
 export function Instruction({ name, icon, read }: Props) {
   const { t } = useTranslation();
-  const pieces: Record<string, ReactNode> = {
-    "{{ICON}}": icon,
-    "{{READ}}": (
+  return fillSentence(t(name), {
+    ICON: icon,
+    READ: (
       <Text className={mergeClasses("text-accent-main", IS_LARGE_SCREEN && "text-xl")}>
         {t(read)}
       </Text>
     ),
-  };
-  return t(name)
-    .split(/({{\w+}})/)
-    .map((piece) => <Fragment key={piece}>{pieces[piece] ?? piece}</Fragment>);
+  });
 }

@@ -12,6 +12,7 @@ import {
   IS_ANDROID,
   IS_LARGE_SCREEN,
   IS_NARROW_SCREEN,
+  IS_SHORT_SCREEN,
   IS_SMALL_SCREEN,
 } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
@@ -54,8 +55,11 @@ export interface OnboardingStepProps {
 
 export const STEP_ICON_SIZE = IS_LARGE_SCREEN ? 25 : 20;
 
+/** Whoever reads aloud sees the whole text. */
+const IS_TIGHT = IS_NARROW_SCREEN || IS_SHORT_SCREEN;
+
 function chooseSampleSize(): string {
-  if (IS_NARROW_SCREEN) return "text-[18px] leading-[20px]";
+  if (IS_TIGHT) return "text-[18px] leading-[20px]";
   if (IS_LARGE_SCREEN) return "text-[26px] leading-[30px]";
   return IS_SMALL_SCREEN ? "text-[20px] leading-[24px]" : "text-[22px] leading-[26px]";
 }
@@ -114,7 +118,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
             className: mergeClasses(
               "min-h-0 shrink grow p-4 text-md text-typography-primary leading-xl",
               IS_SMALL_SCREEN && "py-3",
-              IS_NARROW_SCREEN && "py-2",
+              IS_TIGHT && "py-2",
             ),
           })}
         </View>
@@ -123,7 +127,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
         className={mergeClasses(
           "flex-row gap-3 pt-4 pb-6",
           IS_SMALL_SCREEN && "py-4",
-          IS_NARROW_SCREEN && "py-3",
+          IS_TIGHT && "py-3",
           STEP_SIDES,
         )}
       >
@@ -191,8 +195,7 @@ function Sample(props: OnboardingStepProps) {
     <View
       className={mergeClasses(
         "min-h-0 flex-1 gap-4 pt-6 pb-4",
-        // The whole letter, also under three lines of instruction.
-        IS_NARROW_SCREEN && "gap-2 pt-2 pb-2",
+        IS_TIGHT && "gap-2 pt-2 pb-2",
         STEP_SIDES,
         props.contentClassName,
       )}
@@ -204,7 +207,7 @@ function Sample(props: OnboardingStepProps) {
         <Text
           className={mergeClasses(
             "shrink text-md text-typography-primary leading-xl",
-            IS_NARROW_SCREEN && "text-sm leading-md",
+            IS_TIGHT && "text-sm leading-md",
             IS_LARGE_SCREEN && "text-xl leading-[30px]",
           )}
         >

@@ -1,6 +1,7 @@
 import { browserViewService } from "../../../../foundation/browserViewService";
 import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { i18n, useTranslation } from "../../../../i18n/i18n";
+import { fillSentence } from "../../../../ui/controls/fillSentence";
 import { Text } from "../../../../ui/controls/Text";
 
 export function TermsLine() {
@@ -22,8 +23,10 @@ export function TermsLine() {
   );
   return (
     <Text className="mt-5 text-center text-sm text-typography-secondary leading-md">
-      {t("login__terms_prefix")} {link("login__terms_link", "terms")} {t("login__terms_and")}{" "}
-      {link("login__privacy_link", "privacy")}
+      {fillSentence(t("login__terms"), {
+        TERMS: link("login__terms_link", "terms"),
+        PRIVACY: link("login__privacy_link", "privacy"),
+      })}
     </Text>
   );
 }
