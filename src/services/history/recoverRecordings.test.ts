@@ -50,6 +50,23 @@ async function restart(phone: TestPhone) {
   }));
 }
 
+/** An app that the phone can end after any of its steps. */
+async function startMortal(phone: TestPhone) {
+  let left = Number.POSITIVE_INFINITY;
+  const bridge = phone.connect("keyboard");
+  vi.spyOn(phone, "connect").mockReturnValueOnce({
+    ...bridge,
+    call: (...step) => (left-- > 0 ? bridge.call(...step) : new Promise(() => {})),
+  });
+  const app = await phone.run("keyboard", load);
+  return {
+    ...app,
+    endAfter(steps: number) {
+      left = steps;
+    },
+  };
+}
+
 const recordings = (phone: TestPhone) => {
   const audio = join(phone.folder, "documents/audio");
   return readdirSync(audio).map((name) => readdirSync(join(audio, name)));
@@ -119,4 +136,24 @@ it("what an older version has left without an end was silent", async () => {
   const { repository } = voiceHistoryService;
   await finish(repository.updateByQuery([], { app_version: "1.0.0" }));
   expect(await restart(phone)).toMatchObject([{ status: null }]);
+});
+
+it("what is being deleted does not come back when the app ends, at whatever step", async () => {
+  const { phone } = await dictateUntilKilled(1500);
+  await restart(phone);
+  const readIds = async () => {
+    const { voiceHistoryService } = await phone.run("keyboard", load);
+    return (await finish(voiceHistoryService.repository.getAll())).map(({ id }) => id);
+  };
+  const ids = await readIds();
+  expect(ids).toHaveLength(1);
+  for (let steps = 1, left = ids; left.length > 0; steps++) {
+    const { voiceHistoryService, endAfter } = await startMortal(phone);
+    endAfter(steps);
+    voiceHistoryService.deleteAllHistory();
+    await pass(2000);
+    await restart(phone);
+    left = await readIds();
+    expect(ids).toEqual(expect.arrayContaining(left));
+  }
 });

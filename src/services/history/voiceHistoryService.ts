@@ -144,22 +144,36 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   /** What belongs to who is signed in, and what belongs to nobody: rows and sounds. */
   async deleteAllHistory(): Promise<void> {
     const userId = (await readUserInfo())?.auth?.user_id ?? null;
-    for (const owner of new Set([userId, "", null])) await this.#deleteRows(owner);
-    await this.#deleteRowlessSounds();
+    await this.#deleteOf([userId, "", null]);
+  }
+
+  /** Whoever has closed their account leaves nothing; the rows of others stay. */
+  async deleteHistoryOfUser(userId: string): Promise<void> {
+    if (this.lastHistory?.user_id === userId) this.lastHistory = null;
+    await this.#deleteOf([userId]);
+  }
+
+  /**
+   * The sounds first: if the app ends in between, one without its row would be taken for a
+   * dictation that was cut off, and come back. Then also those that have begun meanwhile.
+   */
+  async #deleteOf(owners: (string | null)[]): Promise<void> {
+    await this.#deleteSounds(owners);
+    for (const owner of owners) {
+      await this.repository.deleteByQuery([where("user_id", "=", owner)], []);
+    }
+    await this.#deleteSounds();
     await removeCopies();
   }
 
-  #deleteRows(owner: string | null): Promise<unknown> {
-    return this.repository.deleteByQuery([where("user_id", "=", owner)], []);
-  }
-
-  async #deleteRowlessSounds(): Promise<void> {
+  /** Those of these people, and those without a row. */
+  async #deleteSounds(owners: (string | null)[] = []): Promise<void> {
     const folders = await audioCacheService.listRecordings();
     // Asked before the rows are read: whatever has ended by then has its own.
     const isBusy = await isDictating();
-    const known = await this.foldersWithRow();
+    const kept = await this.foldersWithRow(owners.map((owner) => where("user_id", "!=", owner)));
     for (const [index, { path }] of folders.entries()) {
-      if (known.has(path)) continue;
+      if (kept.has(path)) continue;
       // The newest is being spoken, or can be sent again; it goes once that is over.
       if (isBusy && index === 0) await audioCacheService.markUnkept(path);
       else await audioCacheService.clearAudioCache(path);
@@ -167,9 +181,9 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /** The folders of all recordings that a row tells of, whoever's it is. */
-  async foldersWithRow(): Promise<Set<string>> {
+  async foldersWithRow(query: Query<"user_id"> = []): Promise<Set<string>> {
     const rows = await this.repository.getByQuery(
-      [where("audio_local_path", "!=", null)],
+      [...query, where("audio_local_path", "!=", null)],
       ["audio_local_path"],
     );
     return new Set(
@@ -198,14 +212,6 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     // On a phone that has woken up in another year, everything would be too old.
     if (!securityService.isDateRight()) return [];
     return this.#deleteMany([...query, where("created_at", "<=", Date.now() - duration)]);
-  }
-
-  /** Whoever has closed their account leaves nothing; the rows of others stay. */
-  async deleteHistoryOfUser(userId: string): Promise<void> {
-    if (this.lastHistory?.user_id === userId) this.lastHistory = null;
-    await this.#deleteRows(userId);
-    await this.#deleteRowlessSounds();
-    await removeCopies();
   }
 
   async #deleteMany(query: Query<keyof VoiceHistoryValues>): Promise<VoiceHistoryModel[]> {
@@ -369,11 +375,14 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   async #delete(key: Key, value: string) {
+    const [found = this.#lastWith(key, value)] = await this.#stored(key, value, (query) =>
+      this.repository.getByQuery(query, ["audio_local_path"]),
+    );
+    // Before its row: alone, it would be taken for a dictation that was cut off.
+    await audioCacheService.clearAudioCache(found?.audio_local_path);
     const [row = null] = await this.#stored(key, value, (query) =>
       this.repository.deleteByQuery(query),
     );
-    const { audio_local_path } = row ?? this.#lastWith(key, value) ?? {};
-    await audioCacheService.clearAudioCache(audio_local_path);
     if (row) this.emit("onDeleteHistory", row);
     return row;
   }

@@ -116,22 +116,28 @@ class SharedPhone {
     if (!isSecret && !this.keepsNothing[this.person]) this.rows[this.person]?.push(row);
   }
 
-  async check(): Promise<void> {
-    // The main app is in front, and has put in order what it found.
-    this.phone.blurField();
-    this.phone.show("main");
-    await pass(1500);
-    // It looks again as long as a file seems to be written: those have the computer's own time.
-    while (!(await inMain(() => this.main.recoverRecordings()))) await pass(1500);
-    await pass(100);
+  async storedRows(): Promise<Row[][]> {
     const stored = await finish(this.main.voiceHistoryService.repository.getAll());
     const rowsOf = (email: string) =>
       stored
         .filter(({ user_id }) => user_id === this.server.accounts.find(email))
         .map(({ status, refined_text }) => `${status} ${refined_text}`);
-    expect(PEOPLE.map(rowsOf).map((rows) => rows.sort())).toEqual(
-      this.rows.map((rows) => rows.toSorted()),
-    );
+    return PEOPLE.map(rowsOf).map((rows) => rows.sort());
+  }
+
+  /** The main app is in front, and puts in order what it finds. */
+  async recover(): Promise<void> {
+    this.phone.blurField();
+    this.phone.show("main");
+    await pass(1500);
+    // It looks again as long as a file seems to be written: those have the computer's own time.
+    while (!(await inMain(() => this.main.recoverRecordings()))) await pass(1500);
+  }
+
+  async check(): Promise<void> {
+    await this.recover();
+    await pass(100);
+    expect(await this.storedRows()).toEqual(this.rows.map((rows) => rows.toSorted()));
     const audio = join(this.phone.folder, "documents/audio");
     const sounds = existsSync(audio) ? readdirSync(audio) : [];
     expect(sounds).toHaveLength(this.rows.flat().length);
@@ -173,6 +179,25 @@ const DEEDS = {
     await inMain(phone.main.voiceHistoryActions.deleteAllHistory);
     phone.rows[phone.person] = [];
   },
+  /** The phone ends the main app in the middle of it. */
+  async deleteSome(phone: SharedPhone, _one: boolean, _other: boolean, steps: number) {
+    let left = steps;
+    phone.phone.onStep = (app, step) => {
+      if (app === "main" && /^(Database|File)/.test(step) && --left === 0) {
+        phone.phone.connect("main");
+      }
+    };
+    phone.main.voiceHistoryActions.deleteAllHistory().catch(() => {});
+    await pass(1000);
+    phone.phone.onStep = () => {};
+    phone.main = await phone.phone.run("main", loadMain);
+    await phone.recover();
+    const before = phone.rows[phone.person] ?? [];
+    const rows = (await phone.storedRows())[phone.person] ?? [];
+    expect(rows.filter((row) => !before.includes(row))).toEqual([]);
+    expect(rows.length).toBeLessThanOrEqual(before.length);
+    await DEEDS.deleteAll(phone);
+  },
   async deleteAllMeanwhile(phone: SharedPhone, isSecret: boolean, isLost: boolean) {
     await phone.speak(isSecret, isLost);
     await DEEDS.deleteAll(phone);
@@ -208,6 +233,7 @@ const deed = fc.record({
   name: fc.constantFrom(...(Object.keys(DEEDS) as (keyof typeof DEEDS)[]), "dictate" as const),
   one: fc.nat(2).map((number) => number === 0),
   other: fc.boolean(),
+  steps: fc.integer({ min: 1, max: 15 }),
 });
 
 storm(
@@ -226,8 +252,8 @@ storm(
         vi.setSystemTime(now);
         const phone = new SharedPhone(server);
         await phone.open();
-        for (const { name, one, other } of deeds) {
-          await DEEDS[name](phone, one, other);
+        for (const { name, one, other, steps } of deeds) {
+          await DEEDS[name](phone, one, other, steps);
           await phone.check();
         }
         phone.keyboard.kill();
