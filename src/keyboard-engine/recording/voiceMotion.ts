@@ -8,6 +8,9 @@ const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
 
 /** Of the controls that give way while the person speaks. */
 export const opacityAnim = new Animated.Value(1);
+/** Of those at the lower edge: gone before the title of a recording comes up in their place. */
+export const footerOpacity = () =>
+  opacityAnim.interpolate({ inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] });
 /** Of the wait for the text, from 0 to 1. */
 export const progressAnim = new Animated.Value(0);
 

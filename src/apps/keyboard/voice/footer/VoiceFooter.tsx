@@ -1,6 +1,6 @@
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
-import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
+import { footerOpacity } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useGestureInfoState } from "../../shell/gestureInfo";
@@ -28,7 +28,7 @@ export function VoiceFooter() {
       // Nobody means to send a message with a button that cannot be seen.
       pointerEvents={isFaded ? "none" : "box-none"}
       aria-hidden={isFaded}
-      style={[StyleSheet.absoluteFill, styles.footer, { opacity: opacityAnim.interpolate(FADING) }]}
+      style={[StyleSheet.absoluteFill, styles.footer, { opacity: footerOpacity() }]}
     >
       <View
         pointerEvents="box-none"
@@ -49,9 +49,6 @@ export function VoiceFooter() {
     </Animated.View>
   );
 }
-
-/** Gone before the title of a recording comes up in its place. */
-const FADING = { inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] };
 
 const styles = StyleSheet.create({
   footer: { alignItems: "center", justifyContent: "flex-end" },

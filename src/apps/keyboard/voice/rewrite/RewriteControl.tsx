@@ -2,7 +2,7 @@ import { useRef } from "react";
 import { Animated, StyleSheet, type View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
+import { footerOpacity } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
@@ -51,7 +51,7 @@ export function RewriteControl({ left, isUnseen }: Props) {
 function useOpacity(isUnseen: boolean) {
   const { isShow, coveredOpacityAnim } = useSelectModeContext();
   if (isShow) return coveredOpacityAnim;
-  return isUnseen ? 1 : opacityAnim;
+  return isUnseen ? 1 : footerOpacity();
 }
 
 const styles = StyleSheet.create({
