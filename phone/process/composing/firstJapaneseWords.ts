@@ -27,7 +27,8 @@ export function firstJapaneseWords(kana: string, dictionaryWords: string[]): str
     const sentences = writeLong(kana, dictionaryWords).slice(0, OFFERED);
     const words = new Set([usual.get(kana) ?? "", ...sentences, kana, toKatakana(kana)]);
     words.delete("");
-    last = { kana, words: [...words] };
+    // Without libkkc all is left to librime.
+    last = { kana, words: sentences.length > 0 ? [...words] : [] };
   }
   return last.words;
 }
@@ -42,6 +43,7 @@ function writeLong(kana: string, dictionaryWords: string[]): string[] {
   while (rest.length > LONGEST) {
     const beginning = rest.slice(0, LONGEST);
     const segments = beginnings.get(beginning) ?? beginningOf(beginning);
+    if (segments.length === 0) return [];
     beginnings.set(beginning, segments);
     written += textOf(segments);
     rest = rest.slice(readingOf(segments).length);
