@@ -29,7 +29,7 @@ export function fitIntoText(place: Place, text: string, terms: string[] = []): s
   if (text === "") return "";
   const { before, after } = place;
   const line = lineAt(place);
-  const style = styleAt(place, text);
+  const style = styleAt(place, text, line.isListed);
   const starts = line.start === "" ? style.hasCapital : startsSentence(before);
   const goesOn = continuesBehind(line.end, starts);
   let fitted = starts ? text : withoutCapital(text, terms);
@@ -43,14 +43,17 @@ export function fitIntoText(place: Place, text: string, terms: string[] = []): s
 function lineAt({ before, after }: Place) {
   const start = before.slice(before.lastIndexOf("\n") + 1);
   const mark = LIST_MARK.exec(start)?.[0] ?? "";
-  return { start: start.slice(mark.length).trimStart(), end: after.split("\n", 1)[0] ?? "", mark };
+  return {
+    start: start.slice(mark.length).trimStart(),
+    end: after.split("\n", 1)[0] ?? "",
+    isListed: mark !== "",
+  };
 }
 
 /** Entries of a list look like their neighbours; a few words in a field of their own are a term. */
-function styleAt(place: Place, text: string): { hasCapital: boolean; hasStop: boolean } {
+function styleAt(place: Place, text: string, isListed: boolean) {
   const wordCount = text.split(/\s+/).length;
   if (place.isOwnField && wordCount <= 2) return { hasCapital: false, hasStop: false };
-  const isListed = lineAt(place).mark !== "";
   const linesAbove = place.before.split("\n").slice(0, -1).reverse();
   const linesBelow = place.after.split("\n").slice(1);
   const neighbour = [...linesAbove, ...linesBelow].find(
