@@ -116,6 +116,22 @@ it("lets nothing fall into a field that was meant for the one before", async () 
   expect(next.text).toBe("b");
 });
 
+it("takes nothing for a new field until the keyboard has heard of that", async () => {
+  const phone = new TestPhone();
+  const { service } = await phone.run("keyboard", load);
+  phone.focusText();
+  let hear = () => {};
+  phone.whenHeard = (run) => {
+    hear = run;
+  };
+  const next = new PlainText();
+  phone.focusField(next);
+  for (const letter of "ab") await expect(service.insertText(letter)).rejects.toThrow();
+  hear();
+  await service.insertText("c");
+  expect(next.text).toBe("c");
+});
+
 it("notices that an app has emptied its field without a word", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.run("keyboard", load);

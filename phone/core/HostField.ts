@@ -53,6 +53,8 @@ export class HostField {
     private readonly settings: Settings,
     private readonly clock: Clock,
     private readonly emit: Emit,
+    /** Runs it when the keyboard has heard all that it was told before. */
+    private readonly whenHeard: (run: () => void) => void,
   ) {}
 
   get target(): TextTarget | null {
@@ -61,10 +63,10 @@ export class HostField {
 
   attach(target: TextTarget): void {
     this.detach();
-    this.clock.later(() => {
-      this.#isKnown = true;
-    });
     this.#target = target;
+    this.whenHeard(() => {
+      this.#isKnown ||= this.#target === target;
+    });
     this.#reported = target.read();
     this.#latest = this.#reported;
   }

@@ -90,10 +90,15 @@ export class Phone {
     this.clock = options.clock ?? systemClock;
     this.settings = new Settings(options.settings);
     this.permissions = new Permissions(this.settings, this.prompts);
-    this.field = new HostField(this.settings, this.clock, (event, payload) => {
-      // The plain keyboard works without the apps.
-      if (this.keyboard.shown !== "plain") this.emit("keyboard", event, payload);
-    });
+    this.field = new HostField(
+      this.settings,
+      this.clock,
+      (event, payload) => {
+        // The plain keyboard works without the apps.
+        if (this.keyboard.shown !== "plain") this.emit("keyboard", event, payload);
+      },
+      (run) => this.whenHeard(run),
+    );
     this.keyboard = new SoftKeyboard(this);
     this.microphone = new Microphone(this.settings, this.clock);
     this.settings.subscribe((now, before) => {
@@ -112,6 +117,9 @@ export class Phone {
   onLevels: (levels: number[]) => void = () => {};
   openWebPage: (address: string) => void = () => {};
   vibrate: (pattern: HapticPattern) => void = () => {};
+
+  /** Runs it when the keyboard has heard all that it was told before; one in a frame hears later. */
+  whenHeard = (run: () => void): void => this.clock.later(run);
 
   subscribe(viewer: () => void): () => void {
     this.#viewers.add(viewer);

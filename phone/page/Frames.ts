@@ -7,6 +7,8 @@ export class Frames {
   /** Both scripts have run. */
   readonly started: Promise<unknown>;
   readonly #waiting = new Map<AppName, () => void>();
+  /** What happens when the keyboard has heard of it. */
+  readonly #unheard: (() => void)[] = [];
 
   constructor(private readonly phone: Phone) {
     this.started = Promise.all([this.#start("main"), this.#start("keyboard")]);
@@ -32,9 +34,20 @@ export class Frames {
     const { port1, port2 } = new MessageChannel();
     const bridge = phone.connect(app);
     bridge.listen((event, payload) => port1.postMessage({ event, payload: plain(payload) }));
+    const hear = () => this.#unheard.shift()?.();
+    if (app === "keyboard") {
+      // The script before this one hears nothing any more.
+      while (this.#unheard.length > 0) hear();
+      phone.whenHeard = (run) =>
+        phone.clock.later(() => {
+          this.#unheard.push(run);
+          port1.postMessage({ isMark: true });
+        });
+    }
     return {
       modules: bridge.modules,
       port: port2,
+      markHeard: hear,
       call(id, module, operation, args) {
         bridge.call(module, operation, args).then(
           (value) => port1.postMessage({ id, value: plain(value) }),

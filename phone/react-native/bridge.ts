@@ -3,8 +3,10 @@ import type { AppName, Bridge } from "../contract";
 /** What a frame of the phone's page gets from the page around it. */
 export interface FrameConnection {
   modules: Bridge["modules"];
-  /** Answers come as {id, value} or {id, error}, events as {event, payload}. */
+  /** Answers come as {id, value} or {id, error}, events as {event, payload}, and marks between them. */
   port: MessagePort;
+  /** For each mark: whatever came before it has been heard. */
+  markHeard(): void;
   call(id: number, module: string, operation: string, args: unknown[]): void;
   touch(event: string, touches: { id: number; x: number; y: number }[]): void;
   backNotHandled(): void;
@@ -40,6 +42,10 @@ function overPort(connection: FrameConnection): Bridge {
   let calls = 0;
   let listener: (event: string, payload: unknown) => void = () => {};
   port.onmessage = ({ data }) => {
+    if ("isMark" in data) {
+      connection.markHeard();
+      return;
+    }
     if ("event" in data) {
       listener(data.event, data.payload);
       return;
