@@ -154,16 +154,17 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   /**
-   * The sounds first: if the app ends in between, one without its row would be taken for a
-   * dictation that was cut off, and come back. Then also those that have begun meanwhile.
+   * The app may end in between, and the rows tell what is still to go: a sound without its
+   * own would be taken for a dictation that was cut off, and come back. Last go the sounds of
+   * those that have begun meanwhile.
    */
   async #deleteOf(owners: (string | null)[]): Promise<void> {
+    await removeCopies();
     await this.#deleteSounds(owners);
     for (const owner of owners) {
       await this.repository.deleteByQuery([where("user_id", "=", owner)], []);
     }
     await this.#deleteSounds();
-    await removeCopies();
   }
 
   /** Those of these people, and those without a row. */

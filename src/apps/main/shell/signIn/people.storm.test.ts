@@ -692,6 +692,8 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
           if (name === "kill") await result;
           await live(wait);
           if (phone.hasEnded) await phone.openMain();
+          // Nobody would open it again after the search.
+          phone.endAfter(Number.POSITIVE_INFINITY);
           if (changes !== phone.changes || size !== phone.gone.size) await phone.searchDisk();
           phone.checkKept();
           phone.checkRequests();

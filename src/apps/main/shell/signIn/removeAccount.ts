@@ -13,13 +13,13 @@ import { removeLeftovers } from "./leftovers";
  * Who has asked for their account to be closed, until the answer is known. They may
  * sign out before, and then their credential is stored nowhere.
  */
-let asking: AuthInfo | undefined;
+const asking = new Map<string, AuthInfo>();
 
 /** Before the server is asked to close the account: its answer may get lost. */
 export async function noteClosing(): Promise<string | undefined> {
   const auth = await readAuth();
   if (!auth) return undefined;
-  asking = auth;
+  asking.set(auth.user_id, auth);
   await note(() => localStorageService.setItem("closing-account", auth.user_id));
   return auth.user_id;
 }
@@ -30,14 +30,23 @@ export async function noteClosing(): Promise<string | undefined> {
  * not, the phone is cleared.
  */
 export async function settleClosing(): Promise<void> {
-  asking = (await findClosing()) ?? asking;
-  const auth = asking;
-  if (!auth) return;
+  const current = await findClosing();
+  if (current) asking.set(current.user_id, current);
+  await Promise.all([...asking.values()].map(settle));
+}
+
+async function settle(auth: AuthInfo): Promise<void> {
   const isKnown = await isAccountKnown(auth);
   if (isKnown === false) await removeClosed(auth.user_id);
-  if (!isKnown || auth !== asking) return;
-  asking = undefined;
-  if (await findClosing()) await localStorageService.removeItem("closing-account");
+  if (!isKnown) return;
+  asking.delete(auth.user_id);
+  await forgetClosing(auth.user_id);
+}
+
+/** The next one may have asked for the same meanwhile. */
+async function forgetClosing(userId: string): Promise<void> {
+  if ((await localStorageService.getItem("closing-account")) !== userId) return;
+  await localStorageService.removeItem("closing-account");
 }
 
 /** For a credential that the server refuses. */
@@ -67,10 +76,10 @@ export const removeClosed = (userId: string): Promise<void> =>
   decisions.run(() => removeAccount(userId));
 
 async function removeAccount(userId: string): Promise<void> {
-  if (asking?.user_id === userId) asking = undefined;
+  asking.delete(userId);
   await note(async () => {
     await localStorageService.setItem("closed-accounts", [...(await readClosed()), userId]);
-    await localStorageService.removeItem("closing-account");
+    await forgetClosing(userId);
   });
   await removeDataOf([userId]);
 }
