@@ -71,7 +71,9 @@ const reading = new TaskQueue();
 /** Takes up what the other app does. Whoever writes hears of it too, and knows better. */
 export const syncVoiceRecorderState = (): Promise<void> =>
   reading.run(async () => {
-    const stored = (await readVoiceRecorderState()) ?? { timestamp: 0, status: IDLE };
+    // It goes with its person, and the field that is remembered for it goes, too.
+    const nothing = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
+    const stored = (await readVoiceRecorderState()) ?? nothing;
     const isOwn = stored.timestamp === lastTold?.timestamp && stored.audioId === lastTold.audioId;
     if (!isOwn) dictate("told", stored.audioId ?? "", { ...stored, isTold: true });
   });
