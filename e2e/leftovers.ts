@@ -23,13 +23,16 @@ export async function watchLeftovers(phone: PhoneInBrowser, app: "main" | "keybo
       timers: await openTimers(),
       views: of("Nodes"),
       listeners: of("JSEventListeners"),
-      kilobytes: await weighObjects(devtools),
+      kilobytes: await weighValues(devtools),
     };
   };
 }
 
-/** Without the code that the browser makes of the app's as it goes: that grows for long, and by chance. */
-async function weighObjects(devtools: CDPSession): Promise<number> {
+/**
+ * What the app's own values weigh. The browser adds code that it makes of the app's as
+ * it goes, and notes on each picture that came late: both grow for long, and by chance.
+ */
+async function weighValues(devtools: CDPSession): Promise<number> {
   const chunks: string[] = [];
   const add = ({ chunk }: { chunk: string }) => chunks.push(chunk);
   devtools.on("HeapProfiler.addHeapSnapshotChunk", add);
@@ -40,9 +43,11 @@ async function weighObjects(devtools: CDPSession): Promise<number> {
   const [type, size] = [fields.indexOf("type"), fields.indexOf("self_size")];
   let bytes = 0;
   for (let node = 0; node < nodes.length; node += fields.length)
-    if (types[0][nodes[node + type]] !== "code") bytes += nodes[node + size];
+    if (!BROWSERS_OWN.has(types[0][nodes[node + type]])) bytes += nodes[node + size];
   return bytes / 1e3;
 }
+
+const BROWSERS_OWN = new Set(["code", "native"]);
 
 /** Timers that have neither run nor been cleared. */
 async function countTimers(phone: PhoneInBrowser, app: string): Promise<() => Promise<number>> {

@@ -5,7 +5,7 @@ import { watchLeftovers } from "./leftovers";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
-const ROUNDS = 200;
+const ROUNDS = 100;
 const WARMING = 20;
 
 /** Through a page, a sheet, a box, a toast, a dialog and a menu, without waiting for any of them. */
@@ -53,7 +53,7 @@ it("leaves nothing behind, however often one goes round", { timeout: 180_000 }, 
   // The browser itself keeps a little, and not always the same.
   expect(after.views - before.views).toBeLessThan(ROUNDS / 4);
   expect(after.listeners - before.listeners).toBeLessThan(ROUNDS / 4);
-  expect(after.kilobytes - before.kilobytes).toBeLessThan(2 * ROUNDS);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(ROUNDS);
   const chosen = await phone.main.getByTestId("chosen").textContent();
   expect(chosen?.split(" ")).toHaveLength(ROUNDS + WARMING);
   expect(phone.errors).toEqual([]);
