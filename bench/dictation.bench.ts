@@ -1,9 +1,10 @@
-import { startPhone } from "../e2e/PhoneInBrowser";
+import { atRest, startPhone } from "../e2e/PhoneInBrowser";
 import { SILENT_ROOM, say } from "../e2e/say";
 import type { LogEntry } from "../phone/contract";
 import { goal, rounds, summary } from "./report";
 
 const DICTATIONS = rounds(20);
+const STORED = '"status":"success"';
 
 /** What the apps add to the time that the server takes for a dictation. */
 export default async function dictation(): Promise<void> {
@@ -29,16 +30,21 @@ export default async function dictation(): Promise<void> {
   const written: number[] = [];
   for (let count = 0; count < DICTATIONS; count++) {
     await phone.write();
-    await phone.tap(await phone.key("Tap to speak"));
+    // Not as the second half of a double tap: the text comes that quickly.
+    await phone.tap(await atRest(phone.keyboard.getByLabel("Tap to speak", { exact: true })));
     await say(phone, text);
     await phone.tap(await phone.key("Tap again to finish"));
     while ((await phone.text()) !== text) await phone.page.waitForTimeout(50);
-    const { times, log } = await phone.page.evaluate(() => {
-      const { times } = window as unknown as { times: { tap: number; text: number } };
-      return { times, log: window.phone.log(times.tap) };
-    });
+    const read = () =>
+      phone.page.evaluate(() => {
+        const { times } = window as unknown as { times: { tap: number; text: number } };
+        return { times, log: window.phone.log(times.tap) };
+      });
+    let { times, log } = await read();
+    // The text may stand there a moment before it is stored.
+    while (Number.isNaN(timeOf(log, STORED))) ({ times, log } = await read());
     written.push(times.text - times.tap);
-    stored.push(timeOf(log, '"status":"success"') - timeOf(log, '"status":"active"'));
+    stored.push(timeOf(log, STORED) - timeOf(log, '"status":"active"'));
   }
   const figure = (times: number[]) => {
     const { median, p95 } = summary(times);
