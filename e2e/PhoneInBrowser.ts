@@ -288,6 +288,13 @@ export class PhoneInBrowser {
     lastTap = { ...point, time: performance.now() };
   }
 
+  /** At that time, in seconds: a busy phone hears of it later. */
+  async tapAt(point: Point, timestamp: number): Promise<void> {
+    const type = "Input.dispatchTouchEvent";
+    await this.devtools.send(type, { type: "touchStart", touchPoints: [point], timestamp });
+    await this.devtools.send(type, { type: "touchEnd", touchPoints: [], timestamp });
+  }
+
   /** Across the keyboard. */
   swipe(from: Point, distance: number): Promise<void> {
     return this.pull(from, { x: distance, y: 0 });

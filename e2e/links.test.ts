@@ -41,11 +41,13 @@ it("agrees to nothing that nobody has seen", async () => {
   );
   await phone.page.evaluate(() => window.phone.show("main"));
   const explore = await atRest(phone.main.getByRole("button", { name: "Explore" }));
-  await phone.tap(explore);
-  await phone.page.waitForTimeout(150);
-  await phone.tap(explore);
+  const now = Date.now() / 1000;
+  await phone.tapAt(explore, now);
   const agree = phone.main.getByRole("button", { name: "Agree and Continue" });
-  await agree.waitFor();
+  // A busy phone hears of the second half only when the next page is there.
+  await atRest(agree);
+  await phone.page.waitForTimeout(500);
+  await phone.tapAt(explore, now + 0.15);
   await phone.page.waitForTimeout(500);
   expect(await agree.isVisible()).toBe(true);
   await phone.tap(await atRest(agree));

@@ -151,21 +151,15 @@ it("writes every text on a phone that is 20 times slower", async () => {
 it("takes two quick taps for one, also where the second is heard of late", async () => {
   const phone = await openPhone(SILENT_ROOM);
   await phone.write();
-  const devtools = await phone.page.context().newCDPSession(phone.page);
-  const button = { id: 0, ...(await phone.key("Tap to speak")) };
-  const tapAt = async (timestamp: number) => {
-    const type = "Input.dispatchTouchEvent";
-    await devtools.send(type, { type: "touchStart", touchPoints: [button], timestamp });
-    await devtools.send(type, { type: "touchEnd", touchPoints: [], timestamp });
-  };
+  const button = await phone.key("Tap to speak");
   const now = Date.now() / 1000;
   const finish = phone.keyboard.getByLabel("Tap again to finish", { exact: true });
-  await tapAt(now);
+  await phone.tapAt(button, now);
   await say(phone, "hello");
-  await tapAt(now + 0.2);
+  await phone.tapAt(button, now + 0.2);
   await phone.page.waitForTimeout(300);
   await finish.waitFor({ timeout: 1000 });
-  await tapAt(now + 2);
+  await phone.tapAt(button, now + 2);
   await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).not.toBe("");
 });
 

@@ -22,8 +22,9 @@ export function useMeantPress(onPress: Handler | null | undefined): Handler {
   const [press] = useState((): Handler => {
     const control = {};
     return (event) => {
-      const place = event.nativeEvent.changedTouches?.[0] ?? NOWHERE;
-      const time = performance.now();
+      // The touch's own time: a busy phone hears of it later.
+      const { timestamp: time, changedTouches } = event.nativeEvent;
+      const place = changedTouches?.[0] ?? NOWHERE;
       const way = Math.hypot(place.pageX - last.place.pageX, place.pageY - last.place.pageY);
       if (control !== last.control && time - last.time < SOON && way <= NEAR) {
         // A third tap as quick is no more meant than the second.
