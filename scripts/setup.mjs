@@ -1,5 +1,6 @@
-// Installs what `npm start` and `npm test` need and is not there yet. Plain
-// JavaScript without imports from npm, because it runs before anything is installed.
+// Installs what a command needs and is not there yet: always npm's packages, and for
+// `start` and `test` also Debian's. Plain JavaScript without imports from npm, because
+// it runs before anything is installed.
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 
@@ -10,7 +11,8 @@ const PACKAGES = {
     { name: "pocketsphinx", for: "the speech recogniser" },
     { name: "pocketsphinx-en-us", for: "the speech recogniser" },
     { name: "opus-tools", for: "the speech recogniser" },
-    { name: "librime1", for: "typing with candidates" },
+    // It brings the library, whose own package has another name in each release.
+    { name: "librime-bin", for: "typing with candidates" },
     { name: "rime-prelude", for: "typing with candidates" },
     { name: "rime-essay", for: "typing with candidates" },
     { name: "rime-data-luna-pinyin", for: "typing with candidates" },
@@ -23,20 +25,19 @@ const PACKAGES = {
     { name: "fonts-noto-color-emoji", for: "emoji" },
     { name: "fonts-noto-core", for: "Indian, Ethiopian and Thai letters" },
   ],
-  test: [
-    { name: "chromium", for: "the browser tests" },
-    { name: "flite", for: "the spoken sentences of the tests" },
-  ],
+  test: [{ name: "flite", for: "the spoken sentences of the tests" }],
 };
 
 /** The list that npm itself keeps of what it has installed. */
 const INSTALLED = "node_modules/.package-lock.json";
 
-const purpose = process.argv[2] === "test" ? "test" : "start";
+const purpose = process.argv[2];
 checkNode();
 installNodePackages();
-installDebianPackages(purpose);
-if (purpose === "test") checkBrowser();
+if (purpose === "start") installDebianPackages(PACKAGES.start);
+if (purpose === "test") {
+  installDebianPackages([...PACKAGES.start, ...PACKAGES.test, ...browserPackages()]);
+}
 
 function checkNode() {
   const wanted = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(">=", "");
@@ -70,8 +71,7 @@ function hasNodePackages() {
   );
 }
 
-function installDebianPackages(purpose) {
-  const wanted = purpose === "test" ? [...PACKAGES.start, ...PACKAGES.test] : PACKAGES.start;
+function installDebianPackages(wanted) {
   const installed = installedDebianPackages(wanted.map((each) => each.name));
   if (installed === null) {
     console.warn(
@@ -94,16 +94,26 @@ function installDebianPackages(purpose) {
   }
   const uses = [...new Set(missing.map((each) => each.for))].join(", ");
   console.error(`Missing for ${uses}. Type: sudo ${command}`);
-  if (purpose === "test") process.exit(1);
+  if (purpose === "test") process.exitCode = 1;
 }
 
-function checkBrowser() {
+/** Whatever browser is there will do, and not every system has a package of Chromium. */
+function browserPackages() {
   const path = process.env.CHROMIUM ?? "/usr/bin/chromium";
-  if (existsSync(path)) return;
+  if (existsSync(path)) return [];
+  if (!process.env.CHROMIUM && isDebian()) return [{ name: "chromium", for: "the browser tests" }];
   console.error(
-    `The tests need a browser, and there is none at ${path}. Set CHROMIUM to its path.`,
+    `The tests need Chromium or Chrome, and there is none at ${path}. Install Chrome, then type: CHROMIUM=/usr/bin/google-chrome npm test`,
   );
-  process.exit(1);
+  process.exitCode = 1;
+  return [];
+}
+
+/** Ubuntu and its relatives call themselves relatives of Debian too. */
+function isDebian() {
+  const file = "/etc/os-release";
+  const names = existsSync(file) ? readFileSync(file, "utf8").match(/^ID(_LIKE)?=.*$/gm) : null;
+  return /debian/.test(names) && !/ubuntu/.test(names);
 }
 
 /** The installed ones among `names`, or null where there is no dpkg. */

@@ -21,20 +21,28 @@ const FRAMES_PER_SECOND = 100;
 /** The name that the library gives to the search with its language model. */
 const FREE_SPEECH = "_default";
 
+/** Version 5, which newer systems have, calls two functions otherwise. */
+function loadLibrary() {
+  try {
+    return { library: koffi.load("libpocketsphinx.so.3"), add: "set", activate: "set" };
+  } catch {
+    return { library: koffi.load("libpocketsphinx.so.5"), add: "add", activate: "activate" };
+  }
+}
+
 function openLibrary() {
-  const base = koffi.load("libsphinxbase.so.3");
-  const library = koffi.load("libpocketsphinx.so.3");
+  const { library, add, activate } = loadLibrary();
   return {
-    setLogFile: base.func("int err_set_logfile(const char *path)"),
-    parseArguments: base.func(
+    setLogFile: library.func("int err_set_logfile(const char *path)"),
+    parseArguments: library.func(
       "void *cmd_ln_parse_r(void *config, void *known, int count, const char **values, int strict)",
     ),
     knownArguments: library.func("void *ps_args()"),
     open: library.func("void *ps_init(void *config)"),
     setGrammar: library.func(
-      "int ps_set_jsgf_string(void *decoder, const char *name, const char *grammar)",
+      `int ps_${add}_jsgf_string(void *decoder, const char *name, const char *grammar)`,
     ),
-    setSearch: library.func("int ps_set_search(void *decoder, const char *name)"),
+    setSearch: library.func(`int ps_${activate}_search(void *decoder, const char *name)`),
     findWord: library.func("void *ps_lookup_word(void *decoder, const char *word)"),
     start: library.func("int ps_start_utt(void *decoder)"),
     process: library.func(

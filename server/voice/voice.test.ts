@@ -42,7 +42,7 @@ describe("a dictation", () => {
   it.each([
     ["translated", "See you tomorrow.", { output_language: "de" }, "Bis morgen."],
     ["not translated", SENTENCE, { output_language: "de" }, SENTENCE],
-    ["rewritten", "replace ten with twenty", { selected_text: "Ten eggs" }, "Twenty eggs"],
+    ["rewritten", "Change Friday to Monday.", { selected_text: "By Friday" }, "By Monday"],
     ["unchanged", "What is the weather like today?", { selected_text: "Ten" }, "Ten"],
     ["dictated", SENTENCE, {}, SENTENCE],
   ])("is %s", async (action, spoken, parameters, text) => {

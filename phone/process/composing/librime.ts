@@ -1,4 +1,4 @@
-import koffi from "koffi";
+import koffi, { type TypeObject } from "koffi";
 
 // Read when the library loads: errors alone, and to the console.
 process.env.GLOG_minloglevel = "2";
@@ -8,42 +8,46 @@ const library = koffi.load("librime.so.1");
 
 /** The members that follow are left out: it looks at the size. */
 const Traits = koffi.struct({ size: "int", sharedFolder: "str", userFolder: "str" });
-const setup = library.func("RimeSetup", "void", [koffi.pointer(Traits)]);
-const initialize = library.func("void RimeInitialize(void *)");
-const startMaintenance = library.func("int RimeStartMaintenance(int)");
-const joinMaintenance = library.func("void RimeJoinMaintenanceThread()");
-const getCommit = library.func("int RimeGetCommit(size_t, void *)");
-const freeCommit = library.func("int RimeFreeCommit(void *)");
-const getContext = library.func("int RimeGetContext(size_t, void *)");
-const freeContext = library.func("int RimeFreeContext(void *)");
-const listFrom = library.func("int RimeCandidateListFromIndex(size_t, void *, int)");
-const listNext = library.func("int RimeCandidateListNext(void *)");
-const listEnd = library.func("void RimeCandidateListEnd(void *)");
 
-export const createSession: () => number = library.func("size_t RimeCreateSession()");
-export const destroySession: (session: number) => number = library.func(
-  "int RimeDestroySession(size_t)",
-);
-export const selectSchema: (session: number, id: string) => number = library.func(
-  "int RimeSelectSchema(size_t, str)",
-);
-export const processKey: (session: number, key: number, modifiers: number) => number = library.func(
-  "int RimeProcessKey(size_t, int, int)",
-);
-export const clear: (session: number) => void = library.func("void RimeClearComposition(size_t)");
-
-/** Some functions stand only in the library's own table: a size, then their addresses. */
+/** Newer versions have their functions only in this table: a size, then their addresses. */
 const table = library.func("void *rime_get_api()")();
-function fromTable(place: number, result: string, parameters: string[]) {
+function fromTable(place: number, result: string, ...parameters: (string | TypeObject)[]) {
   const address = koffi.decode(table, 8 + 8 * place, "void *");
   const type = koffi.proto(result, parameters);
   return (...values: unknown[]) => koffi.call(address, type, ...values);
 }
-export const getInput: (session: number) => string | null = fromTable(69, "str", ["size_t"]);
-export const selectCandidate: (session: number, index: number) => number = fromTable(71, "int", [
+
+const setup = fromTable(0, "void", koffi.pointer(Traits));
+const initialize = fromTable(2, "void", "void *");
+const startMaintenance = fromTable(4, "int", "int");
+const joinMaintenance = fromTable(6, "void");
+const getCommit = fromTable(21, "int", "size_t", "void *");
+const freeCommit = fromTable(22, "int", "void *");
+const getContext = fromTable(23, "int", "size_t", "void *");
+const freeContext = fromTable(24, "int", "void *");
+const listNext = fromTable(76, "int", "void *");
+const listEnd = fromTable(77, "void", "void *");
+const listFrom = fromTable(79, "int", "size_t", "void *", "int");
+
+type OfSession<Rest extends unknown[], Result> = (session: number, ...rest: Rest) => Result;
+export const createSession: () => number = fromTable(13, "size_t");
+export const destroySession: OfSession<[], number> = fromTable(15, "int", "size_t");
+export const processKey: OfSession<[key: number, modifiers: number], number> = fromTable(
+  18,
+  "int",
+  "size_t",
+  "int",
+  "int",
+);
+export const clear: OfSession<[], void> = fromTable(20, "void", "size_t");
+export const selectSchema: OfSession<[id: string], number> = fromTable(34, "int", "size_t", "str");
+export const getInput: OfSession<[], string | null> = fromTable(69, "str", "size_t");
+export const selectCandidate: OfSession<[index: number], number> = fromTable(
+  71,
+  "int",
   "size_t",
   "size_t",
-]);
+);
 
 /** `build` makes what is new in the user's folder; without it nothing is written there. */
 export function start(sharedFolder: string, userFolder: string, build = false): void {
