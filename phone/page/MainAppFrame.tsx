@@ -21,7 +21,7 @@ export function MainAppFrame({ phone }: { phone: Phone }) {
     const element = frame.current;
     element?.contentDocument?.documentElement.toggleAttribute("data-over", isOver);
     // The click of the touch that closes the window must not land in the app beneath.
-    if (isOver) return () => void element?.animate([CATCHING, CATCHING], 300);
+    return isOver ? () => void element?.animate([CATCHING, CATCHING], 300) : undefined;
   }, [isOver]);
 
   const { screen } = phone.settings.now;

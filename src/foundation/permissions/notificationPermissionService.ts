@@ -56,6 +56,7 @@ async function ask<Answer>(
   } catch (error) {
     reportFailure(failed, error);
     if (error instanceof Error) console.error("错误详情:", error.message, error.stack);
+    return undefined;
   }
 }
 

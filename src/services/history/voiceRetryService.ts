@@ -222,7 +222,7 @@ function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
       const { selected_text } = item.audio_context?.text_insertion_point?.cursor_state ?? {};
       return ["ask_anything", { selected_text, ...item.mode_meta }];
     }
-    default:
+    case null:
       return [];
   }
 }

@@ -36,9 +36,24 @@ interface Ending extends Step {
   row?: VoiceHistoryStatus | null;
 }
 
-const AT_REST = [IDLE, SUCCESS, ERROR];
-const UNDER_WAY = [STARTING, RECORDING, PROCESSING];
-const WITH_SOUND = [RECORDING, PROCESSING];
+type Stage = "none" | "beginning" | "sound" | "outcome";
+
+/** What there is of a dictation in each state; most steps ask for that alone. */
+const STAGES: Record<VoiceRecorderStatusEnum, Stage> = {
+  [IDLE]: "none",
+  [STARTING]: "beginning",
+  [RECORDING]: "sound",
+  [PROCESSING]: "sound",
+  [SUCCESS]: "outcome",
+  [ERROR]: "outcome",
+};
+const statesWith = (stage: Stage) =>
+  Object.values(VoiceRecorderStatusEnum).filter((status) => STAGES[status] === stage);
+
+const WITH_SOUND = statesWith("sound");
+const UNDER_WAY = [...statesWith("beginning"), ...WITH_SOUND];
+const WITH_OUTCOME = statesWith("outcome");
+const AT_REST = [...statesWith("none"), ...WITH_OUTCOME];
 
 /** The way of a dictation as long as it goes on. */
 const ROAD = {
@@ -54,7 +69,7 @@ const ROAD = {
   awaited: { from: [PROCESSING] },
   /** The user asks once more for its text. */
   retried: { from: [ERROR], to: PROCESSING, keeps: "name" },
-  rested: { from: [SUCCESS, ERROR], to: IDLE, keeps: "name" },
+  rested: { from: WITH_OUTCOME, to: IDLE, keeps: "name" },
   /** The other app has written what it does. */
   told: { from: AT_REST, keeps: "nothing" },
 } as const satisfies Record<string, Step>;
@@ -67,7 +82,7 @@ const ENDINGS = {
   /** Nothing can be recorded here and now. */
   refused: { from: [STARTING], to: ERROR, keeps: "nothing", rests: true },
   /** Nobody wants it any more, its keyboard has gone, or it was a slip of the finger. */
-  dropped: { from: [...UNDER_WAY, SUCCESS, ERROR], to: IDLE, keeps: "nothing" },
+  dropped: { from: [...UNDER_WAY, ...WITH_OUTCOME], to: IDLE, keeps: "nothing" },
   cancelled: { from: WITH_SOUND, to: IDLE, keeps: "nothing", row: "dismissed" },
   /** The next one begins, and its text would find nobody any more. */
   overtaken: { from: [PROCESSING], to: IDLE, keeps: "nothing", row: "error" },

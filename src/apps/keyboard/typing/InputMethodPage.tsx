@@ -45,9 +45,10 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
     const { hold } = new TypingPage(info, () => isReturnKeyDisabled.current);
     return { info, touches: new KeyTouches({ info, swipe, gestures, hold }) };
   });
-  useEffect(() => {
-    if (isInView) return comeIntoView(info, touches, keyboardId);
-  }, [isInView, touches, info, keyboardId]);
+  useEffect(
+    () => (isInView ? comeIntoView(info, touches, keyboardId) : undefined),
+    [isInView, touches, info, keyboardId],
+  );
   const isPanelOpen = useStore(info, (state) => state.isCandidatePanelOpen);
   return (
     <InputMethodInfoContext value={info}>

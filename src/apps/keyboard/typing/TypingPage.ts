@@ -58,7 +58,7 @@ export class TypingPage {
     return type === "return" && this.isReturnKeyDisabled();
   }
 
-  #run(effect: KeyEffect | undefined): void {
+  #run(effect: KeyEffect | null): void {
     if (effect) typeInTurn(effect);
   }
 }

@@ -26,11 +26,12 @@ export class AudioCacheService {
   async clearAudioClipFiles(path?: string | null): Promise<false | undefined> {
     if (!path) return false;
     const folder = this.getAudioDirPath(path);
-    if (!folder) return;
+    if (!folder) return undefined;
     await remove(joinPath(folder, "clips_wav"));
     await remove(joinPath(folder, "clips_ogg"));
     const wav = joinPath(folder, "record_audio.wav");
     if ((await findSoundFile(wav))?.kind === "ogg") await remove(wav);
+    return undefined;
   }
 
   /** The folders of all recordings, the newest first. */

@@ -1,15 +1,14 @@
 import { useEffect, useMemo } from "react";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
-import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { parseImportantNotification } from "../../../../foundation/text/importantNotification";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import { isUnderWay } from "../../../../services/voice/dictation";
 import {
   importantNotificationActions,
   useImportantNotificationState,
 } from "../../../../services/voice/importantNotificationStore";
-import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
@@ -19,8 +18,6 @@ import { getIconProps } from "./noticeLook";
 import { ToastButton } from "./ToastButton";
 import { useAutoClose } from "./useAutoClose";
 import { useOnPageChange } from "./useOnPageChange";
-
-const { IDLE, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
 /** One that has nothing to show is none. */
 export function useImportantNotification(): ImportantNotificationPart | null {
@@ -52,8 +49,7 @@ function ImportantNotificationToast({ told }: { told: ImportantNotificationPart 
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
       // A press that ends a dictation is no sign that the message was read.
-      const { status } = useVoiceRecorderState.getState();
-      if (status === IDLE || status === SUCCESS || status === ERROR) forgetNotification();
+      if (!isUnderWay()) forgetNotification();
     });
     return () => subscription.remove();
   }, [closeOnAction]);

@@ -77,6 +77,8 @@ function nameOf({ type, value }: InputKey): string | undefined {
       return "keyboard_input__key__space";
     case "switchView":
       return VIEW_NAMES[value];
+    default:
+      return undefined;
   }
 }
 

@@ -21,8 +21,8 @@ const OTHER_SIZE = 18;
 
 /** What stands on a key. */
 export function KeyContent({ cell, inputKey, label }: Props) {
-  const { width } = cell.layout;
   const { type, subtitle, props } = inputKey;
+  if (type === "space" && !label) return <ShortLabel />;
   switch (type) {
     case "backspace":
       return <BackspaceIcon cell={cell} height={props?.iconSize} />;
@@ -32,11 +32,11 @@ export function KeyContent({ cell, inputKey, label }: Props) {
       return <ReturnIcon />;
     case "character":
       return <CharacterLabel cell={cell} inputKey={inputKey} label={label} />;
-    case "space":
-      if (!label) return <ShortLabel />;
+    default: {
+      const size = GLYPH_SIZES[type] ?? OTHER_SIZE;
+      return <KeyLabel text={label} subtitle={subtitle} size={size} width={cell.layout.width} />;
+    }
   }
-  const size = GLYPH_SIZES[type] ?? OTHER_SIZE;
-  return <KeyLabel text={label} subtitle={subtitle} size={size} width={width} />;
 }
 
 const GLYPH_SIZES: Partial<Record<InputKey["type"], number>> = {

@@ -14,14 +14,15 @@ export type KeyEffect = () => Promise<unknown>;
  * shift and view as this one leaves them. Only whether something is being composed
  * shows when its turn comes, since letters before it may still be on their way.
  */
-export function settleKey(info: InputMethodInfo, key: InputKey): KeyEffect | undefined {
+export function settleKey(info: InputMethodInfo, key: InputKey): KeyEffect | null {
   const effect = settlePlainKey(info, key);
   if (!key.compositionOverride) return effect;
   const whileComposing = settlePlainKey(info, toInputKey(key.compositionOverride));
   return async () => (isComposing() ? whileComposing : effect)?.();
 }
 
-function settlePlainKey(info: InputMethodInfo, key: InputKey): KeyEffect | undefined {
+/** Null for nothing, which has to be said: a kind of key without an answer does not compile. */
+function settlePlainKey(info: InputMethodInfo, key: InputKey): KeyEffect | null {
   switch (key.type) {
     case "character":
       return settleCharacter(info, key);
@@ -33,10 +34,10 @@ function settlePlainKey(info: InputMethodInfo, key: InputKey): KeyEffect | undef
       return () => engine.processBackspace();
     case "shift":
       info.toggleShift();
-      return;
+      return null;
     case "switchView":
       info.setViewMode(key.value);
-      return;
+      return null;
     case "newline":
       return () => (isComposing() ? engine.processEscape() : writeBeside("\n"));
     case "cursorRight":
@@ -54,6 +55,10 @@ function settlePlainKey(info: InputMethodInfo, key: InputKey): KeyEffect | undef
       return toggleLastCase;
     case "keyCode":
       return () => engine.processKeyCode(Number(key.value));
+    // The one hands its touches on, the other takes its own.
+    case "spacer":
+    case "composerPanel":
+      return null;
   }
 }
 

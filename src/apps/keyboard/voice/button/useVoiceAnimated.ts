@@ -85,6 +85,7 @@ export function useVoiceAnimated(options: Options) {
       case SUCCESS:
         // First the wait is seen to end.
         if (isWaitOver) rest();
+        return;
     }
   }, [recorderStatus, processMode, isWaitOver, values, latest]);
 
@@ -132,23 +133,32 @@ function run(value: Animated.Value, toValue: number, duration: number, useNative
 type Moment = VoiceButtonSizes & Pick<Options, "recorderStatus" | "processMode">;
 
 function sizeFor({ recorderStatus, processMode, ...sizes }: Moment): Size {
-  if (recorderStatus === RECORDING) return sizes.recordingSize;
-  if (recorderStatus !== PROCESSING) return sizes.idleSize;
-  return processMode === VoiceProcessModeEnum.SEARCHING ? sizes.searchingSize : sizes.thinkingSize;
+  const { size } = LOOKS[recorderStatus];
+  const isSearching = processMode === VoiceProcessModeEnum.SEARCHING;
+  return sizes[size === "thinkingSize" && isSearching ? "searchingSize" : size];
 }
 
 /** The same in every language. */
 const processLabel = (mode?: VoiceProcessModeEnum) =>
   mode === VoiceProcessModeEnum.SEARCHING ? "Searching the web" : "Thinking";
 
-const STATUS_ROLES: Partial<Record<VoiceRecorderStatusEnum, keyof KeyboardColors>> = {
-  [STARTING]: "disabledText",
-  [PROCESSING]: "strong",
+interface Look {
+  size: keyof VoiceButtonSizes;
+  color: keyof KeyboardColors;
+}
+
+const LOOKS: Record<VoiceRecorderStatusEnum, Look> = {
+  [IDLE]: { size: "idleSize", color: "text" },
+  [STARTING]: { size: "idleSize", color: "disabledText" },
+  [RECORDING]: { size: "recordingSize", color: "text" },
+  [PROCESSING]: { size: "thinkingSize", color: "strong" },
+  [SUCCESS]: { size: "idleSize", color: "text" },
+  [ERROR]: { size: "idleSize", color: "text" },
 };
 
 /** Fades from each colour to the next. */
 function useStatusColor(status: VoiceRecorderStatusEnum) {
-  const color = useKeyboardColors()[STATUS_ROLES[status] ?? "text"];
+  const color = useKeyboardColors()[LOOKS[status].color];
   const [fade] = useState(() => new Animated.Value(1));
   const [colors, setColors] = useState([color, color]);
   if (colors[1] !== color) setColors([colors[1] as string, color]);

@@ -3,20 +3,23 @@ import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-nati
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
+import { isUnderWay } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { VOICE_IDLE_SIZE } from "../button/voiceButtonSizes";
 import { useSessionCountdown } from "../useSessionCountdown";
 
-const { IDLE, STARTING, RECORDING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
+const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-const TITLES: Partial<Record<VoiceRecorderStatusEnum, string>> = {
+const TITLES: Record<VoiceRecorderStatusEnum, string | null> = {
   [IDLE]: "voice_dictation__speak_title__tap_to_speak",
   [SUCCESS]: "voice_dictation__speak_title__tap_to_speak",
   [ERROR]: "voice_dictation__speak_title__tap_to_speak",
   [STARTING]: "voice_dictation__speak_title__prepare_to_record",
   [RECORDING]: "voice_dictation__speak_title__tap_again_to_finish",
+  // The button itself says what is done.
+  [PROCESSING]: null,
 };
 
 /** Says what the next tap does. The style counts only while nothing runs. */
@@ -25,7 +28,7 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { secondaryText } = useKeyboardColors();
   const status = useVoiceRecorderState((state) => state.status);
   const countdown = useSessionCountdown();
-  const isAtRest = status === IDLE || status === SUCCESS || status === ERROR;
+  const isAtRest = !isUnderWay({ status });
   const arrival = useArrival(isAtRest);
   const text = [styles.text, { color: secondaryText }];
 

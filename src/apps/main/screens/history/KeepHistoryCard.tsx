@@ -25,6 +25,8 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
   const choose = (seconds: number, duration: string) => {
     const onConfirm = () => voiceHistoryActions.keepHistoryFor(seconds);
     switch (stepAfterChoice(current, seconds, hasRows)) {
+      case "nothing":
+        return;
       case "apply":
         return runAsked(onConfirm());
       case "askToTurnOff":
