@@ -1,0 +1,2 @@
+/** Takes effect by being imported. */
+declare module "*.css";
