@@ -91,6 +91,21 @@ it("keeps a recording for both apps, and tells only the one that made it", async
   });
 });
 
+it("keeps a text that comes while the other app gives it up", async () => {
+  const { phone, history, record } = await start();
+  const { history: other } = await start(phone, "keyboard");
+  const { id } = await history.addHistoryWithStartAudioParams(
+    startAudio("a1"),
+    record("a1"),
+    TRANSCRIPT,
+  );
+  await Promise.all([
+    history.updateHistoryById(id, { status: "transcript", refined_text: "Hello." }),
+    other.updateHistoryByAudioId("a1", { status: "error" }),
+  ]);
+  expect(await other.getHistoryById(id)).toMatchObject({ status: "transcript" });
+});
+
 it("gives a dictation its end that was cancelled while its row was being added", async () => {
   const { history, record, list } = await start();
   const adding = history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);

@@ -3,7 +3,18 @@ import { uuidV4 } from "../../../foundation/uuid";
 import type { Changes, Columns } from "./columns";
 import type { Database } from "./Database";
 import type { Model, Row } from "./model";
-import { countRows, type Query, selectRows, skip, sortBy, take, where } from "./query";
+import {
+  among,
+  countRows,
+  deleteRows,
+  type Query,
+  selectRows,
+  skip,
+  sortBy,
+  take,
+  updateRows,
+  where,
+} from "./query";
 
 export interface PaginationOptions<Name extends string = string> {
   /** From 1. */
@@ -26,9 +37,6 @@ export interface PaginationResult<Item> {
 }
 
 type Name<Of extends Columns> = (keyof Of & string) | "id";
-
-/** The ids go along as one JSON text: there may be more of them than a statement has places. */
-const AMONG_IDS = "id IN (SELECT value FROM json_each(?))";
 
 /** Creates, reads, changes and removes the rows of one table. */
 export class BaseRepository<Of extends Columns, Item extends Row> {
@@ -56,20 +64,16 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
 
   async updateByQuery(query: Query<Name<Of>>, changes: Changes<Of>): Promise<Item[]> {
     const raw = this.model.toRaw(changes);
-    const assignments = Object.keys(raw).map((name) => `${name} = ?`);
-    if (assignments.length === 0) return this.getByQuery(query);
+    if (Object.keys(raw).length === 0) return this.getByQuery(query);
     const found = await this.db.select(selectRows(this.model, query, []));
     if (found.length === 0) return [];
-    const ids = JSON.stringify(found.map(({ id }) => id));
     // Read after the write: a change that ran beside this one must show as well.
     const [, rows] = await Promise.all([
-      this.db.write([
-        `UPDATE ${this.model.table} SET ${assignments.join(", ")} WHERE ${AMONG_IDS}`,
-        [...Object.values(raw), ids],
-      ]),
-      this.db.select([`SELECT * FROM ${this.model.table} WHERE ${AMONG_IDS}`, [ids]]),
+      // With its conditions once more: the other app may have written since the look.
+      this.db.write(updateRows(this.model, [...query, among(found)], raw)),
+      this.getByQuery([among(found)]),
     ]);
-    return rows.map((row) => new this.model(row));
+    return rows;
   }
 
   async getById(id: string): Promise<Item | null> {
@@ -115,14 +119,13 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
   async deleteByQuery(query: Query<Name<Of>>, names?: readonly Name<Of>[]): Promise<Item[]> {
     const rows = await this.getByQuery(query, names);
     if (rows.length === 0) return [];
-    const ids = JSON.stringify(rows.map(({ id }) => id));
-    await this.db.write([`DELETE FROM ${this.model.table} WHERE ${AMONG_IDS}`, [ids]]);
+    await this.db.write(deleteRows(this.model, [among(rows)]));
     return rows;
   }
 
   async deleteAll(): Promise<boolean> {
     try {
-      await this.db.write([`DELETE FROM ${this.model.table}`, []]);
+      await this.db.write(deleteRows(this.model, []));
       return true;
     } catch (error) {
       reportFailure("[BaseRepository]", error);

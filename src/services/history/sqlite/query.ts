@@ -1,5 +1,5 @@
 import type { SqlStatement, SqlValue } from "../../../foundation/native/DatabaseModule";
-import type { Columns } from "./columns";
+import type { Columns, RawValues } from "./columns";
 
 /** All clauses must hold. A longer query is a new list. */
 export type Query<Name extends string = string> = readonly Clause<Name>[];
@@ -8,6 +8,7 @@ type Comparison = "=" | "!=" | ">" | "<=";
 
 type Clause<Name extends string> =
   | { where: Name; is: Comparison; value: SqlValue }
+  | { among: string }
   | { sortBy: Name; order: "ASC" | "DESC" }
   | { take: number }
   | { skip: number };
@@ -17,6 +18,11 @@ export const where = <Name extends string>(column: Name, is: Comparison, value: 
   where: column,
   is,
   value,
+});
+
+/** The ids go along as one JSON text: there may be more of them than a statement has places. */
+export const among = (rows: readonly { id?: unknown }[]) => ({
+  among: JSON.stringify(rows.map(({ id }) => id)),
 });
 
 export const sortBy = <Name extends string>(column: Name, order: "ASC" | "DESC") => ({
@@ -51,10 +57,29 @@ export function countRows(table: Table, query: Query): SqlStatement {
   return [`SELECT count(*) AS count FROM ${table.table}${conditions}`, values];
 }
 
+/** Whatever is sorted or cut has been looked up before: conditions alone count here. */
+export function updateRows(table: Table, query: Query, raw: RawValues): SqlStatement {
+  const [conditions, values] = conditionsOf(table, query);
+  const assignments = Object.keys(raw).map((name) => `${nameIn(table, name)} = ?`);
+  return [
+    `UPDATE ${table.table} SET ${assignments.join(", ")}${conditions}`,
+    [...Object.values(raw), ...values],
+  ];
+}
+
+export function deleteRows(table: Table, query: Query): SqlStatement {
+  const [conditions, values] = conditionsOf(table, query);
+  return [`DELETE FROM ${table.table}${conditions}`, values];
+}
+
 function conditionsOf(table: Table, query: Query): [sql: string, values: SqlValue[]] {
   const conditions: string[] = [];
   const values: SqlValue[] = [];
   for (const clause of query) {
+    if ("among" in clause) {
+      conditions.push("id IN (SELECT value FROM json_each(?))");
+      values.push(clause.among);
+    }
     if (!("where" in clause)) continue;
     const { is, value } = clause;
     const operator = is === "=" ? "IS" : is === "!=" ? "IS NOT" : is;
