@@ -43,6 +43,15 @@ test.each(["main", "keyboard"])("the %s app has each text in every language", (a
   expect([...new Set(faults)]).toEqual([]);
 });
 
+test.each(["main", "keyboard"])("the rows of the %s app stand in ascending order", (app) => {
+  const misplaced = ["en", ...TRANSLATED].flatMap((language) => {
+    const keys = Object.keys(read(app, language));
+    const key = keys.find((key, index) => key < (keys[index - 1] ?? ""));
+    return key ? [`${language}: ${key}`] : [];
+  });
+  expect(misplaced).toEqual([]);
+});
+
 test("the languages' names begin alike, as one list shows them all", () => {
   const mixed = TRANSLATED.filter((language) => {
     const names = Object.entries(read("main", language)).flatMap(([key, text]) =>
