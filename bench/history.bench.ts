@@ -2,12 +2,12 @@ import { randomUUID } from "node:crypto";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
-import Sqlite from "better-sqlite3";
 import { runnerImport } from "vite";
 import { Phone } from "../phone/core/Phone";
 import { DataFolder } from "../phone/process/DataFolder";
 import { LocalComputer } from "../phone/process/LocalComputer";
 import buildValues from "../scripts/build-values.cjs";
+import { Sqlite } from "../server/Sqlite";
 import type { SqlStatement } from "../src/foundation/native/DatabaseModule";
 import { VoiceSessionModeEnum } from "../src/foundation/native/stored/voiceEnums";
 import type { StartAudioMessage } from "../src/services/voice/startAudioMessage";
@@ -90,7 +90,7 @@ async function load() {
 }
 
 /** Copies the one row there is, each copy a minute older. */
-function fill(file: Sqlite.Database): void {
+function fill(file: Sqlite): void {
   const [row] = file.prepare<[], Record<string, unknown>>("SELECT * FROM VoiceHistoryTable").all();
   if (!row) throw new Error("There is no row to copy.");
   const names = Object.keys(row);
@@ -105,7 +105,7 @@ function fill(file: Sqlite.Database): void {
   })();
 }
 
-function replay(file: Sqlite.Database, call: string, args: unknown[]): void {
+function replay(file: Sqlite, call: string, args: unknown[]): void {
   if (call === "DatabaseModule.select") {
     const [, sql, values] = args as [string, ...SqlStatement];
     file.prepare(sql).all(...values);

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { join } from "node:path";
-import Sqlite from "better-sqlite3";
+import { Sqlite } from "../server/Sqlite";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
 type Row = Record<string, string | number | null | undefined>;

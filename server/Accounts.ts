@@ -9,9 +9,9 @@ import {
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
-import Database from "better-sqlite3";
 import { sha256 } from "./crypto";
 import { isRecord, type JsonRecord } from "./json";
+import { Sqlite } from "./Sqlite";
 
 export interface Usage {
   total_words: number;
@@ -67,7 +67,7 @@ const TYPING_SPEED = 40;
 
 /** Everything the server keeps, by the id of the account it belongs to. */
 export class Accounts {
-  readonly #database: Database.Database;
+  readonly #database: Sqlite;
   #privateKey: Promise<KeyObject> | undefined;
 
   /** Without a folder all is kept in memory. */
@@ -76,7 +76,7 @@ export class Accounts {
     private readonly now: () => number,
   ) {
     if (folder) mkdirSync(folder, { recursive: true, mode: 0o700 });
-    this.#database = new Database(folder ? join(folder, "talvoran.sqlite") : ":memory:");
+    this.#database = new Sqlite(folder ? join(folder, "talvoran.sqlite") : ":memory:");
     this.#database.pragma("journal_mode = WAL");
     this.#database.pragma("foreign_keys = ON");
     this.#database.exec(TABLES);

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import Sqlite from "better-sqlite3";
+import { Sqlite } from "../../server/Sqlite";
 import type { PendingWrite } from "../../src/foundation/native/stored/ClientSettings";
 import type { KeyboardSettingsSnapshot } from "../../src/foundation/native/stored/KeyboardSettings";
 import type { SharedLocalSettings } from "../../src/foundation/native/stored/SharedLocalSettings";

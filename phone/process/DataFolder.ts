@@ -12,7 +12,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join, resolve } from "node:path";
-import Database from "better-sqlite3";
+import { Sqlite } from "../../server/Sqlite";
 import type { StoreName } from "../../src/foundation/native/stored/StoredValues";
 import { Disk } from "./Disk";
 import { StartError } from "./StartError";
@@ -31,7 +31,7 @@ export class DataFolder {
     local: new Map(),
   };
 
-  #lock?: Database.Database;
+  #lock?: Sqlite;
 
   constructor(path: string) {
     this.path = resolve(path);
@@ -56,7 +56,7 @@ export class DataFolder {
    * where this phone can be opened.
    */
   lock(address: string): void {
-    this.#lock = new Database(this.in("in-use"), { timeout: 0 });
+    this.#lock = new Sqlite(this.in("in-use"), { timeout: 0 });
     try {
       this.#lock.pragma("journal_mode = MEMORY");
       this.#lock.exec("BEGIN EXCLUSIVE");

@@ -1,4 +1,5 @@
-import Database from "better-sqlite3";
+import type { Statement } from "better-sqlite3";
+import { Sqlite } from "../../../server/Sqlite";
 import type {
   DatabaseModuleSpec,
   DatabaseOptions,
@@ -18,7 +19,7 @@ const OVERWRITTEN = 1;
 const BUSY_MILLISECONDS = 5000;
 
 export class DatabaseModule implements DatabaseModuleSpec {
-  readonly #open = new Map<string, Database.Database>();
+  readonly #open = new Map<string, Sqlite>();
 
   constructor(private readonly data: DataFolder) {}
 
@@ -26,7 +27,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
     if (!/^\w+$/.test(name)) throw new Error(`"${name}" is no name for a database.`);
     if (this.#open.has(name)) return;
     for (const sql of [...create, ...migrations.flatMap((each) => each.statements)]) inside(sql);
-    const file = new Database(this.data.in("documents", `${name}.db`), {
+    const file = new Sqlite(this.data.in("documents", `${name}.db`), {
       timeout: BUSY_MILLISECONDS,
     });
     // One file that is whole after each write, also when the process dies. These two
@@ -69,7 +70,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
     const file = this.#named(name);
     const isRemoval = statements.every(([sql]) => /^\s*DELETE\b/i.test(sql));
     if (!isRemoval) this.data.disk.take(JSON.stringify(statements).length);
-    const prepared = new Map<string, Database.Statement<SqlValue[]>>();
+    const prepared = new Map<string, Statement<SqlValue[]>>();
     const writeAll = file.transaction(() =>
       statements.map(([sql, values]) => {
         const statement = prepared.get(sql) ?? file.prepare<SqlValue[]>(inside(sql));
@@ -85,7 +86,7 @@ export class DatabaseModule implements DatabaseModuleSpec {
     this.#open.clear();
   }
 
-  #named(name: string): Database.Database {
+  #named(name: string): Sqlite {
     const file = this.#open.get(name);
     if (!file) throw new Error(`The database "${name}" is not open.`);
     return file;
@@ -102,7 +103,7 @@ function inside(sql: string): string {
 }
 
 /** Older versions have left what they deleted: without it, the file is written anew. */
-function forgetDeleted(file: Database.Database): void {
+function forgetDeleted(file: Sqlite): void {
   if (file.pragma("application_id", { simple: true }) === OVERWRITTEN) return;
   try {
     file.exec("VACUUM");

@@ -2,11 +2,11 @@ import { type ChildProcess, fork } from "node:child_process";
 import { once } from "node:events";
 import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import Sqlite from "better-sqlite3";
 import { expect, it, vi } from "vitest";
 import { filesWith } from "../../../phone/testing/filesWith";
 import { TestPhone } from "../../../phone/testing/phone";
 import type { RowsToWrite } from "../../../phone/testing/writeRows";
+import { Sqlite } from "../../../server/Sqlite";
 import { fileOf, oldHistory } from "./testing/oldHistory";
 
 const load = () => import("./database");

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { join } from "node:path";
-import Sqlite from "better-sqlite3";
 import { afterEach, expect, it, vi } from "vitest";
 import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import { Sqlite } from "../../../server/Sqlite";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import type { ToastHost } from "../../ui/overlays/GlobalToast";
 

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { existsSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
-import Sqlite from "better-sqlite3";
 import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
 import { countMicrophones } from "../../../../phone/testing/countMicrophones";
@@ -17,6 +16,7 @@ import {
   WORD_TIME,
 } from "../../../../phone/testing/toneWords";
 import type { Rule } from "../../../../server/Control";
+import { Sqlite } from "../../../../server/Sqlite";
 import type { TalvoranServer } from "../../../../server/startTalvoranServer";
 import {
   decoded,

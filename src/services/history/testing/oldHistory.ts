@@ -1,6 +1,6 @@
 import { join } from "node:path";
-import Sqlite from "better-sqlite3";
 import { TestPhone } from "../../../../phone/testing/phone";
+import { Sqlite } from "../../../../server/Sqlite";
 
 const OLD_COLUMNS = `created_at, updated_at, title, audio_id, status, duration, audio_local_path,
   audio_metadata, audio_context, debug_info, audio_start_params, audio_end_params, chunks,
