@@ -93,8 +93,7 @@ export class VoiceConnection {
     if (announced !== data.length) return this.#fail(recording, UNREADABLE);
 
     recording.clips++;
-    const isGiven = this.control.next(VOICE_SOCKET, "result")?.text !== undefined;
-    if (!isGiven) {
+    if (givenBy(this.control.next(VOICE_SOCKET, "result")) === undefined) {
       const samples = Promise.all([decodeAudio(data), recording.decoded]);
       recording.decoded = samples.then(
         ([samples]) => this.#hear(recording, samples),
@@ -128,7 +127,7 @@ export class VoiceConnection {
   async #answer(recording: Recording, since: number): Promise<void> {
     const { audioId, listener, wish, clips } = recording;
     const rule = this.control.take(VOICE_SOCKET, "result");
-    const question = { ...recording, account: this.account, since, given: rule?.text };
+    const question = { ...recording, account: this.account, since, given: givenBy(rule) };
     const answer = await this.dictation.answer(question).catch((error) => {
       this.#sendError(audioId, reasonOf(error));
     });
@@ -178,3 +177,7 @@ export class VoiceConnection {
     this.control.record({ path: VOICE_SOCKET, ...entry, message });
   }
 }
+
+/** The text that a test wants. For an answer that never leaves nobody has to listen. */
+const givenBy = (rule: Rule | null): string | undefined =>
+  rule?.text ?? (rule?.drop || rule?.close || rule?.silent ? "" : undefined);

@@ -131,24 +131,27 @@ it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
 
 const poor = "Poor internet connection";
 
-it.each<[string, Partial<Rule>[], object, string]>([
+/** Whatever part of the server has failed. */
+const ERRORS = [
+  "error",
+  "transcription_error",
+  "refine_error",
+  "refine_selected_text_error",
+  "audio_processing_error",
+];
+
+type Answer = [by: string, rules: Partial<Rule>[], outcome: object, row: string];
+
+it.each<Answer>([
   ["the text", [{ text: "Hello." }], { status: "success", refinedText: "Hello." }, "transcript"],
-  [
-    "an error",
-    [
-      {
-        text: "",
-        silent: true,
-        send: [{ K: "refine_error", V: { code: 90201, detail: "Too quiet" } }],
-      },
+  ...ERRORS.map(
+    (K): Answer => [
+      `"${K}"`,
+      [{ silent: true, send: [{ K, V: { code: 90201, detail: "Too quiet" } }] }],
+      { errorType: FAILED, errorDetails: { code: 90201, message: "Too quiet", retryable: true } },
+      "error",
     ],
-    {
-      status: "error",
-      errorType: "websocket_error",
-      errorDetails: { code: 90201, message: "Too quiet", retryable: true },
-    },
-    "error",
-  ],
+  ),
   [
     "a result that is nobody's first",
     [{ text: "Hello.", send: [{ K: "refine_completed", V: { refined_text: null } }] }],
@@ -177,13 +180,13 @@ it.each<[string, Partial<Rule>[], object, string]>([
   [
     "a cut connection",
     [{ drop: true }],
-    { status: "error", errorDetails: { code: -1, message: poor, retryable: true } },
+    { errorType: FAILED, errorDetails: { code: -1, message: poor, retryable: true } },
     "error",
   ],
   [
     "a close whose reason is no text",
-    [{ silent: true, close: { code: 4001, reason: '{"code":4001,"reason":{"en":"No"}}' } }],
-    { status: "error", errorDetails: { message: poor } },
+    [{ close: { code: 4001, reason: '{"code":4001,"reason":{"en":"No"}}' } }],
+    { errorType: FAILED, errorDetails: { code: 4001, message: "Transcript failed to load" } },
     "error",
   ],
   [
@@ -198,10 +201,7 @@ it.each<[string, Partial<Rule>[], object, string]>([
   ],
   [
     "nothing at all",
-    [
-      { text: "", silent: true },
-      { path: "/ai/voice_flow", at: undefined, delay: 60_000 },
-    ],
+    [{ silent: true }, { path: "/ai/voice_flow", at: undefined, delay: 60_000 }],
     { status: "error", errorDetails: { code: -1, message: poor, retryable: true } },
     "error",
   ],
@@ -237,12 +237,13 @@ it.each<[string, (app: App) => unknown, string]>([
 
 it("says for its time why the server refuses whoever has hardly begun to speak", async () => {
   const app = await open();
+  const reason = JSON.stringify({ code: 10401, reason: "Minutes used up" });
+  app.answer({ at: "start_audio", close: { code: 4001, reason } });
   await finish(app.session.startRecording());
-  await pass(200);
-  app.session.handleRefineError(app.session.state.audioId, FAILED, 1, "Minutes used up");
+  while (app.session.state.status === "recording") await pass(1);
   await pass(1000);
-  const reason = { status: "error", audioId: "", errorDetails: { message: "Minutes used up" } };
-  expect(app.session.state).toMatchObject(reason);
+  const told = { status: "error", audioId: "", errorDetails: { message: "Minutes used up" } };
+  expect(app.session.state).toMatchObject(told);
   expect(filesOf(app)).toEqual([]);
   await pass(2500);
   expect(app.session.state.status).toBe("idle");
@@ -407,7 +408,8 @@ it("a failed dictation brings its text when it is sent again", async () => {
   const app = await open();
   app.answer({ drop: true });
   const { audioId } = await dictate(app);
-  expect((await app.outcome()).status).toBe("error");
+  await processed(app);
+  expect(app.session.state.errorType).toBe(FAILED);
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
   await finish(app.session.retryProcessing());
   await pass(1);
@@ -434,7 +436,7 @@ it("a second try does not end with the first", async () => {
   const app = await open();
   const upload = { path: "/ai/voice_flow", at: undefined };
   app.answer({ at: "clip", silent: true });
-  app.answer({ silent: true, text: "" });
+  app.answer({ silent: true });
   app.answer({ ...upload, delay: 200, status: 500 });
   app.answer({ ...upload, delay: 400, text: "Here it is." });
   const { audioId } = await dictate(app);
