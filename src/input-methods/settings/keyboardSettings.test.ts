@@ -197,11 +197,11 @@ it("does not repeat an edit that the keyboard has sent meanwhile", async () => {
   expect(shown()).toEqual(["voice", A]);
 });
 
-it("puts a list in order that has a keyboard twice, or as removed, too", async () => {
+it("puts a list in order that has a keyboard twice, or as removed too", async () => {
   const { elsewhere, toggle, shown, stored, server, ...app } = await start();
   const optOut = { opted_out_at: "2026-01-01", opt_out_until: "2036-01-01" };
   const { version, settings } = elsewhere([A, A, B], {
-    opted_out_keyboards: { [`ime:${B}`]: optOut },
+    opted_out_keyboards: { [`ime:${B}`]: optOut, "ime:it-IT:qwerty": optOut },
   });
   const known = { updated_at: version, data: settings };
   // Of a category that only later versions know.
@@ -211,7 +211,8 @@ it("puts a list in order that has a keyboard twice, or as removed, too", async (
   expect(shown()).toEqual(["voice", A, B]);
   await toggle(C);
   await expect.poll(() => idsOf(stored())).toEqual(["voice", A, B, C]);
-  expect(stored()).toMatchObject({ opted_out_keyboards: {} });
+  // What another phone has removed stays away, also after an edit here.
+  expect(stored()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
 });
 
 it("waits a minute after a failed sync, unless somebody looks at their keyboards", async () => {

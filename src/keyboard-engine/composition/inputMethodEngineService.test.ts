@@ -16,6 +16,7 @@ test.each([
   ["zh-CN:pinyin_full", "nihaoma[你]⌫", "ni hao ma", "你好吗"],
   ["zh-CN:pinyin_full", "nihaoma[你][好]⌫⌫", "你hao m", ""],
   ["zh-CN:pinyin_full", "ni[你]⌫", "", ""],
+  ["zh-CN:pinyin_full", "n⌫", "", ""],
   ["zh-TW:pinyin_full", "women␣", "我們", ""],
   ["zh-CN:pinyin_9key", "64426", "ni hao", "你好"],
   ["zh-CN:pinyin_9key", "64426[mi]", "mi gao", "米高"],
@@ -39,9 +40,11 @@ test.each([
 test("a word that only the server knows stands among the others, with what may follow it", async () => {
   const { phone } = await signedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
-  await page.type("see onmy");
-  await expect.poll(page.words).toContain("on my way");
-  await page.type("[on my way]tom");
+  await page.type("and seeyou");
+  await expect.poll(page.words).toContain("see you");
+  await page.type("[see you]");
+  expect(page.words()).toEqual(["soon", "tomorrow"]);
+  await page.type("tom");
   await expect
     .poll(() => page.state().candidates)
     .toContainEqual(
@@ -54,7 +57,7 @@ test("a word that only the server knows stands among the others, with what may f
   await page.type("[tomorrow]");
   expect(page.words()).toEqual(["morning", "evening"]);
   await page.type("[morning]");
-  expect(page.field.text).toBe("see on my way tomorrow morning ");
+  expect(page.field.text).toBe("and see you tomorrow morning ");
   expect(page.words()).toEqual([]);
 });
 

@@ -57,10 +57,13 @@ test.each([
 ])("%s: an app that announces the same field anew costs nothing of %s", async (id, keys, text) => {
   for (const keepsComposing of [true, false]) {
     const page = await openSlowPage(id, always, { reportDelay: 50 });
-    page.type(keys);
+    page.type(keys.slice(0, -1));
     await wait(200);
     if (!keepsComposing) page.phone.field.endComposing();
     page.phone.keyboard.show();
+    await wait(100);
+    // Behind the letters that were on their way.
+    page.type(keys.slice(-1));
     await wait(2000);
     expect(page.field.text).toBe(text);
     vi.useRealTimers();

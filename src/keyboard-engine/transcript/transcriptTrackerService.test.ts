@@ -71,6 +71,11 @@ it("leaves alone what it cannot find, and takes back only what it has put in", a
   expect([phone.text.text, history(tracker)]).toEqual(["one twofour", "[four]"]);
   await finish(tracker.performUndo());
   expect(phone.text.text).toBe("one two");
+  // Nor does it write over what is selected by then.
+  phone.hostWrites("one two", 0, 3);
+  await pass(100);
+  await finish(tracker.replaceText("three", "four", gone));
+  expect(phone.text.text).toBe("onefour two");
 });
 
 async function snapshotOf(phone: TestPhone) {

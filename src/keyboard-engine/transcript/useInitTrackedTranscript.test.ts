@@ -62,18 +62,26 @@ it("writes each text once, however late the phone comes to it", async () => {
 });
 
 it.each([
-  ["another app", { hostAppBundleId: "com.example.mail" }],
-  ["a password field", { hostAppBundleId: "com.example.notes" }],
-])("keeps a text that was not spoken for %s, and offers it again", async (where, field) => {
-  const keyboard = await start();
-  const { phone, useDictation } = keyboard;
-  mountHook(keyboard.useInitTrackedTranscript);
-  if (where.includes("password")) phone.focusField(new PlainText("com.example.notes", 7));
-  keyboard.succeed("Hello.", { field });
-  await pass(50);
-  expect(phone.field.target).toMatchObject({ text: "" });
-  expect(useDictation.getState()).toMatchObject({ status: "error", refinedText: "Hello." });
-});
+  ["another app", { hostAppBundleId: "com.example.mail" }, "TRANSCRIPT"],
+  [
+    "another app's selection",
+    { hostAppBundleId: "com.example.mail", selectedText: "a" },
+    "COMMAND",
+  ],
+  ["a password field", { hostAppBundleId: "com.example.notes" }, "TRANSCRIPT"],
+] as const)(
+  "keeps a text that was not spoken for %s, and offers it again",
+  async (where, field, mode) => {
+    const keyboard = await start();
+    const { phone, useDictation } = keyboard;
+    mountHook(keyboard.useInitTrackedTranscript);
+    if (where.includes("password")) phone.focusField(new PlainText("com.example.notes", 7));
+    keyboard.succeed("Hello.", { field, sessionMode: keyboard.VoiceSessionModeEnum[mode] });
+    await pass(50);
+    expect(phone.field.target).toMatchObject({ text: "" });
+    expect(useDictation.getState()).toMatchObject({ status: "error", refinedText: "Hello." });
+  },
+);
 
 it.each([
   [49, false],

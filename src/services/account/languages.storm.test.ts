@@ -123,7 +123,9 @@ storm(
       };
       await vi.waitFor(async () => {
         await refresh();
-        expect(await isOnItsWay("target")).toBe(false);
+        for (const what of ["target", ...Object.keys(VARIANTS)]) {
+          expect(await isOnItsWay(what), what).toBe(false);
+        }
       });
       await refresh();
 

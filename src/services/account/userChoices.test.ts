@@ -58,6 +58,7 @@ it.each([
 it.each([
   ["nothing yet", {}, "pt-BR", { pt: "pt-BR" }],
   ["another variant", { pt: "pt-PT" }, "pt_BR", { pt: "pt-PT" }],
+  ["another language", { en: "en-GB" }, "pt-BR", { en: "en-GB", pt: "pt-BR" }],
   ["nothing, for a language without variants", {}, "de-DE", {}],
 ])("a sign-in on a server that knows %s", async (_, known, locale, expected) => {
   const { phone, server, auth } = await signedInPhone();
@@ -96,6 +97,7 @@ it("takes back neither a variant still on its way nor one of another phone", asy
   server.control.addRule({ path, delay: 300 });
   const first = userSettingsActions.chooseVariant("en", "en-GB");
   await expect.poll(() => server.control.next(path)).toBeNull();
+  expect(useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
   await Promise.all([
     first,
     userSettingsActions.refreshUserSettings(),
@@ -116,4 +118,9 @@ it("keeps a variant chosen without network, also over a restart, until the serve
   const { outputLanguages } = await restarted.userSettingsActions.refreshUserSettings();
   expect(outputLanguages.en).toBe("en-GB");
   expect(server.accounts.outputLanguages(auth.user_id)).toEqual(outputLanguages);
+
+  // Another phone's choice counts from then on.
+  server.accounts.setOutputLanguages(auth.user_id, { ...outputLanguages, en: "en-US" });
+  const later = await restarted.userSettingsActions.refreshUserSettings();
+  expect(later.outputLanguages.en).toBe("en-US");
 });

@@ -240,28 +240,33 @@ it.each([
 );
 
 it("keeps what each person wants to keep, whoever is signed in", async () => {
-  const { history, settings, record, recordings } = await start();
+  const { history, settings, record, recordings, actions } = await start();
   await settings.updateAppSettings({
     historyDurationSeconds: 7 * DAY,
     historyDurationByUser: { u1: -1, u2: DAY, u3: 0 },
   });
   for (const user_id of ["u1", "u2", "u3", "u4", ""]) {
-    for (const age of [0, 2, 8]) {
+    for (const age of [0, 2, 8, 44, 46]) {
       const audio_local_path = record(`${user_id || "nobody"}, ${age} days`);
       await history.repository.create({ user_id, audio_local_path, created_at: NOW - age * DAY });
     }
   }
-  await history.deleteHistoryByDurationSeconds();
-  expect(recordings()).toEqual([
+  // Sounds go after 45 days in any case.
+  const left = [
     "nobody, 0 days",
     "nobody, 2 days",
     "u1, 0 days",
     "u1, 2 days",
+    "u1, 44 days",
     "u1, 8 days",
     "u2, 0 days",
     "u4, 0 days",
     "u4, 2 days",
-  ]);
+  ];
+  await actions.deleteHistoryByDurationSeconds();
+  await expect.poll(recordings).toEqual(left);
+  await actions.keepHistoryFor(DAY);
+  expect(recordings().filter((name) => name.startsWith("u1"))).toEqual(["u1, 0 days"]);
 });
 
 it.each([

@@ -110,6 +110,7 @@ it("follows what this app adds, changes and removes", async () => {
   history.emit("onUpdateHistory", added);
   expect(state().data[0]).not.toBe(listed);
   expect(state().data[0]?.raw).toEqual(listed?.raw);
+  expect(times()).toEqual([5000, ...from(1000, 20)]);
   await history.deleteHistoryById(added.id);
   expect(times()).toEqual(from(1000, 20));
 });

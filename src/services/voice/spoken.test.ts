@@ -24,7 +24,10 @@ function heard(text: string | undefined): number[] {
 }
 
 it("turns three spoken sentences into text, streamed while they are spoken", async () => {
-  const { session, phone, outcome, row, sent } = await openDictation();
+  const { session, phone, server, outcome, row, sent, uploads } = await openDictation();
+  // Nobody has dictated for a while, and the connection is gone.
+  server.sockets.closeAll();
+  await vi.waitFor(() => expect(session.webSocketService.isConnected()).toBe(false));
   await session.startRecording();
   await vi.waitFor(() => {
     expect(sent().map(({ type }) => type)).toEqual(["start_audio", "set_mode_config"]);
@@ -37,6 +40,7 @@ it("turns three spoken sentences into text, streamed while they are spoken", asy
   const { status, refinedText } = await outcome();
   expect(status).toBe("success");
   expect(Math.min(...heard(refinedText))).toBeGreaterThan(0.5);
+  expect(uploads()).toBe(0);
   const written = { status: "transcript", text: refinedText };
   await vi.waitFor(async () => expect(await row()).toMatchObject(written));
 });

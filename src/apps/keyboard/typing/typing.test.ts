@@ -33,6 +33,7 @@ it.each([
   ["de-DE:qwertz", "A shift B shift C d", "ABCd"],
   ["de-DE:qwertz", "123 7 ABC space x shift Y", "7 xY"],
   ["de-DE:qwertz", "N o c h backspace return", "Noc\n"],
+  ["de-DE:qwertz", "gap:a gap:l 123 7 8 gap:backspace", "Al7"],
   // A held letter: its first variant, the one under the finger, or the last.
   ["de-DE:qwertz", "S s@400 o@400-45 o@400-300", "Sßòø"],
   ["de-DE:qwertz", "S@400 a@400+10 q@400", "ẞäq"],

@@ -1,4 +1,4 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { signedInPhone } from "../../../../phone/testing/signedInPhone";
 
 const PATH = "/user/dictionary/list";
@@ -9,6 +9,7 @@ async function openApp(terms: string[]) {
   const app = await phone.run("main", async () => ({
     ...(await import("./userDictionaryState")),
     ...(await import("../userInfoState")),
+    ...(await import("../../../ui/overlays/GlobalToast")),
   }));
   await app.userInfoActions.getUserInfo();
   const { getAllWords, ...actions } = app.userDictionaryActions;
@@ -50,10 +51,12 @@ it("shows nobody the words of another", async () => {
   });
 });
 
-it("keeps the words when the server refuses a change or has no list", async () => {
+it("says why the server refuses a change, and keeps the words also when it has no list", async () => {
   const app = await openApp(["Talvoran"]);
+  const told = vi.spyOn(app.GlobalToast, "error");
   await app.getAllWords();
   expect(await app.addWord({ term: "Talvoran" })).toMatchObject({ success: false });
+  expect(told).toHaveBeenCalledExactlyOnceWith("This word is in your dictionary already.");
   app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: {} } });
   await app.getAllWords();
   expect(app.shown()).toEqual(["Talvoran"]);

@@ -136,12 +136,14 @@ async function openPage(
     closeCandidates: () => info.setState({ isCandidatePanelOpen: false }),
     pass,
     finish,
-    /** The middle of a key, by what it shows or what it is. */
+    /** The middle of a key, by what it shows or what it is; "gap:a" is the room beside "a". */
     key(name: string): Point {
       const { shiftState, getCells } = info.getState();
       const cell = getCells().find(
         ({ key }) =>
-          (shiftState === "off" ? key.label : key.uppercaseLabel) === name || key.type === name,
+          (shiftState === "off" ? key.label : key.uppercaseLabel) === name ||
+          key.type === name ||
+          `gap:${key.delegateKey}` === name,
       );
       if (!cell) throw new Error(`There is no key ${name}.`);
       const { x, y, width, height } = cell.layout;
