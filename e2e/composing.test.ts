@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { expect, it } from "vitest";
-import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest, middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 /** What the keyboard offers: a word, a syllable. */
@@ -45,6 +45,38 @@ it("writes the word that the finger came down on, whatever stands there when it 
   await offered(phone, "你好吗").waitFor();
   await phone.lift();
   await expect.poll(() => phone.text()).toBe("你敢");
+});
+
+it("takes a second quick tap for nothing where a word has gone, and for a word where one has come", async () => {
+  const phone = await openPhone();
+  /** Also a busy phone, which hears of the second tap late, knows that it was quick. */
+  const tapTwice = async (place: Point, until: () => Promise<void>) => {
+    const now = Date.now() / 1000;
+    await phone.tapAt(place, now);
+    await until();
+    await phone.tapAt(place, now + 0.2);
+  };
+  await phone.showKeyboard("ko-KR:dubeolsik");
+  await type(phone, "ㅎ ㅏ ㄴ");
+  const word = offered(phone, "한");
+  await tapTwice(await middle(word), () => word.waitFor({ state: "hidden" }));
+  // Under the word lay the way to the main app.
+  await type(phone, "ㄱ");
+  await expect.poll(() => phone.text()).toBe("한ㄱ");
+
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  await type(phone, "n i h a o");
+  await offered(phone, "你好吗").waitFor();
+  await tapTwice(await middle(offered(phone, "你好")), () => offered(phone, "吗").waitFor());
+  await type(phone, "s h i");
+  await phone.tap(await phone.key("More"));
+  const panel = phone.keyboard.getByTestId("candidate-panel");
+  const cell = await atRest(panel.getByRole("button", { name: "市", exact: true }));
+  // Under this one lay a letter.
+  await tapTwice(cell, () => panel.waitFor({ state: "hidden" }));
+  await type(phone, "m a Space");
+  await expect.poll(() => phone.text()).toBe("你好吗市吗");
+  expect(phone.errors).toEqual([]);
 });
 
 it("writes the word that a screen reader presses, although a finger scrolled there before", async () => {

@@ -19,7 +19,7 @@ const sealed = aesJsonEncrypt({ name: "Ärger 🦊" }, "key", new Uint8Array(12)
 
 const ANSWERS = {
   date: [DAY.toDateString(), new Date(DAY.toISOString()).getTime() === +DAY],
-  order: syllableChips("ni|hao|zhuang|shi|a|ba").map(({ syllable }) => syllable),
+  order: syllableChips("ni|hao|zhuang|shi|a|ba"),
   characters: ["👩‍👩‍👧🇩🇪é", "e\u0301o\u0308", "👍🏽x"].map((text) =>
     new CursorMoverParser().parseCountFromText(text),
   ),

@@ -158,7 +158,7 @@ export class InputMethodEngineService {
     const { spaceSelectsFirstCandidate, spaceSelectsWithInsertSpace } = this.#behaviors;
     const [first] = getState().candidates;
     if (spaceSelectsFirstCandidate && first) {
-      await this.selectCandidate(first, Boolean(spaceSelectsWithInsertSpace));
+      await this.#choose(first, spaceSelectsWithInsertSpace);
     } else if (!(await this.#commitAsTyped(spaceSelectsWithInsertSpace))) {
       await this.commitText(" ");
       await this.#reopen();
@@ -190,9 +190,10 @@ export class InputMethodEngineService {
     await this.#take(this.#engine.press("setInput", text));
   }
 
-  /** The index counts the pieces of `composerSplits`. */
-  async confirmT9Syllable(index: number): Promise<void> {
-    await this.#take(this.#engine.press("confirmT9Syllable", index));
+  /** One of `composerSplits`. Keys before the tap may have brought another list, with other places. */
+  async confirmT9Syllable(syllable: string): Promise<void> {
+    const index = getState().composerSplits.split("|").indexOf(syllable);
+    if (index >= 0) await this.#take(this.#engine.press("confirmT9Syllable", index));
   }
 
   /** The composition is written as it stands. */
@@ -221,17 +222,31 @@ export class InputMethodEngineService {
 
   // Candidates
 
-  async selectCandidate(
-    shown: InputMethodCandidate,
-    spaceAfter = this.#behaviors.selectCandidateWithInsertSpace,
-  ): Promise<void> {
-    const { candidates, composition, input } = getState();
-    // A key before the tap may have brought another list, in which the word has another place.
-    const candidate = candidates.includes(shown)
-      ? shown
-      : candidates.find(({ text }) => text === shown.text);
-    const { index, followUps = [] } = candidate ?? { followUps: shown.followUps };
-    const written = spaceAfter ? `${shown.text} ` : shown.text;
+  /**
+   * A word that was tapped while it was shown for these letters. Keys before the tap may
+   * have brought another list, in which it has another place or none.
+   */
+  async selectCandidate(shown: InputMethodCandidate, letters = getState().input): Promise<void> {
+    const { input, isComposing } = getState();
+    const isOffered = this.#find(shown) !== undefined;
+    const later = !isOffered && input.startsWith(letters) ? input.slice(letters.length) : "";
+    // A tap before this one has chosen already.
+    if (!isOffered && !later && (!isComposing || input === letters)) return;
+    for (const _ of later) await this.processBackspace();
+    const word = this.#find(shown) ?? { ...shown, index: undefined };
+    await this.#choose(word, this.#behaviors.selectCandidateWithInsertSpace);
+    for (const letter of later) await this.processChar(letter);
+  }
+
+  #find(shown: InputMethodCandidate): InputMethodCandidate | undefined {
+    const { candidates } = getState();
+    return candidates.includes(shown) ? shown : candidates.find(({ text }) => text === shown.text);
+  }
+
+  async #choose(word: InputMethodCandidate, spaceAfter = false): Promise<void> {
+    const { composition, input } = getState();
+    const { text, index, followUps = [] } = word;
+    const written = spaceAfter ? `${text} ` : text;
     if (index !== undefined) {
       const result = await this.#take(this.#engine.press("selectCandidate", index), spaceAfter);
       if (result?.isComposing === false) this.#offer(followUps, written);
@@ -239,7 +254,7 @@ export class InputMethodEngineService {
     }
     // Only the server knows the word: it takes the place of what is not converted yet.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
-    const commit = confirmedPrefix + shown.text;
+    const commit = confirmedPrefix + text;
     await this.#engine.clear();
     await this.#apply({ ...NOTHING_COMPOSED, candidates: [], commit, consumed: true }, spaceAfter);
     this.#offer(followUps, written);

@@ -29,8 +29,6 @@ export interface GestureInfo {
   isCancelled: boolean;
   /** When the last finger was. */
   liftedAt?: number;
-  /** It has come down for a second time where the first tap has taken something away. */
-  isSecond: boolean;
   /** The last touch on something that goes when it is tapped. */
   lastOnPassing: Touch | null;
   touchId: Touch["identifier"] | null;
@@ -88,7 +86,6 @@ export function createGestureInfoStore(): GestureInfoStore {
       isDisabled: false,
       isPanning: false,
       isCancelled: false,
-      isSecond: false,
       lastOnPassing: null,
       touchId: null,
       absoluteX: 0,
@@ -113,7 +110,6 @@ export function createGestureInfoStore(): GestureInfoStore {
           touchId: touch.identifier,
           isPanning: true,
           isCancelled: false,
-          isSecond: get().isSecondTap(touch),
           absoluteX: touch.pageX,
           absoluteY: touch.pageY,
           startX: touch.pageX,

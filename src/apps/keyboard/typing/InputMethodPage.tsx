@@ -21,6 +21,7 @@ import { useReturnKey } from "./keys/useReturnKey";
 import { KeyOverlayLayer } from "./overlays/KeyOverlayLayer";
 import { TypingPage } from "./TypingPage";
 import { KeyTouches } from "./touches/KeyTouches";
+import { HoldContext } from "./touches/useOffer";
 
 /** The page of one input method; empty for one that this version does not know. */
 export function InputMethodPage({ view }: { view: KeyboardAppEntry }) {
@@ -52,24 +53,26 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
   const isPanelOpen = useStore(info, (state) => state.isCandidatePanelOpen);
   return (
     <InputMethodInfoContext value={info}>
-      <View
-        pointerEvents="box-none"
-        style={styles.page}
-        onTouchStart={({ nativeEvent: { pageX: x, pageY: y } }) => touches.feel({ x, y })}
-        onTouchEnd={() => touches.feelNoMore()}
-        onTouchCancel={() => touches.feelNoMore()}
-      >
-        {isInView && <InputMethodToolbar />}
-        {isPanelOpen ? (
-          <CandidatePanel />
-        ) : (
-          <>
-            <InputKeyGrid tap={touches.tap} />
-            <ComposerPanel />
-          </>
-        )}
-        <KeyOverlayLayer />
-      </View>
+      <HoldContext value={touches.hold}>
+        <View
+          pointerEvents="box-none"
+          style={styles.page}
+          onTouchStart={({ nativeEvent }) => touches.feel(nativeEvent)}
+          onTouchEnd={() => touches.feelNoMore()}
+          onTouchCancel={() => touches.feelNoMore()}
+        >
+          {isInView && <InputMethodToolbar />}
+          {isPanelOpen ? (
+            <CandidatePanel />
+          ) : (
+            <>
+              <InputKeyGrid tap={touches.tap} />
+              <ComposerPanel />
+            </>
+          )}
+          <KeyOverlayLayer />
+        </View>
+      </HoldContext>
     </InputMethodInfoContext>
   );
 }

@@ -36,8 +36,7 @@ export async function openTypingPage(id: string, phone = new TestPhone(), known?
       .getState()
       .candidates.find(({ text }) => text === chosen);
     if (candidate) return engine.selectCandidate(candidate);
-    const { composerSplits } = useInputMethodEngineState.getState();
-    return engine.confirmT9Syllable(composerSplits.split("|").indexOf(chosen));
+    return engine.confirmT9Syllable(chosen);
   };
   return {
     phone,

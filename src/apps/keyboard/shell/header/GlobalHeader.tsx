@@ -1,3 +1,4 @@
+import { useEffect, useState } from "react";
 import { Animated, Pressable, StyleSheet, View } from "react-native";
 import {
   VoiceRecorderStatusEnum,
@@ -24,11 +25,14 @@ import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
+/** So long after the last word that was offered, whoever taps here still looks for the next. */
+const REST = 500;
+
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isBusy = useIsUnderWay();
-  const isCovered = useIsCovered();
+  const isCovered = useLingering(useIsCovered());
   if (isCovered && !isBusy) return null;
   return (
     <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
@@ -53,6 +57,21 @@ function useIsCovered(): boolean {
   if (hasCandidates || !isComposing) return hasCandidates;
   const behaviors = entry && getInputMethodByView(entry)?.behaviors;
   return Boolean(behaviors?.showCompositionInline || behaviors?.compositionCandidateAdaptiveLayout);
+}
+
+/** A little longer than it is so, but no longer than the page is in view. */
+function useLingering(isCovered: boolean): boolean {
+  const currentIndex = useSwipeInfoState((state) => state.currentIndex);
+  const [coveredPage, setCoveredPage] = useState<number | null>(null);
+  useEffect(() => {
+    if (isCovered) {
+      setCoveredPage(currentIndex);
+      return;
+    }
+    const timer = setTimeout(() => setCoveredPage(null), REST);
+    return () => clearTimeout(timer);
+  }, [isCovered, currentIndex]);
+  return isCovered || coveredPage === currentIndex;
 }
 
 /** The main app's home screen is one tap away. */

@@ -6,16 +6,15 @@ import {
   type InputMethodCandidate,
   useInputMethodEngineState,
 } from "../../../../keyboard-engine/composition/inputMethodEngineState";
-import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { useInputMethodInfoStore } from "../inputMethodInfo";
 import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
+import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
 import { CELL_PADDING, CELL_WIDTH, FONT_SIZE, packRows } from "./packRows";
 import { ServerMark } from "./ServerMark";
-import { usePressed } from "./usePressed";
 
 const ROW_HEIGHT = 52;
 /** Beside the rows, most of it under the panel's toggle. */
@@ -31,6 +30,7 @@ export function CandidatePanel() {
   const info = useInputMethodInfoStore();
   const { touchLockHandlers } = useSwipeTouchLock();
   const candidates = useInputMethodEngineState((state) => state.candidates);
+  const input = useInputMethodEngineState((state) => state.input);
   const [width, setWidth] = useState(0);
   const rows = useMemo(
     () => (width === 0 ? [] : packRows(candidates, width - INSET)),
@@ -42,8 +42,7 @@ export function CandidatePanel() {
   }, [info, isEmpty]);
   useEffect(fillPanel, []);
   const choose = (candidate: InputMethodCandidate) => {
-    triggerInputMethodHaptic();
-    typeInTurn(() => inputMethodEngineService.selectCandidate(candidate));
+    typeInTurn(() => inputMethodEngineService.selectCandidate(candidate, input));
     info.setState({ isCandidatePanelOpen: false });
   };
   return (
@@ -101,11 +100,11 @@ interface CellProps {
 
 function Cell({ candidate, onChoose }: CellProps) {
   const colors = useKeyboardColors();
-  const press = usePressed(candidate, onChoose);
+  const offer = useOffer(() => onChoose(candidate), { mayGo: true });
   return (
     <Pressable
       role="button"
-      {...press}
+      {...offer}
       style={({ pressed }) => [styles.cell, pressed && styles.pressed]}
     >
       <Text numberOfLines={1} ellipsizeMode="head" style={[styles.text, { color: colors.text }]}>

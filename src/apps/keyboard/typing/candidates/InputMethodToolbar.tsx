@@ -11,6 +11,7 @@ export function InputMethodToolbar() {
   const { divider } = useKeyboardColors();
   const { behaviors } = useInputMethodInfoState((state) => state.method);
   const candidates = useInputMethodEngineState((state) => state.candidates);
+  const input = useInputMethodEngineState((state) => state.input);
   const preedit = useInputMethodEngineState(({ isComposing, composition }) =>
     isComposing ? composition.preedit : "",
   );
@@ -25,6 +26,7 @@ export function InputMethodToolbar() {
       <TextCarousel
         composition={isAdaptive || !composition ? composition : `"${composition}"`}
         candidates={candidates}
+        input={input}
         isCompact={behaviors.textCarouselVariant === "compact"}
         spaceSelectsFirstCandidate={behaviors.spaceSelectsFirstCandidate}
       />

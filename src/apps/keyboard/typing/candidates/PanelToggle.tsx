@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, Pressable, StyleSheet } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
-import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
+import { useOffer } from "../touches/useOffer";
 
 const TURN_TIME = 220;
 
@@ -26,16 +26,13 @@ export function PanelToggle() {
     return () => animation.stop();
   }, [turn, isOpen]);
   const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ["0deg", "-180deg"] });
-  const toggle = () => {
-    triggerInputMethodHaptic();
-    info.setState({ isCandidatePanelOpen: !isOpen });
-  };
+  const offer = useOffer(() => info.setState({ isCandidatePanelOpen: !isOpen }));
   return (
     <Pressable
       role="button"
       accessibilityLabel={t("common__more")}
       aria-expanded={isOpen}
-      onPress={toggle}
+      {...offer}
       style={styles.toggle}
     >
       <Animated.View style={{ transform: [{ rotate }] }}>

@@ -3,19 +3,20 @@ import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
-import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { GLOBAL_HEADER_HEIGHT } from "../../shell/header/headerLayout";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
+import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
 import { ServerMark } from "./ServerMark";
-import { usePressed } from "./usePressed";
 
 interface Props {
   /** As it is shown; "" when it has no place here. */
   composition: string;
   candidates: InputMethodCandidate[];
+  /** The letters that they are for. */
+  input: string;
   isCompact: boolean;
   /** The first one is marked. */
   spaceSelectsFirstCandidate?: boolean;
@@ -31,7 +32,7 @@ const NEAR_END = 0.3;
  * them: it would measure each one again at every key.
  */
 export function TextCarousel(props: Props) {
-  const { composition, candidates, isCompact, spaceSelectsFirstCandidate } = props;
+  const { composition, candidates, input, isCompact, spaceSelectsFirstCandidate } = props;
   const { touchLockHandlers } = useSwipeTouchLock();
   const view = useRef<ScrollView>(null);
   const place = useRef({ offset: 0, length: 0, content: 0 });
@@ -69,6 +70,7 @@ export function TextCarousel(props: Props) {
             {index > 0 && (isCompact ? <View style={styles.gap} /> : <Line />)}
             <CarouselItem
               {...item}
+              input={input}
               isCompact={isCompact}
               isMarked={spaceSelectsFirstCandidate && item.candidate === candidates[0]}
             />
@@ -80,25 +82,23 @@ export function TextCarousel(props: Props) {
 }
 
 interface ItemProps extends Item {
+  input: string;
   isCompact: boolean;
   isMarked?: boolean;
 }
 
 const CarouselItem = memo(function CarouselItem(props: ItemProps) {
-  const { text, candidate, isCompact, isMarked } = props;
+  const { text, candidate, input, isCompact, isMarked } = props;
   const colors = useKeyboardColors();
-  const press = usePressed(candidate, (pressed) => {
-    triggerInputMethodHaptic();
-    typeInTurn(() =>
-      pressed
-        ? inputMethodEngineService.selectCandidate(pressed)
-        : inputMethodEngineService.confirmComposition({ enableInsertSpace: true }),
-    );
-  });
+  const choose = () =>
+    candidate
+      ? inputMethodEngineService.selectCandidate(candidate, input)
+      : inputMethodEngineService.confirmComposition({ enableInsertSpace: true });
+  const offer = useOffer(() => typeInTurn(choose), { mayGo: true });
   return (
     <Pressable
       role="button"
-      {...press}
+      {...offer}
       style={({ pressed }) => [styles.item, isCompact && styles.compact, pressed && styles.pressed]}
     >
       <Text

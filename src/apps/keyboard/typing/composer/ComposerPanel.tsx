@@ -1,12 +1,12 @@
 import { Pressable, ScrollView, StyleSheet } from "react-native";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
-import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
+import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
 import { syllableChips } from "./syllableChips";
 
@@ -34,15 +34,15 @@ export function ComposerPanel() {
     >
       {!isCursorMoving &&
         (syllables.length > 0
-          ? syllables.map(({ syllable, index }) => (
+          ? syllables.map((syllable) => (
               <Chip
-                key={index}
+                key={syllable}
                 text={syllable}
-                onPress={() => inputMethodEngineService.confirmT9Syllable(index)}
+                onChoose={() => inputMethodEngineService.confirmT9Syllable(syllable)}
               />
             ))
           : symbols.map((symbol) => (
-              <Chip key={symbol} text={symbol} onPress={() => writeBeside(symbol)} />
+              <Chip key={symbol} text={symbol} onChoose={() => writeBeside(symbol)} />
             )))}
     </ScrollView>
   );
@@ -54,16 +54,13 @@ async function writeBeside(symbol: string): Promise<void> {
   await inputMethodEngineService.commitText(symbol);
 }
 
-function Chip({ text, onPress }: { text: string; onPress(): Promise<void> }) {
+function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {
   const { text: color, line, pressedComposer } = useKeyboardColors();
-  const press = () => {
-    triggerInputMethodHaptic();
-    typeInTurn(onPress);
-  };
+  const offer = useOffer(() => typeInTurn(onChoose));
   return (
     <Pressable
       role="button"
-      onPress={press}
+      {...offer}
       style={({ pressed }) => [
         styles.chip,
         { borderBottomColor: line },

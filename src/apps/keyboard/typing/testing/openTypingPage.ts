@@ -105,10 +105,11 @@ async function openPage(
   const down = new Map<number, Point>();
   const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
   const VIEWS = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
-  const feel = (kind: keyof typeof VIEWS, finger: number, point: Point) => {
-    if (kind === "Start") touches.feel(point);
+  const feel = (kind: keyof typeof VIEWS, identifier: number, { x: pageX, y: pageY }: Point) => {
+    const touch = { identifier, pageX, pageY, timestamp: performance.now() };
+    if (kind === "Start") touches.feel(touch);
     else if (kind !== "Move") touches.feelNoMore();
-    VIEWS[kind]({ identifier: finger, pageX: point.x, pageY: point.y });
+    VIEWS[kind](touch);
   };
   const tell = (kind: keyof typeof VIEWS, finger: number, { x, y }: Point) =>
     phone.emit("keyboard", `onNativeTouch${kind}`, { touches: [{ id: finger, x, y }] });

@@ -4,7 +4,7 @@ import type {
   NativeTouchEvent,
 } from "../../../../foundation/native/KeyboardServiceModule";
 import { KeyboardInputEventEmitter } from "../../../../keyboard-engine/host/keyboardInputService";
-import type { GestureInfo, GestureInfoStore } from "../../shell/gestureInfo";
+import type { GestureInfo, GestureInfoStore, Touch } from "../../shell/gestureInfo";
 import type { SwipeInfo } from "../../shell/swipeInfo";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import type { InputKeyCell } from "../keys/buildCells";
@@ -24,18 +24,33 @@ interface Point {
   y: number;
 }
 
-const isSame = (one: Point, other: Point | null) => one.x === other?.x && one.y === other.y;
+interface Held extends KeyHold {
+  /** Null until the phone has told of it. */
+  finger: NativeTouch["id"] | null;
+  start: Point;
+  isOffered?: boolean;
+}
+
+const placeOf = ({ pageX: x, pageY: y }: Pick<Touch, "pageX" | "pageY">): Point => ({ x, y });
+
+const placeOfPan = ({ startX: x, startY: y }: GestureInfo): Point => ({ x, y });
+
+const giveWay = (held: KeyHold) => (held.giveWay ?? held.lift)();
+
+const isSame = (one: Point, other: Point | null | undefined) =>
+  one.x === other?.x && one.y === other.y;
 
 type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${string}`>;
 
 /**
  * Finds the keys under the fingers. A key belongs to the finger that went down
  * on it, wherever that moves. One key is held at a time: fast thumbs overlap,
- * and whoever presses the next key types the one before.
+ * and whoever presses the next key types the one before. So it is with the words
+ * and signs that are offered beside the keys.
  */
 export class KeyTouches {
   readonly #lock: SwipeLock;
-  #held: (KeyHold & { finger: NativeTouch["id"] }) | null = null;
+  #held: Held | null = null;
   /** Where each finger went down that the phone has told of. */
   readonly #down = new Map<NativeTouch["id"], Point>();
   /**
@@ -63,13 +78,18 @@ export class KeyTouches {
       on("onNativeTouchCancel", (touch) => this.#cancel(touch)),
     ];
     const stopFingers = gestures.subscribe((now, before) => {
-      if (!now.isPanning || before.isPanning) return;
-      if (now.isSecond) this.#giveUp();
-      else if (this.#isCovered()) this.#ignore(now);
+      const isNew = now.isPanning && !before.isPanning;
+      if (isNew && this.#isCovered()) this.#ignore(placeOfPan(now));
     });
-    const stopSwipe = swipe.store.subscribe((now) => now.isSwipeGesture && this.#giveUp());
+    const stopSwipe = swipe.store.subscribe((now) => {
+      if (!now.isSwipeGesture) return;
+      this.#ignore(placeOfPan(gestures.getState()));
+      this.#letGo();
+    });
     // They lie over the keys.
-    const stopPanel = info.subscribe((now) => now.isCandidatePanelOpen && this.#letGo());
+    const stopPanel = info.subscribe((now, before) => {
+      if (now.isCandidatePanelOpen && !before.isCandidatePanelOpen) this.#letGo();
+    });
     return () => {
       for (const subscription of subscriptions) subscription.remove();
       stopFingers();
@@ -82,13 +102,36 @@ export class KeyTouches {
   }
 
   /**
-   * The views feel a finger on the keys, maybe before the phone tells of it. A
-   * key that needs quick swipes holds the page from here on.
+   * The views feel a finger on the page, maybe before the phone tells of it. A key
+   * that needs quick swipes holds the keyboard's page from here on.
    */
-  feel(point: Point): void {
+  feel(touch: Touch): void {
+    const point = placeOf(touch);
+    if (this.#held?.isOffered && isSame(point, this.#held.start)) return;
+    if (this.options.gestures.getState().isSecondTap(touch)) {
+      this.#ignore(point);
+      if (isSame(point, this.#held?.start)) this.#letGo();
+      return;
+    }
     const cell = this.#find(point);
     if (cell && this.#needsPage(cell)) this.#lock.take();
   }
+
+  /**
+   * What is offered beside the keys, or over them, is found by its view. From then on it
+   * is held like a key, and chosen even when something else has come to its place.
+   * Answers how to let it go.
+   */
+  readonly hold = (touch: Touch, hold: KeyHold): (() => void) => {
+    this.#end(giveWay);
+    const start = placeOf(touch);
+    const [finger = null] = [...this.#down].find(([, down]) => isSame(start, down)) ?? [];
+    const held = { ...hold, finger, start, isOffered: true };
+    this.#held = held;
+    return () => {
+      if (this.#held === held) this.#letGo();
+    };
+  };
 
   /** A finger that rests drifts, and would turn the page under the letters of the other. */
   feelNoMore(): void {
@@ -105,12 +148,14 @@ export class KeyTouches {
   #start(touch: NativeTouch): void {
     const { info, swipe, hold } = this.options;
     this.#down.set(touch.id, touch);
-    if (isSame(touch, this.#foreign)) {
-      this.#foreign = null;
+    const isForeign = isSame(touch, this.#foreign);
+    if (isForeign) this.#foreign = null;
+    if (this.#held?.finger === null && isSame(touch, this.#held.start)) {
+      this.#held.finger = touch.id;
       return;
     }
-    if (swipe.actions.getSwipeGesture() || !this.#find(touch)) return;
-    this.#end((held) => (held.giveWay ?? held.lift)());
+    if (isForeign || swipe.actions.getSwipeGesture() || !this.#find(touch)) return;
+    this.#end(giveWay);
     // Looked up anew: the key before may have brought another view.
     const cell = this.#find(touch);
     if (!cell) {
@@ -121,7 +166,7 @@ export class KeyTouches {
     if (this.#needsPage(cell)) this.#lock.take();
     else this.#lock.takeSoon();
     info.setState({ pressedCell: cell.cellKey });
-    this.#held = { finger: touch.id, ...hold(cell, touch) };
+    this.#held = { ...hold(cell, touch), finger: touch.id, start: touch };
   }
 
   #move(touch: NativeTouch): void {
@@ -143,16 +188,10 @@ export class KeyTouches {
     this.feelNoMore();
   }
 
-  /** The finger was not meant for the keys. */
-  #giveUp(): void {
-    this.#ignore(this.options.gestures.getState());
-    this.#letGo();
-  }
-
-  /** Of the finger that went down there. */
-  #ignore({ startX: x, startY: y }: GestureInfo): void {
-    const isKnown = [...this.#down.values()].some((start) => isSame(start, { x, y }));
-    this.#foreign = isKnown ? null : { x, y };
+  /** The finger that went down there was not meant for the keys. */
+  #ignore(point: Point): void {
+    const isKnown = [...this.#down.values()].some((start) => isSame(start, point));
+    this.#foreign = isKnown ? null : point;
   }
 
   /** Whatever is held types nothing any more. */
