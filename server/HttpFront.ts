@@ -4,7 +4,7 @@ import { CLOCK_REJECTION_CODE, CLOCK_REJECTION_FIELD } from "../src/foundation/p
 import type { Backend, Call } from "./calls";
 import { CONTROL_PATHS } from "./controlPaths";
 import { Exchange } from "./Exchange";
-import { isAllowed } from "./isLoopback";
+import { isAllowed, isOwnPage } from "./isLoopback";
 import { type JsonRecord, parseRecord } from "./json";
 import { openTelemetry } from "./openTelemetry";
 import { openSession, pageAt, staticDocument } from "./pages";
@@ -15,6 +15,9 @@ import type { Say } from "./voice/VoiceSockets";
 
 const JSON_LIMIT = 1024 ** 2;
 const UPLOAD_LIMIT = 24 * 1024 ** 2;
+
+/** Whoever may ask here can sign in as anybody. */
+const isForOwnPages = (path: string) => path.startsWith("/_control/") || path === "/login/session";
 
 const UNVERIFIED = "This request could not be verified";
 
@@ -53,6 +56,8 @@ export class HttpFront {
       throw new Refusal(403, "This server answers this computer only.");
     exchange.allowOrigin();
     if (method === "OPTIONS") return exchange.preflight();
+    if (isForOwnPages(path) && !isOwnPage(request.headers))
+      throw new Refusal(403, "This address answers the server's own pages only.");
 
     const isUpload = /^multipart\/form-data/i.test(request.headers["content-type"] ?? "");
     const bytes = await exchange.read(isUpload ? UPLOAD_LIMIT : JSON_LIMIT);

@@ -9,3 +9,7 @@ export function isAllowed(headers: { host?: string; origin?: string }): boolean 
     isLoopback(host) && (origin === undefined || isLoopback(origin.replace(/^https?:\/\//, "")))
   );
 }
+
+/** Other projects' pages come from this computer too, but from another port. Apps and tests have no origin. */
+export const isOwnPage = ({ host, origin }: { host?: string; origin?: string }): boolean =>
+  origin === undefined || origin === `http://${host}`;

@@ -62,6 +62,19 @@ it("lets only pages of this computer call it", async () => {
   expect(rebound).toBe(403);
 });
 
+it("signs nobody in for another project's page, and lets none work its switches", async () => {
+  const { server } = await start({ control: true });
+  const body = JSON.stringify({ email: "a@b.c", client_scheme: "talvoran://login" });
+  const ask = async (path: string, origin: string) => {
+    const headers = { "Content-Type": "application/json", Origin: origin };
+    return (await fetch(server.url + path, { method: "POST", headers, body })).status;
+  };
+  for (const path of ["/login/session", "/_control/account", "/_control/reset"]) {
+    expect(await ask(path, "http://localhost:3000")).toBe(403);
+    expect(await ask(path, server.url)).toBe(200);
+  }
+});
+
 it("goes on after a thousand malformed requests", async () => {
   const { server, app } = await start();
   const { port } = new URL(server.url);
