@@ -40,7 +40,8 @@ export class RemoteComputer implements Computer {
   ): Promise<RemoteComputer> {
     const socket = new WebSocket(`ws://${location.host}/phone`);
     socket.binaryType = "arraybuffer";
-    socket.onclose = ({ code }) => onClose(code === OPENED_ELSEWHERE);
+    // Later: Firefox closes it on the way to another page, and there is nothing to tell then.
+    socket.onclose = ({ code }) => setTimeout(onClose, 500, code === OPENED_ELSEWHERE);
     return new Promise((resolve) => {
       socket.onmessage = ({ data }) => {
         const hello = decodePacket(new Uint8Array(data)) as Hello;

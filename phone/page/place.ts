@@ -19,7 +19,10 @@ export function keepPlace(phone: Phone, notes: Notes): void {
   if (note) notes.set(note.text, note.selectionStart, note.selectionEnd);
   else if (front) phone.show(front);
 
-  window.addEventListener("pagehide", () => {
+  // A browser that goes back to a page brings its picture, but not its way to the phone.
+  window.addEventListener("pageshow", ({ persisted }) => persisted && location.reload());
+  // Firefox cuts the phone off after this event, and hides the page later still.
+  window.addEventListener("beforeunload", () => {
     const isWriting = phone.field.target === notes.targetFor(notes.element);
     const place: Place = { front: phone.front, note: isWriting ? notes.state() : undefined };
     sessionStorage.setItem(PLACE_KEY, JSON.stringify(place));

@@ -36,7 +36,8 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
   const phone = new Phone({
     computer,
     settings: {
-      locales: [...navigator.languages],
+      // "C" is what a Linux without a language calls it, and no name of one.
+      ...(navigator.language === "C" ? {} : { locales: [...navigator.languages] }),
       ...(computer.isNewcomers ? NEWCOMERS_SETTINGS : {}),
       ...storedSettings(),
     },

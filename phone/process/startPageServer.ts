@@ -17,7 +17,7 @@ const TYPES: Record<string, string> = {
   ".woff2": "font/woff2",
   ".wav": "audio/wav",
   ".ogg": "audio/ogg",
-  ".mp4": "video/mp4",
+  ".webm": "video/webm",
 };
 
 export interface PageServer {
@@ -53,8 +53,14 @@ export async function startPageServer(
     // These have a new name when they change, and both apps' frames share some.
     if (file.startsWith(join(pages, "assets")))
       response.setHeader("Cache-Control", "immutable, max-age=86400");
-    response.writeHead(200, { "Content-Type": TYPES[extname(file)] ?? "application/octet-stream" });
-    response.end(content);
+    response.setHeader("Content-Type", TYPES[extname(file)] ?? "application/octet-stream");
+    const part = partOf(request.headers.range, content.length);
+    if (part) {
+      const { start, end } = part;
+      response.statusCode = 206;
+      response.setHeader("Content-Range", `bytes ${start}-${end - 1}/${content.length}`);
+    }
+    response.end(part ? content.subarray(part.start, part.end) : content);
   });
 
   const sockets = new WebSocketServer({
@@ -104,6 +110,14 @@ function isOwn(request: IncomingMessage): boolean {
     ["none", "same-origin"].includes(site as string) ||
     request.headers["sec-fetch-dest"] === "document"
   );
+}
+
+/** Safari plays no video that it cannot fetch in parts. Whatever else is asked gets the whole file. */
+function partOf(range = "", size: number): { start: number; end: number } | null {
+  const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? [];
+  const start = Number(first ?? Number.NaN);
+  const end = Math.min(size, last ? Number(last) + 1 : size);
+  return start < end ? { start, end } : null;
 }
 
 function fileFor(folder: string, url: string): string | null {
