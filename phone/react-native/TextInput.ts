@@ -9,7 +9,7 @@ import {
 import { TextInput as WebTextInput } from "react-native-web";
 
 interface Props {
-  ref?: Ref<HTMLElement | null>;
+  ref?: Ref<HTMLElement>;
   keyboardType?: string;
   returnKeyType?: string;
   dataSet?: Record<string, unknown>;
@@ -23,7 +23,7 @@ interface Props {
 export function TextInput(all: Props): ReactNode {
   const { ref, keyboardType, returnKeyType, dataSet, ...props } = all;
   const element = useRef<HTMLElement>(null);
-  useImperativeHandle(ref, () => element.current, []);
+  useImperativeHandle(ref, () => element.current as HTMLElement, []);
   useLayoutEffect(() => {
     const field = element.current;
     // Most browsers tell nobody when the field that is written in is taken away.
