@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
 import { setTimeout as wait } from "node:timers/promises";
 import { CLOCK_REJECTION_CODE, CLOCK_REJECTION_FIELD } from "../src/foundation/protocol";
+import type { Rule } from "./Control";
 import type { Backend, Call } from "./calls";
 import { CONTROL_PATHS } from "./controlPaths";
 import { Exchange } from "./Exchange";
@@ -66,6 +67,7 @@ export class HttpFront {
     const page = method === "GET" ? pageAt(path, query) : null;
     if (page) return exchange.show(page);
     if (path === "/mobile/app/metadata.json") {
+      if (await this.#intervene(exchange, this.backend.control.take(path))) return;
       return exchange.send(200, staticDocument(this.backend.keys.metadata));
     }
     if (path === "/login/session" && method === "POST") {
@@ -81,11 +83,7 @@ export class HttpFront {
     const rule = this.backend.control.take(path);
     let content: Pick<Call, "body" | "form"> = { body: {}, form: new FormData() };
     try {
-      if (rule?.delay) await wait(rule.delay);
-      // What is called off on its way never arrives.
-      if (rule?.drop || request.socket.destroyed) return void request.socket.destroy();
-      if (rule?.status) return exchange.replace(rule.status, rule.body, rule.type);
-
+      if (await this.#intervene(exchange, rule)) return;
       const account = judge(proof);
       const carryOut = PATHS[`${method} ${path}`];
       if (!carryOut) throw new Refusal(404, "This address does not exist.");
@@ -107,6 +105,17 @@ export class HttpFront {
         body: await this.#legible(content),
       });
     }
+  }
+
+  /** True when the rule leaves nothing to carry out. */
+  async #intervene(exchange: Exchange, rule: Rule | null): Promise<boolean> {
+    if (rule?.delay) await wait(rule.delay);
+    const { socket } = exchange.request;
+    // What is called off on its way never arrives.
+    if (rule?.drop || socket.destroyed) socket.destroy();
+    else if (rule?.status) exchange.replace(rule.status, rule.body, rule.type);
+    else return false;
+    return true;
   }
 
   /** The body as the log for tests shows it. */

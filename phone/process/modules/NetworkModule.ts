@@ -2,10 +2,13 @@ import { randomBytes } from "node:crypto";
 import { request as requestPlain } from "node:http";
 import { request as requestSecure } from "node:https";
 import { WebSocket } from "ws";
+import buildValues from "../../../scripts/build-values.cjs";
 import type { Emit } from "../../contract";
 import type { FormPart, HttpRequest, NetworkEvent, NetworkModuleSpec } from "../../network";
 import type { DataFolder } from "../DataFolder";
 import { FileSystemModule } from "./FileSystemModule";
+
+const { STATIC_PROJECT_HOST: STATIC_HOST } = buildValues();
 
 /**
  * One app's requests and sockets. No call waits for an answer here, since the
@@ -17,7 +20,7 @@ export class NetworkModule implements NetworkModuleSpec {
   readonly #files: FileSystemModule;
 
   constructor(
-    data: DataFolder,
+    private readonly data: DataFolder,
     private readonly emit: Emit,
   ) {
     this.#files = new FileSystemModule(data);
@@ -27,7 +30,7 @@ export class NetworkModule implements NetworkModuleSpec {
     if (!this.#online) return this.#tell({ id, type: "failed" });
     const form = Array.isArray(body) ? await encodeForm(body, this.#files) : null;
     const send = url.startsWith("https:") ? requestSecure : requestPlain;
-    const outgoing = send(url, {
+    const outgoing = send(this.#find(url), {
       method,
       headers: { ...Object.fromEntries(headers), ...form?.headers },
       // A connection of its own: one that is used again may just have been closed by the server.
@@ -52,6 +55,13 @@ export class NetworkModule implements NetworkModuleSpec {
       );
     });
     outgoing.end(form?.bytes ?? body);
+  }
+
+  /** The makers' static documents lie on the phone's own server, whatever port that has found free. */
+  #find(url: string): string {
+    const server = this.data.get("shared", "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
+    const isStatic = STATIC_HOST && url.startsWith(`${STATIC_HOST}/`);
+    return isStatic && server ? url.replace(STATIC_HOST, String(server)) : url;
   }
 
   async openSocket(id: number, url: string) {
