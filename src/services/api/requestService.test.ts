@@ -125,6 +125,16 @@ it("follows the server's clock after a refusal", async () => {
   expect(await usage()).toMatchObject({ success: true });
 });
 
+it.each([
+  ["the server", {}, true],
+  ["a hotel's page to sign in on", { status: 200, body: "<html>", type: "text/html" }, false],
+])("%s tells the time: %s", async (_, rule, isTold) => {
+  const { server, usage, securityService } = await start();
+  server.control.addRule({ path: "/user/usage_stats", ...rule });
+  await usage();
+  expect(securityService.isDateRight()).toBe(isTold);
+});
+
 it("sends nothing for somebody who is not signed in", async () => {
   const { server, usage, sharedStorageService } = await start();
   await sharedStorageService.removeItem("userInfo");

@@ -1,3 +1,4 @@
+import { create } from "zustand";
 import { convertHexToString } from "../../foundation/appConstants";
 import {
   TALVORAN_API_AES_KEY,
@@ -27,18 +28,22 @@ import { sha1Encrypt } from "./sha1Encrypt";
 
 const TIME_DIFF = convertHexToString(TIME_DIFF_KEY) as "TALVORAN_API_FETCH_TIME_DIFF";
 
+/** What the server has last told, and when that was. */
+const useHeard = create<{ time: number; at: number } | null>()(() => null);
+
+/** Follows `isDateRight`, which may first hold long after the app's start. */
+export const useIsDateRight = (): boolean => useHeard(() => securityService.isDateRight());
+
 /** Signs requests, and keeps the time by the server's clock: it refuses signatures of another. */
 export class SecurityService {
-  #heard: { time: number; at: number } | null = null;
-
-  /** Every answer brings the server's time. */
+  /** Every answer brings the server's time. What somebody in between has sent does not count. */
   hearServerTime(time: number): void {
-    this.#heard = { time, at: performance.now() };
+    useHeard.setState({ time, at: performance.now() });
   }
 
   /** Whether the phone's date can be relied on: the server has told its time, and it is the same day. */
   isDateRight(): boolean {
-    return this.#heard !== null && Math.abs(this.#aheadOfPhone()) < TIME_UNITS.DAY;
+    return useHeard.getState() !== null && Math.abs(this.#aheadOfPhone()) < TIME_UNITS.DAY;
   }
 
   /**
@@ -53,8 +58,8 @@ export class SecurityService {
 
   /** By how much the server's clock is ahead, as far as it is known. */
   #aheadOfPhone(): number {
-    if (!this.#heard) return 0;
-    return this.#heard.time + performance.now() - this.#heard.at - Date.now();
+    const heard = useHeard.getState();
+    return heard ? heard.time + performance.now() - heard.at - Date.now() : 0;
   }
 
   /**

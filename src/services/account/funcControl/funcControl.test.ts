@@ -13,7 +13,9 @@ vi.mock("../../../foundation/configConstants", async (load) => ({
 
 /** What the makers have published. */
 let published: unknown;
-const host = createServer((_request, response) => response.end(JSON.stringify(published)));
+const host = createServer((_request, response) =>
+  response.end(JSON.stringify(published) ?? "<html>"),
+);
 
 beforeAll(async () => {
   await new Promise<void>((resolve) => host.listen(0, "127.0.0.1", resolve));
@@ -23,7 +25,10 @@ afterAll(() => {
   host.close();
 });
 
-const load = () => import("./funcControlService");
+const load = async () => ({
+  ...(await import("./funcControlService")),
+  ...(await import("../../api/securityService")),
+});
 const seal = (value: unknown) => aesJsonEncrypt(value, BUILD_VALUES.APP_METADATA_AES_KEY ?? "");
 
 it.each([
@@ -36,6 +41,18 @@ it.each([
   published = document;
   const { funcControlService } = await new TestPhone().run("main", onIOS(load));
   expect(await funcControlService.refreshFuncControlInfo()).toEqual({ jumpBackEnabled });
+});
+
+it.each<[string, unknown, boolean]>([
+  ["the makers' document", { data: seal({}) }, true],
+  ["a document that anybody could have written", {}, false],
+  ["what somebody else has sealed", { data: "sealed by somebody else" }, false],
+  ["a hotel's page to sign in on", undefined, false],
+])("%s tells the time: %s", async (_, document, isTold) => {
+  published = document;
+  const app = await new TestPhone().run("main", load);
+  await app.funcControlService.refreshFuncControlInfo();
+  expect(app.securityService.isDateRight()).toBe(isTold);
 });
 
 it("on Android nothing is switched, and what cannot be opened changes nothing", async () => {

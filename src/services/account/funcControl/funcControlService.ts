@@ -13,6 +13,7 @@ import { IS_IOS } from "../../../foundation/platformConstants";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { stringIsVersionLessThan } from "../../../foundation/text/stringIsVersionLessThan";
 import { aesJsonDecrypt } from "../../api/aesJson";
+import { securityService } from "../../api/securityService";
 
 export interface FuncControlResult {
   success: boolean;
@@ -33,9 +34,14 @@ export class FuncControlService {
     try {
       // The time keeps caches from answering.
       const url = `${TALVORAN_STATIC_HOST}/mobile/app/metadata.json?t=${Date.now()}`;
-      const plain: unknown = await (await fetch(url)).json();
+      const reply = await fetch(url);
+      const plain: unknown = await reply.json();
       if (plain === null) return { success: false, data: null, message: "" };
-      return { success: true, data: switchesOf(plain), message: "" };
+      const document = open(plain);
+      const date = Date.parse(reply.headers.get("Date") ?? "");
+      // Nothing else tells the time to whoever is not signed in.
+      if (date && document.isSealed) securityService.hearServerTime(date);
+      return { success: true, data: switchesOf(document), message: "" };
     } catch (error) {
       reportFailure("[FuncControlService] The switches cannot be read:", error);
       return { success: false, data: null, message: "Failed to check function pulse" };
@@ -54,10 +60,19 @@ export class FuncControlService {
   }
 }
 
-function switchesOf(plain: unknown): FuncControlInfo {
+interface OpenDocument extends v.InferOutput<typeof Metadata> {
+  /** Only the makers can have written it; anybody in between could answer with a plain one. */
+  isSealed: boolean;
+}
+
+function open(plain: unknown): OpenDocument {
   const { data, ...metadata } = v.parse(Metadata, plain);
-  const sealed = data === undefined ? {} : aesJsonDecrypt(data, TALVORAN_METADATA_AES_KEY);
-  const { ios } = v.parse(Metadata, { ...metadata, ...(sealed as object) });
+  const isSealed = data !== undefined;
+  const sealed = isSealed ? aesJsonDecrypt(data, TALVORAN_METADATA_AES_KEY) : {};
+  return { ...v.parse(Metadata, { ...metadata, ...(sealed as object) }), isSealed };
+}
+
+function switchesOf({ ios }: OpenDocument): FuncControlInfo {
   if (!IS_IOS) return {};
   if (TALVORAN_BUILD_ENV !== "prod" || IS_TALVORAN_DEBUG) return { jumpBackEnabled: true };
   const { appVersion } = DeviceInfoModule.getConstants();

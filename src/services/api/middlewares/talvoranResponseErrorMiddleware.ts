@@ -26,8 +26,9 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
     if (!result.options.url) return result;
 
     const date = Date.parse(response?.headers.get("Date") ?? "");
-    if (date) securityService.hearServerTime(date);
     const body = envelopeOf(result.data);
+    // A hotel's page to sign in on has a date as well.
+    if (date && body.status) securityService.hearServerTime(date);
     if (response?.status === 418 && date) await followServerClock(date, body);
     if (body.status && body.status !== "OK") result.success = false;
     if (response?.status === 413) result.message = TOKEN_LIMIT;
