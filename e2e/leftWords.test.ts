@@ -1,5 +1,6 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
+import Sqlite from "better-sqlite3";
 import { expect, it } from "vitest";
 import { filesWith } from "../phone/testing/filesWith";
 import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
@@ -35,6 +36,42 @@ const WAYS: [
       await press("Keep history");
       await press("Never");
       await press("Confirm");
+    },
+  ],
+  [
+    "they had grown too old, without network",
+    false,
+    async (press, { main, page, folder, errors }) => {
+      const file = new Sqlite(join(folder, "documents/talvoranDB.db"));
+      file.exec("UPDATE VoiceHistoryTable SET created_at = created_at - 2 * 86400000");
+      file.close();
+      await page.evaluate(async () => {
+        window.phone.set({ online: false });
+        await window.phone.restart("main");
+        window.phone.show("main");
+      });
+      await press("History");
+      await main.getByText("See you tomorrow.").last().waitFor();
+      await press("Keep history");
+      await press("24 hours");
+      await press("Delete");
+      // The connection has been lost.
+      errors.length = 0;
+    },
+  ],
+  [
+    "one after the other was deleted",
+    false,
+    async (press, phone) => {
+      await press("History");
+      for (const text of ["See you tomorrow.", "Where is the station?"]) {
+        const row = phone.main.getByText(text, { exact: true }).last();
+        await phone.pull(await atRest(row), { x: -150, y: 0 });
+        await press("More");
+        await press("Delete transcript");
+        await press("Delete");
+        await row.waitFor({ state: "detached" });
+      }
     },
   ],
   [

@@ -3,6 +3,7 @@ import { TIME_UNITS } from "../../foundation/configConstants";
 import { reportFailure } from "../../foundation/errorReporting";
 import { isRecent } from "../../foundation/isRecent";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
+import { insist } from "../../foundation/tasks/insist";
 import { ThrottledTaskScheduler } from "../../foundation/tasks/ThrottledTaskScheduler";
 import { isMorvexUser } from "../person/userInfo";
 import { decodeText } from "./decodeText";
@@ -62,9 +63,13 @@ export class DebugFileService {
   }
 
   async clearLog(filename: string): Promise<void> {
-    try {
-      const path = this.getPath(filename);
+    const path = this.getPath(filename);
+    const empty = async () => {
       if (await FileSystemModule.exists(path)) await FileSystemModule.write(path, "");
+    };
+    try {
+      // What is still being written would come after it.
+      await this.writeTaskScheduler.scheduleTask(() => insist(empty));
     } catch (error) {
       reportFailure("Failed to clear log:", error);
     }

@@ -63,6 +63,11 @@ export type VoiceHistoryValues = Changes<typeof columns>;
 
 /** One dictation as the history keeps it. */
 export class VoiceHistoryModel extends modelOf(VoiceHistoryTable, columns) {
+  /** Its text by itself: what goes on after other words was written with a blank before it. */
+  get words(): string {
+    return this.refined_text?.trimStart() ?? "";
+  }
+
   /** The values alone, to look at or to make another row of. */
   static convertToObject(row: VoiceHistoryModel) {
     return {

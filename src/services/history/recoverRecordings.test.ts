@@ -10,7 +10,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const DAY = 24 * 60 * 60 * 1000;
+const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
 
 const load = async () => ({
   ...(await import("./recoverRecordings")),
@@ -75,7 +76,7 @@ const recordings = (phone: TestPhone) => {
 it("a dictation that the system has killed can be sent again", async () => {
   const { phone } = await dictateUntilKilled(4200);
   expect(await restart(phone)).toEqual([{ status: "error", duration: 4, isThere: true }]);
-  expect(recordings(phone)).toEqual([["record_audio.ogg"]]);
+  expect(recordings(phone)).toEqual([[expect.stringMatching(/^of-/), "record_audio.ogg"]]);
 });
 
 it("finds a recording that has no row yet, once", async () => {
@@ -84,6 +85,23 @@ it("finds a recording that has no row yet, once", async () => {
   const found = [{ status: "error", duration: 4, isThere: true }];
   expect(await restart(phone)).toEqual(found);
   expect(await restart(phone)).toEqual(found);
+});
+
+it("gives it to who has spoken it, whoever is there and whatever the clock says", async () => {
+  const {
+    phone,
+    sharedStorageService: storage,
+    voiceHistoryService,
+  } = await dictateUntilKilled(4200);
+  const speaker = (await finish(storage.getItem("userInfo")))?.auth?.user_id;
+  await finish(voiceHistoryService.repository.deleteAll());
+  vi.setSystemTime(Date.now() - 2 * HOUR);
+  const next = { refresh_token: "", user_id: "next", email: "", login_time: Date.now() };
+  await finish(storage.setItem("userInfo", { auth: next } as never));
+  await restart(phone);
+  const later = await phone.run("keyboard", load);
+  const rows = await finish(later.voiceHistoryService.repository.getAll());
+  expect(rows.map(({ user_id }) => user_id)).toEqual([speaker]);
 });
 
 it("leaves neither row nor sound of what nobody can have said", async () => {

@@ -8,11 +8,10 @@ import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums"
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { uuidV4 } from "../../foundation/uuid";
-import { securityService } from "../api/securityService";
+import { securityService, useIsDateRight } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
 import { findSoundFile } from "../audio/files/findSoundFile";
 import { recordingLength, SHORTEST_RECORDING } from "../audio/files/recordingLength";
-import { readUserInfo } from "../person/userInfo";
 import { isDictating } from "../voice/isDictating";
 import { database } from "./database";
 import { KEEP_NOTHING, keptFor } from "./retention";
@@ -38,6 +37,8 @@ export function useRecoverRecordings(): void {
 
 /** The same in the main app, each time that somebody may look for their last dictation. */
 export function useRecoverAtFront(): void {
+  const isDateRight = useIsDateRight();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: old sounds go once that is known.
   useEffect(() => {
     let stop = recoverAfter(QUIET);
     const subscription = AppState.addEventListener("change", (state) => {
@@ -49,7 +50,7 @@ export function useRecoverAtFront(): void {
       stop();
       subscription.remove();
     };
-  }, []);
+  }, [isDateRight]);
 }
 
 /** Again and again, until nothing is in use any more. */
@@ -124,17 +125,17 @@ async function endRows(rows: VoiceHistoryModel[]): Promise<boolean> {
 /** Recordings whose row was never written. */
 async function findRows(folders: Recordings): Promise<boolean> {
   let isDone = true;
-  const known = await voiceHistoryService.foldersWithRow();
+  const known = await voiceHistoryService.readFolders();
   const settings = await appSettingService.getAppSettings();
-  const auth = (await readUserInfo())?.auth;
-  const isKept = keptFor(settings, auth?.user_id) !== KEEP_NOTHING;
   for (const folder of folders) {
     if (known.has(folder.path)) continue;
     if (isInUse(folder)) {
       isDone = false;
       continue;
     }
-    const isUnkept = !isKept || (await audioCacheService.isUnkept(folder.path));
+    const owner = await audioCacheService.readOwner(folder.path);
+    const isUnkept =
+      keptFor(settings, owner) === KEEP_NOTHING || (await audioCacheService.isUnkept(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
     // By a wrong clock everything may be old.
     if (isOld && !isUnkept && !securityService.isDateRight()) continue;
@@ -144,10 +145,9 @@ async function findRows(folders: Recordings): Promise<boolean> {
       await audioCacheService.clearAudioCache(folder.path);
       continue;
     }
-    // Nobody knows any more whose it is.
-    if (!auth || (auth.login_time ?? 0) > folder.modifiedAt) continue;
+    if (owner === null) continue;
     // The other app may be at it too.
-    if ((await voiceHistoryService.foldersWithRow()).has(folder.path)) continue;
+    if ((await voiceHistoryService.readFolders()).has(folder.path)) continue;
     const row = await voiceHistoryService.repository.create({
       audio_id: uuidV4(),
       status: "error",
@@ -155,7 +155,7 @@ async function findRows(folders: Recordings): Promise<boolean> {
       mode: VoiceSessionModeEnum.TRANSCRIPT,
       audio_local_path: sound.path,
       refined_text: "",
-      user_id: auth.user_id,
+      user_id: owner,
       app_version: TALVORAN_APP_VERSION,
       created_at: folder.modifiedAt,
       updated_at: folder.modifiedAt,

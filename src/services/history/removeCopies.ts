@@ -1,6 +1,7 @@
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
+import { forgetTextAround } from "../voice/keyboardInputContext";
 
 /** What older versions and the staff have shared from a history. */
 const SHARED = /^(Talvoran-audio-|share_temp)/;
@@ -12,7 +13,7 @@ const SHARED = /^(Talvoran-audio-|share_temp)/;
 export async function removeCopies(): Promise<void> {
   const told = await sharedStorageService.getItem("voiceRecorderState");
   if (told?.refinedText) await sharedStorageService.removeItem("voiceRecorderState");
-  await sharedStorageService.removeItem("keyboardInputContext");
+  await forgetTextAround();
   await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
   const { temporary } = FileSystemModule.getConstants();
   if (!(await FileSystemModule.exists(temporary))) return;

@@ -239,6 +239,18 @@ it.each([
   },
 );
 
+it("leaves a sound that never got its row to who has spoken it", async () => {
+  const { history, actions, record, recordings } = await start();
+  for (const user_id of ["u1", "u2"]) {
+    await history.addHistory({ user_id, audio_local_path: record(user_id) });
+  }
+  await history.repository.deleteAll();
+  await actions.deleteAllHistory();
+  expect(recordings()).toEqual(["u2"]);
+  await history.deleteHistoryOfUser("u2");
+  expect(recordings()).toEqual([]);
+});
+
 it("keeps what each person wants to keep, whoever is signed in", async () => {
   const { history, settings, record, recordings, actions } = await start();
   await settings.updateAppSettings({
@@ -281,7 +293,7 @@ it.each([
     ["newest", 0],
     ["latest", 5000],
   ] as const) {
-    await history.addHistory({ user_id: "u1", audio_local_path: record(name, age) });
+    await history.repository.create({ user_id: "u1", audio_local_path: record(name, age) });
   }
   await shared.setItem("voiceRecorderState", { timestamp: NOW, status });
   await history.deleteAllHistory();

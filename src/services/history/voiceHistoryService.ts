@@ -19,7 +19,7 @@ import {
   type PaginationOptions,
   type PaginationResult,
 } from "./sqlite/BaseRepository";
-import { type Query, sortBy, take, where } from "./sqlite/query";
+import { among, type Query, sortBy, take, where } from "./sqlite/query";
 import {
   VoiceHistoryModel,
   type VoiceHistoryValues,
@@ -88,13 +88,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async getPaginationHistories(
     options: Omit<PaginationOptions<keyof VoiceHistoryValues>, "query">,
   ): Promise<PaginationResult<VoiceHistoryModel>> {
-    const [settings, user, isUsable] = await Promise.all([
-      appSettingService.getAppSettings(),
-      readUserInfo(),
+    const [{ userId, retention }, isUsable] = await Promise.all([
+      readChoice(),
       database.isUsable(),
     ]);
-    const userId = user?.auth?.user_id ?? null;
-    const retention = keptFor(settings, userId);
     if (retention === KEEP_NOTHING || !isUsable) {
       return { data: [], totalCount: 0, totalPage: 0, page: 1, pageSize: options.pageSize };
     }
@@ -160,35 +157,43 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
    */
   async #deleteOf(owners: (string | null)[]): Promise<void> {
     await removeCopies();
-    await this.#deleteSounds(owners);
+    await this.#deleteSounds(owners, true);
     for (const owner of owners) {
       await this.repository.deleteByQuery([where("user_id", "=", owner)], []);
     }
-    await this.#deleteSounds();
+    await this.#deleteSounds(owners, false);
   }
 
-  /** Those of these people, and those without a row. */
-  async #deleteSounds(owners: (string | null)[] = []): Promise<void> {
+  /** Of these people and of nobody. Those with a row may be left to it. */
+  async #deleteSounds(owners: (string | null)[], hasTheirRows: boolean): Promise<void> {
     const folders = await audioCacheService.listRecordings();
     // Asked before the rows are read: whatever has ended by then has its own.
     const isBusy = await isDictating();
-    const kept = await this.foldersWithRow(owners.map((owner) => where("user_id", "!=", owner)));
+    const known = await this.readFolders();
+    const gone: string[] = [];
     for (const [index, { path }] of folders.entries()) {
-      if (kept.has(path)) continue;
+      const isTheirs = known.has(path)
+        ? hasTheirRows && owners.includes(known.get(path) ?? null)
+        : [...owners, null].includes(await audioCacheService.readOwner(path));
+      if (!isTheirs) continue;
       // The newest is being spoken, or can be sent again; it goes once that is over.
       if (isBusy && index === 0) await audioCacheService.markUnkept(path);
-      else await audioCacheService.clearAudioCache(path);
+      else gone.push(path);
     }
+    await audioCacheService.clearAudioCaches(gone);
   }
 
-  /** The folders of all recordings that a row tells of, whoever's it is. */
-  async foldersWithRow(query: Query<"user_id"> = []): Promise<Set<string>> {
+  /** Of all recordings that a row tells of: their folders, and whose they are. */
+  async readFolders(): Promise<Map<string, string | null>> {
     const rows = await this.repository.getByQuery(
-      [...query, where("audio_local_path", "!=", null)],
-      ["audio_local_path"],
+      [where("audio_local_path", "!=", null)],
+      ["audio_local_path", "user_id"],
     );
-    return new Set(
-      rows.map(({ audio_local_path }) => audioCacheService.getAudioDirPath(audio_local_path)),
+    return new Map(
+      rows.map(({ audio_local_path: path, user_id }) => [
+        audioCacheService.getAudioDirPath(path),
+        user_id,
+      ]),
     );
   }
 
@@ -204,6 +209,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     for (const [userId, duration] of choices) {
       removed.push(...(await this.#deleteOlder(duration, [where("user_id", "=", userId)])));
     }
+    // A dictation that has just begun needs what stands around it.
+    if (removed.length > 0 && !(await isDictating())) await removeCopies();
     return removed;
   }
 
@@ -215,17 +222,31 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#deleteMany([...query, where("created_at", "<=", Date.now() - duration)]);
   }
 
+  /**
+   * What is too old for the list of who is signed in. They have just agreed to lose it, and
+   * the list is all they go by: no other clock is asked.
+   */
+  async deleteUnlisted(): Promise<void> {
+    const { userId, retention } = await readChoice();
+    if (retention === KEEP_FOREVER) return;
+    await removeCopies();
+    await this.#deleteMany([
+      where("user_id", "=", userId),
+      where("created_at", "<=", securityService.getTime() - retention),
+    ]);
+  }
+
   async #deleteMany(query: Query<keyof VoiceHistoryValues>): Promise<VoiceHistoryModel[]> {
     const removed: VoiceHistoryModel[] = [];
     let rows: VoiceHistoryModel[];
     do {
-      rows = await this.repository.deleteByQuery(
+      rows = await this.repository.getByQuery(
         [...query, take(ROWS_AT_ONCE)],
         ["audio_id", "audio_local_path"],
       );
-      await Promise.allSettled(
-        rows.map((row) => audioCacheService.clearAudioCache(row.audio_local_path)),
-      );
+      // Before their rows: alone, they would be taken for dictations that were cut off.
+      await audioCacheService.clearAudioCaches(rows.map((row) => row.audio_local_path));
+      await this.repository.deleteByQuery([among(rows)], []);
       removed.push(...rows);
     } while (rows.length === ROWS_AT_ONCE);
     return removed;
@@ -266,8 +287,10 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       const whole = { status: null, created_at: now, updated_at: now, ...values };
       const settings = await appSettingService.getAppSettings();
       const isWanted = !isSecret && keptFor(settings, values.user_id) !== KEEP_NOTHING;
+      // First: the phone may end the app, and the clock does not tell who was there.
+      if (isWanted) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
+      else await audioCacheService.markUnkept(values.audio_local_path);
       await this.dropUnkept();
-      if (!isWanted) await audioCacheService.markUnkept(values.audio_local_path);
       const isKept = isWanted && (await database.isUsable());
       const row = isKept && (await this.repository.create(whole).catch(reportUnwritten));
       if (row) this.emit("onCreateHistory", row);
@@ -396,6 +419,13 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   #lastWith(key: Key, value: string): VoiceHistoryModel | null {
     return this.lastHistory?.[key] === value ? this.lastHistory : null;
   }
+}
+
+/** For how long who is signed in keeps their history. */
+async function readChoice() {
+  const [settings, user] = await Promise.all([appSettingService.getAppSettings(), readUserInfo()]);
+  const userId = user?.auth?.user_id ?? null;
+  return { userId, retention: keptFor(settings, userId) };
 }
 
 function reportUnwritten(error: unknown): undefined {

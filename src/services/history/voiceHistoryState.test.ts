@@ -1,14 +1,16 @@
 // @vitest-environment jsdom
 import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
+import { filesWith } from "../../../phone/testing/filesWith";
 import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
 import { Sqlite } from "../../../server/Sqlite";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import type { ToastHost } from "../../ui/overlays/GlobalToast";
 
-const { SUCCESS, IDLE } = VoiceRecorderStatusEnum;
+const { RECORDING, SUCCESS, ERROR, IDLE } = VoiceRecorderStatusEnum;
 const HOUR = 60 * 60 * 1000;
+const DAY = 24 * HOUR;
 
 afterEach(() => void vi.useRealTimers());
 
@@ -134,28 +136,82 @@ it("says what was deleted, and nothing when nothing was", async () => {
   ]);
 });
 
-it("reads again after each dictation, and drops every hour what is too old", async () => {
+it("reads again after each dictation, however it ends", async () => {
+  const { useInitVoiceHistory, useDictation, ...app } = await start(1);
+  mountHook(useInitVoiceHistory);
+  await expect.poll(() => app.times()).toEqual([1000]);
+  for (const [index, [status, audioId]] of [
+    [SUCCESS, "a1"],
+    [ERROR, "a2"],
+    [IDLE, ""],
+  ].entries()) {
+    useDictation.setState({ status: RECORDING, audioId: `a${index + 1}` });
+    // The keyboard's rows come without an event.
+    const created_at = 1001 + index;
+    await app.history.repository.create({ status: "error", user_id: "u1", created_at });
+    useDictation.setState({ status, audioId } as object);
+    await expect.poll(() => app.times()).toEqual(from(created_at, index + 2));
+  }
+});
+
+it("drops what is too old once the date is known, and every hour", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR });
-  const { useInitVoiceHistory, useDictation, ...app } = await start(2);
-  app.securityService.hearServerTime(Date.now());
+  const { useInitVoiceHistory, ...app } = await start(2);
   const { unmount } = mountHook(useInitVoiceHistory);
   await expect.poll(() => app.times()).toEqual([1000, 999]);
 
-  // The keyboard's rows come without an event.
-  const addElsewhere = (created_at: number) =>
-    app.history.repository.create({ status: "transcript", user_id: "u1", created_at });
-  await addElsewhere(2000);
-  useDictation.setState({ status: SUCCESS });
-  await expect.poll(() => app.times()).toEqual([2000, 1000, 999]);
-  useDictation.setState({ status: IDLE });
-
   await app.appSettingService.updateAppSettings({ historyDurationSeconds: 24 * HOUR });
-  await addElsewhere(1000 + 23 * HOUR);
+  app.securityService.hearServerTime(Date.now());
+  await expect.poll(() => app.history.repository.getAll()).toEqual([]);
+
+  const now = Date.now();
+  for (const created_at of [now - HOUR, now - 23 * HOUR]) {
+    await app.history.repository.create({ status: "transcript", user_id: "u1", created_at });
+  }
   vi.advanceTimersByTime(HOUR);
-  await expect.poll(() => app.times()).toEqual([1000 + 23 * HOUR]);
+  await expect.poll(() => app.times()).toEqual([now - HOUR]);
   await expect.poll(() => app.history.repository.getAll()).toHaveLength(1);
   unmount();
   expect(vi.getTimerCount()).toBe(0);
+});
+
+it.each([
+  ["what somebody has agreed to lose is gone", true, ["said today"]],
+  ["nothing else is", false, ["said today", "said long ago"]],
+])("before the server has told its time, %s", async (_, isAgreed, left) => {
+  const { phone, history, keepHistoryFor, sharedStorageService: storage, ...app } = await start();
+  const old = Date.now() - 2 * DAY;
+  for (const [refined_text, created_at] of [
+    ["said today", Date.now()],
+    ["said long ago", old],
+  ] as const) {
+    await history.addHistory({ user_id: "u1", status: "transcript", refined_text, created_at });
+  }
+  await storage.setItem("keyboardInputContext", {
+    textBeforeCursor: isAgreed ? "said long ago" : "",
+  });
+  await keepHistoryFor(DAY, isAgreed);
+  expect(app.state().data).toHaveLength(1);
+  await keepHistoryFor(-1);
+  expect(app.state().data.map((row) => row.refined_text)).toEqual(left);
+  expect(filesWith(phone.folder, "said long ago")).toHaveLength(left.length - 1);
+});
+
+it("leaves no copy of the words of a dictation that is deleted", async () => {
+  const { phone, history, deleteHistoryItem, sharedStorageService: storage } = await start();
+  const refined_text = "See you tomorrow.";
+  const { id } = await history.addHistory({ user_id: "u1", status: "transcript", refined_text });
+  await storage.setItem("keyboardInputContext", {
+    hostAppBundleId: "com.example.notes",
+    textBeforeCursor: refined_text,
+    textAfterCursor: "",
+  });
+  await deleteHistoryItem(id);
+  expect(filesWith(phone.folder, refined_text)).toEqual([]);
+  // Whoever writes in another app next cannot take back there what was written here.
+  expect(await storage.getItem("keyboardInputContext")).toEqual({
+    hostAppBundleId: "com.example.notes",
+  });
 });
 
 it("sends a dictation once for two taps, and says what went wrong", async () => {

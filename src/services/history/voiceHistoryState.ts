@@ -1,7 +1,4 @@
 import { useEffect } from "react";
-import { TIME_UNITS } from "../../foundation/configConstants";
-import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
-import { IS_ANDROID } from "../../foundation/platformConstants";
 import { appSettingsActions } from "../../foundation/settings/appSettingsState";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
@@ -9,16 +6,16 @@ import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { accountStore } from "../person/accountStore";
 import { isOfPerson } from "../person/personChanges";
 import { readUserInfo } from "../person/userInfo";
+import { isUnderWay } from "../voice/dictation";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
+import { cleanHistory, useHistoryCleanUp } from "./cleanHistory";
+import { removeCopies } from "./removeCopies";
 import { KEEP_NOTHING } from "./retention";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 import { voiceRetryService } from "./voiceRetryService";
 
 const PAGE_SIZE = 20;
-/** Recordings go before their rows do: they take the room. */
-const KEEP_AUDIO = 45 * TIME_UNITS.DAY;
-const AUDIO_BATCH_SIZE = 20;
 /** So many rows are read again when somebody comes back; older ones hardly change. */
 const RENEWED = 200;
 
@@ -131,6 +128,7 @@ async function loadMoreHistory(): Promise<void> {
 const timeOf = (row?: VoiceHistoryModel) => Number(row?.raw.created_at ?? 0);
 
 async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> {
+  await removeCopies();
   const row = await voiceHistoryService.deleteHistoryById(id);
   if (!row) return null;
   removeRows([row]);
@@ -138,21 +136,20 @@ async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> 
   return row;
 }
 
-/** Removes what nobody wants to keep any longer, and old recordings. */
 async function deleteHistoryByDurationSeconds(reload = true): Promise<void> {
-  removeRows(await voiceHistoryService.deleteHistoryByDurationSeconds());
+  removeRows(await cleanHistory());
   if (reload) await reloadHistory();
-  runBeside(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
 }
 
-/** The choice of who is signed in. */
-async function keepHistoryFor(duration: number): Promise<void> {
+/** The choice of who is signed in. What is older goes at once where they have agreed to that. */
+async function keepHistoryFor(duration: number, isAgreed = false): Promise<void> {
   const userId = (await readUserInfo())?.auth?.user_id ?? "";
   await appSettingsActions.updateAppSettings((settings) => ({
     ...settings,
     historyDurationByUser: { ...settings.historyDurationByUser, [userId]: duration },
   }));
   if (duration === KEEP_NOTHING) await voiceHistoryService.deleteAllHistory();
+  else if (isAgreed) await voiceHistoryService.deleteUnlisted();
   await deleteHistoryByDurationSeconds();
 }
 
@@ -211,25 +208,23 @@ function removeRows(rows: VoiceHistoryModel[]): void {
 
 /** Keeps the list and the stored history up to date while its component is mounted. */
 export function useInitVoiceHistory(): void {
-  const status = useVoiceRecorderState((state) => state.status);
+  const lastOne = useVoiceRecorderState((now) => (isUnderWay(now) ? null : now.audioId));
 
   useEffect(() => {
-    // The keyboard's dictations reach this app's list only by reading again.
-    if (IS_ANDROID && status === VoiceRecorderStatusEnum.SUCCESS) runBeside(reloadHistory());
-  }, [status]);
+    // However they end, the keyboard's dictations reach this app's list only by reading again.
+    if (lastOne !== null) runBeside(reloadHistory());
+  }, [lastOne]);
 
   useEffect(() => {
-    runBeside(reloadHistory());
-    runBeside(deleteHistoryByDurationSeconds(false));
-    const timer = setInterval(() => runBeside(deleteHistoryByDurationSeconds()), TIME_UNITS.HOUR);
     const subscriptions = [
       voiceHistoryService.addListener("onCreateHistory", upsertRow),
       voiceHistoryService.addListener("onUpdateHistory", upsertRow),
       voiceHistoryService.addListener("onDeleteHistory", (row) => removeRows([row])),
     ];
     return () => {
-      clearInterval(timer);
       for (const subscription of subscriptions) subscription.remove();
     };
   }, []);
+
+  useHistoryCleanUp(deleteHistoryByDurationSeconds);
 }

@@ -10,6 +10,14 @@ export const storeKeyboardInputContext = (context: KeyboardInputContext) =>
 export const forgetKeyboardInputContext = () =>
   sharedStorageService.removeItem("keyboardInputContext");
 
+/** Which app it was in stays: what was written in another one cannot be taken back there. */
+export async function forgetTextAround(): Promise<void> {
+  const context = await readKeyboardInputContext();
+  if (!context) return;
+  const { textBeforeCursor, selectedText, textAfterCursor, ...rest } = context;
+  await storeKeyboardInputContext(rest);
+}
+
 const EMAIL_ADDRESS = 4;
 const WEB_ADDRESS = 6;
 const PASSWORD = 7;

@@ -51,10 +51,10 @@ async function processed({ session }: App): Promise<void> {
   }
 }
 
-/** Of every recording there is. */
+/** Of every recording there is, without the marks that say whose it is. */
 const filesOf = ({ phone }: App) =>
   readdirSync(join(phone.folder, "documents/audio"), { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
+    .filter((entry) => entry.isFile() && !entry.name.startsWith("of-"))
     .map(({ name }) => name);
 
 it.each<[string, SettingsChange, boolean, string, string]>([

@@ -206,7 +206,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const isOpen = this.state.status === RECORDING || this.state.status === PROCESSING;
     this.#end("dropped");
     this.#recording = null;
-    if (recording && (isOpen || recording.isSecret)) runBeside(recording.writeLeft());
+    if (recording && (isOpen || recording.isSecret)) tellAfter(recording.writeLeft());
     await Promise.all([this.#lastStart, recording?.end()]);
     await this.closeMicrophone();
     await voiceHistoryService.dropUnkept();

@@ -5,10 +5,10 @@ import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnu
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
-import { type Dictation, dictate, useDictation } from "./dictation";
+import { type Dictation, dictate, isUnderWay, useDictation } from "./dictation";
 import { isPasswordField } from "./keyboardInputContext";
 
-const { IDLE, STARTING, RECORDING, SUCCESS } = VoiceRecorderStatusEnum;
+const { IDLE, STARTING, RECORDING } = VoiceRecorderStatusEnum;
 
 /** Whoever has pressed the button sees a recording at once. */
 const asShown = (now: Dictation): Dictation =>
@@ -36,7 +36,7 @@ const untold: VoiceRecorderStateRecord[] = [];
 let lastTold: VoiceRecorderStateRecord | null = null;
 let historyWritten: Promise<unknown> = Promise.resolve();
 
-/** The main app reads its list again once it hears of a text, which must stand there by then. */
+/** The main app reads its list again once it hears of an end, which must stand there by then. */
 export function tellAfter(written: Promise<unknown>): void {
   historyWritten = written.catch(() => {});
 }
@@ -58,7 +58,7 @@ function tell({ field, isTold, ...now }: Dictation): void {
 }
 
 async function tellNext(): Promise<void> {
-  if (untold[0]?.status === SUCCESS) await historyWritten;
+  if (untold[0] && !isUnderWay(untold[0])) await historyWritten;
   const record = untold.shift();
   if (!record) return;
   lastTold = record;

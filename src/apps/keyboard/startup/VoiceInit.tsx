@@ -3,8 +3,8 @@ import { runBeside } from "../../../foundation/tasks/runBeside";
 import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
 import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
 import { useInitMicrophoneRecorder } from "../../../services/audio/useInitMicrophoneRecorder";
+import { useHistoryCleanUp } from "../../../services/history/cleanHistory";
 import { useRecoverRecordings } from "../../../services/history/recoverRecordings";
-import { useInitVoiceHistory } from "../../../services/history/voiceHistoryState";
 import { useInitVoiceRecorder } from "../../../services/voice/useInitVoiceRecorder";
 
 const { replaceMicrophoneRecorderState } = microphoneRecorderStateActions;
@@ -12,7 +12,7 @@ const { replaceMicrophoneRecorderState } = microphoneRecorderStateActions;
 export function VoiceInit() {
   useInitMicrophoneRecorder();
   useInitVoiceRecorder();
-  useInitVoiceHistory();
+  useHistoryCleanUp();
   useRecoverRecordings();
   useEffect(() => {
     runBeside(replaceMicrophoneRecorderState(microphoneRecorderService.state));

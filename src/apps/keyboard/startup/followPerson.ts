@@ -5,6 +5,7 @@ import { inputMethodSuggestService } from "../../../keyboard-engine/composition/
 import { transcriptTrackerService } from "../../../keyboard-engine/transcript/transcriptTrackerService";
 import { userInfoActions, useUserInfoState } from "../../../services/account/userInfoState";
 import { clientSettingsService } from "../../../services/api/clientSettings/ClientSettingsService";
+import { DEBUG_FILE_NAMES, debugFileService } from "../../../services/debugLog/debugFileService";
 import { onPersonChange } from "../../../services/person/personChanges";
 import { forgetKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 
@@ -23,5 +24,6 @@ export function followPerson(): void {
     if (useUserInfoState.getState().auth) return;
     runBeside(forgetKeyboardInputContext());
     runBeside(clientSettingsService.clearAll());
+    runBeside(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
   });
 }

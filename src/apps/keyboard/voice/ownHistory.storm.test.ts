@@ -5,6 +5,7 @@ import fc from "fast-check";
 import { expect, vi } from "vitest";
 import { finish, pass } from "../../../../phone/testing/fakeTime";
 import { filesWith } from "../../../../phone/testing/filesWith";
+import { mountHook } from "../../../../phone/testing/mountHook";
 import { PlainText } from "../../../../phone/testing/PlainText";
 import { RoughPhone } from "../../../../phone/testing/RoughPhone";
 import { storm } from "../../../../phone/testing/storm";
@@ -16,8 +17,11 @@ import {
   type VoiceKeyboard,
 } from "./testing/openVoiceKeyboard";
 
-const PEOPLE = ["ada@example.com", "grace@example.com"];
+/** The second one is of the staff, whose phones keep a log. */
+const PEOPLE = ["ada@example.com", "grace@morvex.local"];
 const SOCKET = "/ws/rt_voice_flow";
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 const nextTurn = setImmediate;
 
 /** Both apps run in this process, where only one flag says which of them asks. */
@@ -35,6 +39,9 @@ const loadMain = async () => ({
   ...(await import("../../../services/history/recoverRecordings")),
   ...(await import("../../../services/history/voiceHistoryService")),
   ...(await import("../../../services/history/voiceHistoryState")),
+  ...(await import("../../../services/history/sqlite/query")),
+  ...(await import("../../../services/voice/voiceRecorderStore")),
+  ...(await import("../../../foundation/darwinEventBusService")),
 });
 
 /** What the history has to hold of a dictation, as "transcript saffron-1". */
@@ -53,8 +60,20 @@ class SharedPhone {
   constructor(readonly server: TalvoranServer) {}
 
   async open(): Promise<void> {
-    this.main = await this.phone.run("main", loadMain);
+    await this.openMain();
     await this.openKeyboard();
+  }
+
+  closeMain = () => {};
+
+  /** Also after the phone has ended it. */
+  async openMain(): Promise<void> {
+    this.closeMain();
+    this.main = await this.phone.run("main", loadMain);
+    const { darwinEventBusService, syncVoiceRecorderState, useInitVoiceHistory } = this.main;
+    darwinEventBusService.addListener("onVoiceRecorderStateUpdate", syncVoiceRecorderState);
+    this.closeMain = mountHook(useInitVoiceHistory).unmount;
+    await pass(100);
   }
 
   async openKeyboard(): Promise<void> {
@@ -64,6 +83,18 @@ class SharedPhone {
     await finish(this.keyboard.userInfoActions.getUserInfo());
     // As the answers do that come at each showing.
     this.keyboard.securityService.hearServerTime(this.server.control.now());
+  }
+
+  get isDateRight(): boolean {
+    return Math.abs(this.server.control.now() - Date.now()) < DAY;
+  }
+
+  /** All that this person has said was said the day before yesterday. */
+  async grow(): Promise<void> {
+    const { where, voiceHistoryService } = this.main;
+    const theirs = where("user_id", "=", this.server.accounts.find(PEOPLE[this.person] ?? ""));
+    const created_at = Date.now() - 2 * DAY;
+    await finish(voiceHistoryService.repository.updateByQuery([theirs], { created_at }));
   }
 
   async changePerson(): Promise<void> {
@@ -80,6 +111,12 @@ class SharedPhone {
     await pass(1000);
     await inMain(() => userInfoActions.setUserInfo(() => ({ auth })));
     await pass(1000);
+    expect(this.filesWith("saffron", true)).toEqual([]);
+  }
+
+  /** In the staff's log, or in everything else. */
+  filesWith(text: string, isLog = false): string[] {
+    return filesWith(this.phone.folder, text).filter((path) => path.endsWith(".log") === isLog);
   }
 
   /** Speaks a word of its own, which the server writes or loses. */
@@ -116,6 +153,14 @@ class SharedPhone {
     if (!isSecret && !this.keepsNothing[this.person]) this.rows[this.person]?.push(row);
   }
 
+  /** Somebody may look at their history while they dictate, as when they write feedback. */
+  async checkList(): Promise<void> {
+    await pass(100);
+    const { data } = this.main.useVoiceHistoryState.getState();
+    const listed = data.map(({ status, refined_text }) => `${status} ${refined_text}`);
+    expect(listed.sort()).toEqual(this.rows[this.person]?.toSorted());
+  }
+
   async storedRows(): Promise<Row[][]> {
     const stored = await finish(this.main.voiceHistoryService.repository.getAll());
     const rowsOf = (email: string) =>
@@ -143,7 +188,7 @@ class SharedPhone {
     expect(sounds).toHaveLength(this.rows.flat().length);
     for (const word of this.words) {
       if (this.rows.flat().some((row) => row.endsWith(` ${word}`))) continue;
-      expect(filesWith(this.phone.folder, word), word).toEqual([]);
+      expect(this.filesWith(word), word).toEqual([]);
     }
   }
 }
@@ -153,12 +198,14 @@ const DEEDS = {
     const word = await phone.speak(isSecret, isLost);
     await phone.stop();
     phone.expectRow(isLost ? "error " : `transcript ${word}`, isSecret);
+    await phone.checkList();
   },
   async cancel(phone: SharedPhone, isSecret: boolean) {
     await phone.speak(isSecret, false);
     phone.keyboard.cancel();
     await pass(500);
     phone.expectRow("dismissed ", isSecret);
+    await phone.checkList();
   },
   async beKilled(phone: SharedPhone, isSecret: boolean) {
     await phone.speak(isSecret, false);
@@ -166,18 +213,62 @@ const DEEDS = {
     await phone.openKeyboard();
     phone.expectRow("error ", isSecret);
   },
+  /** No row could be written, and the next person comes with a clock that was set back. */
+  async beKilledWithoutRow(phone: SharedPhone) {
+    if (!phone.isDateRight) return;
+    phone.phone.trouble = (step) => ({ fails: step === "DatabaseModule.write" });
+    await phone.speak(false, false);
+    phone.keyboard.kill();
+    phone.phone.trouble = () => ({});
+    phone.expectRow("error ");
+    vi.setSystemTime(Date.now() - 2 * HOUR);
+    await phone.changePerson();
+  },
   /** The phone's battery is empty while the text still shows. */
   async goOutWithText(phone: SharedPhone) {
     const word = await phone.speak(false, false);
     await phone.stop();
     phone.keyboard.kill();
     await DEEDS.deleteAll(phone);
-    expect(filesWith(phone.phone.folder, word)).toEqual([]);
+    expect(phone.filesWith(word)).toEqual([]);
     await phone.openKeyboard();
   },
   async deleteAll(phone: SharedPhone) {
     await inMain(phone.main.voiceHistoryActions.deleteAllHistory);
     phone.rows[phone.person] = [];
+  },
+  /** What the next one began with still tells of it. */
+  async deleteOne(phone: SharedPhone) {
+    if (phone.keepsNothing[phone.person]) return;
+    const word = await phone.speak(false, false);
+    await phone.stop();
+    phone.keyboard.tap();
+    await pass(450);
+    phone.keyboard.tap();
+    await pass(500);
+    const { voiceHistoryService, voiceHistoryActions, where } = phone.main;
+    const said = voiceHistoryService.repository.getByQuery([where("refined_text", "=", word)]);
+    for (const { id } of await finish(said)) {
+      await inMain(() => voiceHistoryActions.deleteHistoryItem(id));
+    }
+    expect(phone.filesWith(word, true)).toEqual([]);
+  },
+  /** Nobody has told the main app the time. */
+  async agreeToOneDay(phone: SharedPhone) {
+    await phone.grow();
+    await inMain(() => phone.main.voiceHistoryActions.keepHistoryFor(DAY, true));
+    phone.rows[phone.person] = [];
+    await DEEDS.keep(phone, false);
+  },
+  /** The keyboard hears the time when it has long begun. */
+  async keepOneDay(phone: SharedPhone) {
+    await inMain(() => phone.main.voiceHistoryActions.keepHistoryFor(DAY));
+    await phone.grow();
+    phone.keyboard.kill();
+    await phone.openKeyboard();
+    await pass(500);
+    if (phone.isDateRight) phone.rows[phone.person] = [];
+    await DEEDS.keep(phone, false);
   },
   /** The phone ends the main app in the middle of it. */
   async deleteSome(phone: SharedPhone, _one: boolean, _other: boolean, steps: number) {
@@ -190,7 +281,7 @@ const DEEDS = {
     phone.main.voiceHistoryActions.deleteAllHistory().catch(() => {});
     await pass(1000);
     phone.phone.onStep = () => {};
-    phone.main = await phone.phone.run("main", loadMain);
+    await phone.openMain();
     await phone.recover();
     const before = phone.rows[phone.person] ?? [];
     const rows = (await phone.storedRows())[phone.person] ?? [];
@@ -225,7 +316,7 @@ const DEEDS = {
   },
   async setClock(_: SharedPhone, isBack: boolean, isFar: boolean) {
     const hours = isFar ? 10_000 : 2;
-    vi.setSystemTime(Date.now() + (isBack ? -hours : hours) * 3_600_000);
+    vi.setSystemTime(Date.now() + (isBack ? -hours : hours) * HOUR);
   },
 };
 
@@ -252,11 +343,15 @@ storm(
         vi.setSystemTime(now);
         const phone = new SharedPhone(server);
         await phone.open();
-        for (const { name, one, other, steps } of deeds) {
-          await DEEDS[name](phone, one, other, steps);
-          await phone.check();
+        try {
+          for (const { name, one, other, steps } of deeds) {
+            await DEEDS[name](phone, one, other, steps);
+            await phone.check();
+          }
+        } finally {
+          phone.closeMain();
+          phone.keyboard.kill();
         }
-        phone.keyboard.kill();
       },
     );
   },

@@ -5,6 +5,9 @@ import { insist } from "../../../foundation/tasks/insist";
 import { findSoundFile } from "./findSoundFile";
 
 const UNKEPT = "unkept";
+const OWNER = "of-";
+/** All of them together would keep a recording waiting that begins meanwhile. */
+const FOLDERS_AT_ONCE = 20;
 
 /** The recordings of both apps: a folder for each, with the whole of it and its clips. */
 export class AudioCacheService {
@@ -20,6 +23,13 @@ export class AudioCacheService {
   async clearAudioCache(path?: string | null): Promise<void> {
     const folder = this.getAudioDirPath(path);
     if (folder) await remove(folder);
+  }
+
+  async clearAudioCaches(paths: readonly (string | null)[]): Promise<void> {
+    for (let begin = 0; begin < paths.length; begin += FOLDERS_AT_ONCE) {
+      const some = paths.slice(begin, begin + FOLDERS_AT_ONCE);
+      await Promise.all(some.map((path) => this.clearAudioCache(path)));
+    }
   }
 
   /** Keeps only the whole recording, in its smaller form. False without a path. */
@@ -44,11 +54,27 @@ export class AudioCacheService {
   }
 
   /** No history takes this recording up: it goes with its dictation, or at the next start. */
-  async markUnkept(path?: string | null): Promise<void> {
+  markUnkept(path?: string | null): Promise<void> {
+    return this.#mark(path, UNKEPT);
+  }
+
+  /** For a recording that never gets its row. */
+  markOwner(path?: string | null, userId?: string | null): Promise<void> {
+    return this.#mark(path, userId && OWNER + encodeURIComponent(userId));
+  }
+
+  /** An empty file also has room on a full disk, and without it a password may come to light. */
+  async #mark(path: string | null | undefined, name: string | null | undefined): Promise<void> {
     const folder = this.getAudioDirPath(path);
-    // An empty file also has room on a full disk, and without it a password may come to light.
-    const mark = () => FileSystemModule.write(joinPath(folder, UNKEPT), "");
-    if (folder) await insist(mark).catch(() => {});
+    if (!folder || !name) return;
+    await insist(() => FileSystemModule.write(joinPath(folder, name), "")).catch(() => {});
+  }
+
+  /** The id of who has spoken it; null where nobody knows. */
+  async readOwner(folder: string): Promise<string | null> {
+    const files = await FileSystemModule.list(folder).catch(() => []);
+    const mark = files.find(({ name }) => name.startsWith(OWNER));
+    return mark ? decodeURIComponent(mark.name.slice(OWNER.length)) : null;
   }
 
   async isUnkept(path?: string | null): Promise<boolean> {

@@ -41,7 +41,7 @@ export function FeedbackField({ row, text, setText }: Props) {
       </Touchable>
       <View className="border-outline-200 border-l-2 pl-2">
         <Text numberOfLines={2} className="text-sm text-typography-secondary leading-md">
-          {row.refined_text || (message && t(message))}
+          {row.words || (message && t(message))}
         </Text>
       </View>
       <TextInput

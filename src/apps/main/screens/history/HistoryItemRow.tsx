@@ -62,7 +62,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
               isError && "text-error-main",
             )}
           >
-            {message ? t(message) : row.refined_text}
+            {message ? t(message) : row.words}
             {(isDismissed || isEmpty) && <HistoryItemInfo isDismissed={isDismissed} />}
           </Text>
         )}

@@ -23,12 +23,12 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
   const shown = KEEP_HISTORY_OPTIONS.find(({ seconds }) => seconds === current);
 
   const choose = (seconds: number, duration: string) => {
-    const onConfirm = () => voiceHistoryActions.keepHistoryFor(seconds);
+    const onConfirm = () => voiceHistoryActions.keepHistoryFor(seconds, true);
     switch (stepAfterChoice(current, seconds, hasRows)) {
       case "nothing":
         return;
       case "apply":
-        return runAsked(onConfirm());
+        return runAsked(voiceHistoryActions.keepHistoryFor(seconds));
       case "askToTurnOff":
         return ask({
           title: t("history__header__turn_off_title"),

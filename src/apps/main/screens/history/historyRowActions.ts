@@ -11,9 +11,9 @@ export type HistoryRowActions = Record<"copy" | "retry" | "feedback" | "more", A
 
 const COPIED = "voice-history-copy";
 
-export function copyItem({ refined_text }: VoiceHistoryModel): void {
+export function copyItem({ words }: VoiceHistoryModel): void {
   playImpact();
-  runAsked(copyText(refined_text ?? "", COPIED));
+  runAsked(copyText(words, COPIED));
 }
 
 export function retryItem({ id }: VoiceHistoryModel): void {

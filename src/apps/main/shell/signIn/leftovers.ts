@@ -2,6 +2,7 @@ import { darwinEventBusService } from "../../../../foundation/darwinEventBusServ
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { sharedStorageService } from "../../../../foundation/storage/sharedStorageService";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
+import { DEBUG_FILE_NAMES, debugFileService } from "../../../../services/debugLog/debugFileService";
 import { forgetPerson } from "../../../../services/person/personChanges";
 import { onboardingActions } from "../../onboarding/onboardingActions";
 
@@ -23,7 +24,10 @@ export async function makeRoomFor(userId: string): Promise<void> {
 }
 
 export async function forgetWritten(): Promise<void> {
-  await Promise.all(WRITTEN.map((key) => sharedStorageService.removeItem(key)));
+  await Promise.all([
+    ...WRITTEN.map((key) => sharedStorageService.removeItem(key)),
+    debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG),
+  ]);
 }
 
 export async function removeLeftovers(): Promise<void> {
