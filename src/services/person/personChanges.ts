@@ -28,6 +28,9 @@ export function onPersonChange(listener: () => void): void {
 /** Once, for whoever waits for something that only they need. */
 export const personChange = (): Promise<void> => new Promise((resolve) => waiting.add(resolve));
 
+/** For whoever hears of a change: what they would read may be the last person's, or fail. */
+export const currentAuth = (): AuthInfo | null => current ?? null;
+
 /** Another number for each person, whoever they are. */
 export const currentPerson = (): number => changes;
 

@@ -11,6 +11,7 @@ import type {
 } from "../../foundation/native/QVAudioRecorderModule";
 import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
 import {
   VoiceProcessModeEnum,
   VoiceRecorderErrorTypeEnum,
@@ -19,6 +20,7 @@ import {
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
 import { TalvoranWebSocketServerErrorCodeEnum, VOICE_SOCKET_PATH } from "../../foundation/protocol";
+import { insist } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
@@ -30,7 +32,7 @@ import { debugFileService } from "../debugLog/debugFileService";
 import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../history/voiceHistoryService";
 import { voiceRetryService } from "../history/voiceRetryService";
-import { onPersonChange } from "../person/personChanges";
+import { currentAuth, onPersonChange, untilPersonChanges } from "../person/personChanges";
 import { readUserInfo } from "../person/userInfo";
 import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
@@ -141,11 +143,18 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   initialize(): void {
     this.clearTimers();
     this.initListeners();
-    runBeside(this.#takeCredential().then(() => this.webSocketService.connect()));
+    runBeside(this.#connect());
   }
 
-  async #takeCredential(): Promise<void> {
-    const auth = (await readUserInfo())?.auth;
+  async #connect(): Promise<void> {
+    const isSamePerson = untilPersonChanges();
+    const auth = (await insist(readUserInfo))?.auth;
+    // Whoever has left meanwhile must not speak again.
+    if (isSamePerson()) this.#takeCredential(auth);
+    await this.webSocketService.connect();
+  }
+
+  #takeCredential(auth?: AuthInfo | null): void {
     this.webSocketService.updateUserToken({
       userId: auth?.user_id ?? "",
       token: auth?.refresh_token ?? "",
@@ -156,7 +165,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async changePerson(): Promise<void> {
     const isCancelled = this.cancelRecording();
     this.#end("dropped");
-    await this.#takeCredential();
+    this.#takeCredential(currentAuth());
     await isCancelled;
   }
 

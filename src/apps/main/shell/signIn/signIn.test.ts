@@ -139,6 +139,40 @@ it.each<[string, string, number?]>([
   },
 );
 
+it("closes both apps' voice connections at a sign-out, whatever they still read", async () => {
+  const { phone, signIn, authInfoActions, voiceRecorderService } = await openApp();
+  await signIn();
+  const keyboard = await phone.run("keyboard", async () => ({
+    ...(await import("../../../keyboard/startup/followPerson")),
+    ...(await import("../../../../services/account/userInfoState")),
+    ...(await import("../../../../services/voice/voiceRecorderService")),
+  }));
+  keyboard.followPerson();
+  await keyboard.userInfoActions.getUserInfo();
+  keyboard.voiceRecorderService.initialize();
+  const sockets = [voiceRecorderService, keyboard.voiceRecorderService].map(
+    ({ webSocketService }) => webSocketService,
+  );
+  await expect.poll(() => sockets[1]?.isConnected()).toBe(true);
+
+  // The storage is slow when the main app looks who is in, and then answers once in six times.
+  let hasLeft = false;
+  let reads = 0;
+  phone.trouble = (step) => {
+    if (step !== "StorageModule.get") return {};
+    return hasLeft ? { fails: reads++ % 6 < 5 } : { delay: 200 };
+  };
+  phone.onStep = (_, step, args) => {
+    if (step === "StorageModule.remove" && args[1] === "userInfo") hasLeft = true;
+  };
+  voiceRecorderService.initialize();
+  await authInfoActions.logout();
+  await expect.poll(() => keyboard.useUserInfoState.getState()).toEqual({});
+  // What was begun before comes to its end.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(sockets.map((socket) => socket.isConnected())).toEqual([false, false]);
+});
+
 const FINISHED = { onboarding: { android: { completed: true } } };
 
 it("knows who has finished before, though the phone's clock is wrong", async () => {
