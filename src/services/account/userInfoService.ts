@@ -2,7 +2,7 @@ import { cacheable } from "../../foundation/cacheable";
 import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
 import { reportFailure } from "../../foundation/errorReporting";
 import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices";
-import type { Platform, UserInfo } from "../../foundation/native/stored/UserInfo";
+import type { AuthInfo, Platform, UserInfo } from "../../foundation/native/stored/UserInfo";
 import { IS_IOS, PLATFORM } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
@@ -28,6 +28,12 @@ interface Account {
 
 const credentialOf = (record: UserInfo | null) => record?.auth?.refresh_token;
 
+/** What only the server may read is sealed with it. */
+function takeKeyOf(account: UserInfo | null): void {
+  const key = account?.rsa_public_key;
+  rsaCryptoService.setConfig(key ?? null, Boolean(key));
+}
+
 /** The record of who is signed in. Only the main app writes it. */
 export class UserInfoService {
   readonly #writes = new TaskQueue();
@@ -45,6 +51,22 @@ export class UserInfoService {
       if (next !== current) await sharedStorageService.setItem("userInfo", next);
       return next;
     });
+  }
+
+  /** Lets somebody in, with what the server has said of them, if it has. */
+  async enter(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
+    const { user_id, email } = auth;
+    const known = account && withChoices(account, await this.#choices.readUnsent());
+    const record = { auth: { ...auth, login_time: Date.now() }, user_id, email, ...known };
+    takeKeyOf(account);
+    return this.setUserInfo(() => record);
+  }
+
+  /** What the account lacks and the phone has. */
+  async complete(account: UserInfo): Promise<UserInfo | null> {
+    runBeside(this.#choices.send());
+    await this.syncInterfaceLocaleIfAbsent(account);
+    return this.getUserInfo();
   }
 
   clearUserInfo(): Promise<void> {
@@ -71,8 +93,7 @@ export class UserInfoService {
       // The choices are looked at last: one could be made while the record is read.
       if (!isSame || changes !== this.#choices.changes) continue;
       if (!record) return null;
-      const publicKey = record.rsa_public_key;
-      rsaCryptoService.setConfig(publicKey ?? null, Boolean(publicKey));
+      takeKeyOf(record);
       return { record: withChoices(record, unsent), credential };
     }
   }

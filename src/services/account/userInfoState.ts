@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { create } from "zustand";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
-import type { UserInfo } from "../../foundation/native/stored/UserInfo";
+import type { AuthInfo, UserInfo } from "../../foundation/native/stored/UserInfo";
 import { onReturnToFront } from "../../foundation/onReturnToFront";
 import { insist } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
@@ -29,6 +29,11 @@ export const userInfoActions = {
   getUserInfo: async () => show(await insist(() => userInfoService.getUserInfo())),
   setUserInfo: async (change: UserInfoChange) =>
     announce(await userInfoService.setUserInfo(change)),
+  /** A sign-in, with what the server has said of it, if it has. */
+  async enter(auth: AuthInfo, account: UserInfo | null) {
+    announce(await insist(() => userInfoService.enter(auth, account)));
+    if (account) announce(await userInfoService.complete(account));
+  },
   async clearUserInfo() {
     await userInfoService.clearUserInfo();
     announce(null);

@@ -1,4 +1,5 @@
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
+import { insist } from "../../../foundation/tasks/insist";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { resetKeyboardSettingsState } from "../../../input-methods/settings/keyboardSettingsState";
 import { inputMethodSuggestService } from "../../../keyboard-engine/composition/suggest/inputMethodSuggestService";
@@ -22,8 +23,8 @@ export function followPerson(): void {
     resetKeyboardSettingsState();
     // The main app has removed these. The keyboard may have written them since: it hears of it later.
     if (useUserInfoState.getState().auth) return;
-    runBeside(forgetKeyboardInputContext());
-    runBeside(clientSettingsService.clearAll());
+    runBeside(insist(forgetKeyboardInputContext));
+    runBeside(insist(() => clientSettingsService.clearAll()));
     runBeside(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
   });
 }

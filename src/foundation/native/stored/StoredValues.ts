@@ -67,8 +67,11 @@ export interface StoredValues {
     "onboarding-sample": OnboardingSampleConfig;
     /** When somebody last asked for the sign-in page. */
     "sign-in-requested-at": number;
-    /** While what the account brings is still on its way to the phone. */
-    "sign-in-unfinished": boolean;
+    /**
+     * While what the account brings is still on its way to the phone. As long as the server
+     * has not said a word, whose it is by the link alone.
+     */
+    "sign-in-unfinished": boolean | string;
     "unsent-choices": UnsentChoices;
     /** Digests of the credentials that have signed somebody in. */
     "used-sign-ins": string[];

@@ -1,7 +1,11 @@
 import * as v from "valibot";
-import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
-import { optional, readable, replyWith } from "../../api/replies";
+import { convertHexToString } from "../../../foundation/appConstants";
+import type { AuthInfo, UserInfo } from "../../../foundation/native/stored/UserInfo";
+import { PAYLOAD_HEADER } from "../../../foundation/protocol";
+import type { ApiOutcome, ApiRequestOptions } from "../../api/apiTypes";
+import { envelopeOf, optional, readable, replyWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
+import { inNameOf } from "./inNameOf";
 
 const Platform = optional(v.looseObject({ completed: optional(v.boolean()) }));
 
@@ -19,15 +23,35 @@ const UserRecord = v.looseObject({
   rsa_public_key: optional(v.string()),
 });
 
+const ask = (options: ApiRequestOptions = {}) =>
+  requestService.fetch("/user/get_user_info", options, replyWith(readable(UserRecord)));
+
+/** Nobody but a sign-in brings credentials. */
+const withoutAuth = ({ auth: _, ...record }: UserInfo): UserInfo => record;
+
 /** What the server knows of the account; null without an answer that can be used. */
 export async function fetchUserRecord(): Promise<UserInfo | null> {
-  const reply = await requestService.fetch(
-    "/user/get_user_info",
-    {},
-    replyWith(readable(UserRecord)),
-  );
-  if (!reply.success) return null;
-  // Nobody but a sign-in brings credentials.
-  const { auth: _, ...record } = reply.data.data;
-  return record;
+  const reply = await ask();
+  return reply.success ? withoutAuth(reply.data.data) : null;
+}
+
+/**
+ * The account that a sign-in leads to; null without an answer. The link only claims whose it
+ * is: where the server does not know its credential, or knows it as somebody else's, it is refused.
+ */
+export async function fetchAccountOf(auth: AuthInfo): Promise<UserInfo | "refused" | null> {
+  const reply = await ask(inNameOf(auth));
+  if (!reply.success) return isRefusal(reply) ? "refused" : null;
+  const record = withoutAuth(reply.data.data);
+  return !record.user_id || record.user_id === auth.user_id ? record : "refused";
+}
+
+/**
+ * The signature holds the user's id. A phone that fails to sign is refused in the same way,
+ * and whoever stands in between, such as a hotel's sign-in page, does not speak as the server does.
+ */
+function isRefusal({ response, data, options }: ApiOutcome): boolean {
+  if (response?.status === 401) return true;
+  const isSigned = new Headers(options.headers).has(convertHexToString(PAYLOAD_HEADER));
+  return response?.status === 403 && isSigned && envelopeOf(data).status !== undefined;
 }

@@ -1,3 +1,4 @@
+import { insist } from "../../../foundation/tasks/insist";
 import { readUserInfo } from "../../person/userInfo";
 import type { ResponseMiddleware } from "../apiTypes";
 
@@ -6,7 +7,7 @@ export function talvoranResponseLogoutMiddleware(logout: () => unknown): Respons
   const middleware: ResponseMiddleware = async (result) => {
     if (result.response?.status !== 401) return result;
     // A late answer to an earlier sign-in must not end this one.
-    const token = (await readUserInfo())?.auth?.refresh_token;
+    const token = (await insist(readUserInfo))?.auth?.refresh_token;
     const sent = new Headers(result.options.headers).get("Authorization");
     if (token && sent === `Bearer ${token}`) logout();
     return result;

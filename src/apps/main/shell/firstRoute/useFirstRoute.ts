@@ -9,8 +9,7 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
 import { readLaunchLink } from "../links/readLaunchLink";
 import { goTo } from "../navigation/goTo";
-import { restartPages } from "../signIn/restartPages";
-import { resumeSignIn } from "../signIn/signIn";
+import { comeBack, resumeSignIn } from "../signIn/signIn";
 import { signInRequest } from "../signIn/signInRequest";
 import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
 import { decisions } from "./decisions";
@@ -57,10 +56,6 @@ async function start(goOn: () => Promise<void>): Promise<void> {
   await resumeSignIn();
   const link = await readLaunchLink();
   return link ? handleDeepLinkChange({ url: link }) : goOn();
-}
-
-async function comeBack(): Promise<void> {
-  if (await resumeSignIn()) restartPages();
 }
 
 async function goOn() {

@@ -2,12 +2,13 @@ import { useEffect } from "react";
 import { AppState } from "react-native";
 import { cacheable } from "../../../../foundation/cacheable";
 import { reportFailure } from "../../../../foundation/errorReporting";
+import { insist } from "../../../../foundation/tasks/insist";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { talvoranResponseLogoutMiddleware } from "../../../../services/api/middlewares/talvoranResponseLogoutMiddleware";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
 import { requestService } from "../../../../services/api/requestService";
 import { openSignInPage } from "./openSignInPage";
-import { finishRemovals, removeIfClosing, settleClosing } from "./removeAccount";
+import { finishRemovals, giveUpClosing, settleClosing } from "./removeAccount";
 import { signIn } from "./signIn";
 import { signOut } from "./signOut";
 
@@ -21,10 +22,9 @@ export const authInfoActions = {
 
 /** Refused requests come in numbers. */
 const leaveRefused = cacheable(async () => {
-  await removeIfClosing().catch((error) => {
-    // The next start of the app tries again.
-    reportFailure("The account's data is still on this phone:", error);
-  });
+  await insist(giveUpClosing).catch((error) =>
+    reportFailure("[AUTH] Whether the account was closed is unknown:", error),
+  );
   await signOut();
 });
 

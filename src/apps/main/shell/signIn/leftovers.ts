@@ -1,8 +1,12 @@
 import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
+import { appSettingService } from "../../../../foundation/settings/appSettingService";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { sharedStorageService } from "../../../../foundation/storage/sharedStorageService";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
+import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
 import { DEBUG_FILE_NAMES, debugFileService } from "../../../../services/debugLog/debugFileService";
+import { take, where } from "../../../../services/history/sqlite/query";
+import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { forgetPerson } from "../../../../services/person/personChanges";
 import { onboardingActions } from "../../onboarding/onboardingActions";
 
@@ -21,6 +25,20 @@ export async function makeRoomFor(userId: string): Promise<void> {
   await removeLeftovers();
   await onboardingActions.beginForAnother();
   await localStorageService.setItem("last-user-id", userId);
+}
+
+/** Whether a person would find something here that no stranger may see or change. */
+export async function hasLeftSomething(userId: string): Promise<boolean> {
+  if ((await localStorageService.getItem("last-user-id")) === userId) return true;
+  const { historyDurationByUser } = await appSettingService.getAppSettings();
+  if (historyDurationByUser?.[userId] !== undefined) return true;
+  const theirs = [where("user_id", "=", userId), take(1)] as const;
+  if ((await voiceHistoryService.repository.getByQuery(theirs, [])).length > 0) return true;
+  // A dictation that was cut off comes to its row later.
+  for (const { path } of await audioCacheService.listRecordings()) {
+    if ((await audioCacheService.readOwner(path)) === userId) return true;
+  }
+  return false;
 }
 
 export async function forgetWritten(): Promise<void> {

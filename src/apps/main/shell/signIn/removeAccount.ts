@@ -1,11 +1,13 @@
+import { cacheable } from "../../../../foundation/cacheable";
 import { reportFailure } from "../../../../foundation/errorReporting";
-import type { AuthInfo } from "../../../../foundation/native/stored/UserInfo";
+import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import { appSettingService } from "../../../../foundation/settings/appSettingService";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { insist } from "../../../../foundation/tasks/insist";
 import { isAccountKnown } from "../../../../services/account/requests/isAccountKnown";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { readUserInfo } from "../../../../services/person/userInfo";
+import { isAnswered } from "../../onboarding/onboardingActions";
 import { decisions } from "../firstRoute/decisions";
 import { removeLeftovers } from "./leftovers";
 
@@ -15,13 +17,29 @@ import { removeLeftovers } from "./leftovers";
  */
 const asking = new Map<string, AuthInfo>();
 
-/** Before the server is asked to close the account: its answer may get lost. */
-export async function noteClosing(): Promise<string | undefined> {
+/** Of them, those whose request is still on its way. */
+const confirmed = new Set<string>();
+
+/** Whose data goes. A phone that has no room to note it can still be cleared, as long as this app runs. */
+const going = new Set<string>();
+
+/**
+ * For the request that closes the account. Its answer may get lost, and its person sign
+ * out before: they have agreed to leave nothing here, and do so whatever the server says.
+ */
+export async function whileClosing<Answer>(request: () => Promise<Answer>) {
   const auth = await readAuth();
-  if (!auth) return undefined;
-  asking.set(auth.user_id, auth);
-  await note(() => localStorageService.setItem("closing-account", auth.user_id));
-  return auth.user_id;
+  const userId = auth?.user_id;
+  if (auth) {
+    asking.set(auth.user_id, auth);
+    confirmed.add(auth.user_id);
+    await note(() => localStorageService.setItem("closing-account", auth.user_id));
+  }
+  try {
+    return { userId, answer: await request() };
+  } finally {
+    if (userId) confirmed.delete(userId);
+  }
 }
 
 /**
@@ -32,13 +50,15 @@ export async function noteClosing(): Promise<string | undefined> {
 export async function settleClosing(): Promise<void> {
   const current = await findClosing();
   if (current) asking.set(current.user_id, current);
-  await Promise.all([...asking.values()].map(settle));
+  // While the request is on its way the account is still there.
+  const unsure = [...asking.values()].filter(({ user_id }) => !confirmed.has(user_id));
+  await Promise.all(unsure.map(settle));
 }
 
 async function settle(auth: AuthInfo): Promise<void> {
   const isKnown = await isAccountKnown(auth);
   if (isKnown === false) await removeClosed(auth.user_id);
-  if (!isKnown) return;
+  if (!isKnown || confirmed.has(auth.user_id)) return;
   asking.delete(auth.user_id);
   await forgetClosing(auth.user_id);
 }
@@ -47,12 +67,6 @@ async function settle(auth: AuthInfo): Promise<void> {
 async function forgetClosing(userId: string): Promise<void> {
   if ((await localStorageService.getItem("closing-account")) !== userId) return;
   await localStorageService.removeItem("closing-account");
-}
-
-/** For a credential that the server refuses. */
-export async function removeIfClosing(): Promise<void> {
-  const auth = await findClosing();
-  if (auth) await removeAccount(auth.user_id);
 }
 
 /** Who is signed in, when it is their account. */
@@ -66,37 +80,73 @@ const readAuth = async () => (await insist(readUserInfo))?.auth;
 
 export const readUserId = async () => (await readAuth())?.user_id;
 
-const readClosed = async () => (await localStorageService.getItem("closed-accounts")) ?? [];
+// What goes is noted first, and removed once its person is out: the app may end in between
+
+/** For a credential that the server refuses. */
+export async function giveUpClosing(): Promise<void> {
+  const auth = await findClosing();
+  if (auth) await giveUp(auth.user_id);
+}
+
+/** For a sign-out. */
+export async function giveUpWhatGoes(): Promise<void> {
+  const record = await insist(readUserInfo);
+  const userId = record?.auth?.user_id;
+  if (userId && (confirmed.has(userId) || (await isClaimed(userId, record)))) await giveUp(userId);
+}
+
+/**
+ * Whether only the link has said who they are. Then all that lies here under that id is
+ * from this one sign-in, and might be found one day by the person whose id it is.
+ */
+async function isClaimed(userId: string, record: UserInfo): Promise<boolean> {
+  if ((await localStorageService.getItem("sign-in-unfinished")) !== userId) return false;
+  return !isAnswered(record) || record.user_id !== userId;
+}
+
+async function giveUp(userId: string): Promise<void> {
+  asking.delete(userId);
+  going.add(userId);
+  await note(async () => {
+    await localStorageService.setItem("closed-accounts", await readGoing());
+    await forgetClosing(userId);
+  });
+}
+
+const note = (write: () => Promise<void>): Promise<void> =>
+  insist(write).catch((error) => reportFailure("[AUTH] Nobody would know of it later:", error));
+
+const readGoing = async (): Promise<string[]> => {
+  const noted = await localStorageService.getItem("closed-accounts");
+  return [...new Set([...(noted ?? []), ...going])];
+};
+
+/** Also at the next start: the keyboard may end a dictation after this. */
+export async function removeWhatGoes(): Promise<void> {
+  const userIds = await readGoing();
+  if (userIds.length > 0) await removeDataOf(userIds);
+}
 
 /**
  * Removes what the phone holds of an account that has just been closed. Its person may
  * have left, and the next one sign in at this moment: nothing of theirs may go with it.
  */
 export const removeClosed = (userId: string): Promise<void> =>
-  decisions.run(() => removeAccount(userId));
-
-async function removeAccount(userId: string): Promise<void> {
-  asking.delete(userId);
-  await note(async () => {
-    await localStorageService.setItem("closed-accounts", [...(await readClosed()), userId]);
-    await forgetClosing(userId);
+  decisions.run(async () => {
+    await giveUp(userId);
+    await removeWhatGoes();
   });
-  await removeDataOf([userId]);
-}
 
-/** A phone that has no room even for that can still be cleared, as long as this app runs. */
-const note = (write: () => Promise<void>): Promise<void> =>
-  insist(write).catch((error) => reportFailure("[AUTH] Nobody would know of it later:", error));
-
-/**
- * At the next start: the app may have been killed in the middle, and the keyboard
- * may have ended a dictation after that.
- */
-export async function finishRemovals(): Promise<void> {
-  const closed = await readClosed();
-  if (closed.length === 0) return;
-  await removeDataOf(closed);
+export const finishRemovals = cacheable(async (): Promise<void> => {
+  if ((await readGoing()).length === 0) return;
+  await removeWhatGoes();
+  going.clear();
   await localStorageService.removeItem("closed-accounts");
+});
+
+/** Who comes back has an account that was not closed after all, and keeps what is new. */
+export async function finishRemovalOf(userId: string): Promise<void> {
+  if ((await readGoing()).includes(userId)) await finishRemovals();
 }
 
 async function removeDataOf(closed: string[]): Promise<void> {

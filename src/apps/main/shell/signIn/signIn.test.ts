@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { expect, it, onTestFinished, vi } from "vitest";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
+import type { Rule } from "../../../../../server/Control";
 import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
 import type { Pages } from "../testing/Pages";
 
@@ -27,6 +28,7 @@ const load = async () => ({
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/usage/userUsageState")),
   ...(await import("../../../../services/api/apiHost")),
+  ...(await import("../../../../services/api/securityService")),
   ...(await import("../../../../services/history/voiceHistoryService")),
   ...(await import("../../../../services/voice/voiceRecorderService")),
 });
@@ -242,6 +244,83 @@ it.each([
     hasFinished ? { hasFinishOnboarding: true } : meanwhile,
   );
   expect(await localStorageService.getItem("sign-in-unfinished")).toBeNull();
+});
+
+/** Somebody else's id, which may be known, beside one's own way in. */
+async function forgeLink(app: Awaited<ReturnType<typeof openApp>>, user_id: string) {
+  await app.authInfoActions.loginWithEmail();
+  return { ...app.server.signIn({ email: "eve@example.com" }), user_id };
+}
+
+it.each<[string, Partial<Rule>, Partial<{ online: boolean }>]>([
+  ["answers", {}, {}],
+  ["names them", { status: 200, body: { status: "OK", data: { user_id: "eve" } } }, {}],
+  ["is silent", { delay: 60_000 }, {}],
+  ["is out of reach", {}, { online: false }],
+])("a forged link opens nobody's history when the server %s", async (_, rule, settings) => {
+  const app = await openApp();
+  const { phone, server, signIn, authInfoActions, userInfoService, voiceHistoryService } = app;
+  const ada = await signIn();
+  await voiceHistoryService.addHistory({ user_id: ada.user_id, refined_text: "Mine." });
+  await authInfoActions.logout();
+
+  const link = await forgeLink(app, ada.user_id);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  server.control.addRule({ path: "/user/get_user_info", ...rule });
+  phone.settings.change(settings);
+  let seen = 0;
+  phone.onStep = (_app, step, args) => {
+    if (step === "StorageModule.set" && "userInfo" in (args[1] as object)) seen++;
+  };
+  const signingIn = authInfoActions.loginWithAuthInfo(link);
+  for (let passed = 0; passed < 10_000; passed += 100) {
+    await new Promise((resolve) => setImmediate(resolve));
+    vi.advanceTimersByTime(100);
+  }
+  await signingIn;
+  expect([seen, await userInfoService.isLogin()]).toEqual([0, false]);
+  expect(await voiceHistoryService.repository.getAll()).toHaveLength(1);
+});
+
+it("whom no server has heard of leaves nothing under the name in their link", async () => {
+  const app = await openApp();
+  const { phone, server, authInfoActions, userInfoService, voiceHistoryService } = app;
+  const link = await forgeLink(app, "ada");
+  phone.settings.change({ online: false });
+  await authInfoActions.loginWithAuthInfo(link);
+  expect(await userInfoService.isLogin()).toBe(true);
+  await voiceHistoryService.addHistory({ user_id: "ada", refined_text: "Eve's." });
+
+  phone.settings.change({ online: true });
+  await app.resumeSignIn();
+  expect(server.control.log().at(-1)).toMatchObject({ status: 403, signature: "wrong" });
+  expect(await userInfoService.isLogin()).toBe(false);
+  expect(await voiceHistoryService.repository.getAll()).toEqual([]);
+});
+
+const REFUSAL = { status: 403, body: { status: "ERROR", message: "No." } };
+
+it("nobody is signed out by a refusal that does not speak of them", async () => {
+  const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
+  // A hotel's page stands in between, and then the phone fails to sign.
+  server.control.addRule({ path: "/user/get_user_info", status: 403, type: "text/html", body: "" });
+  const timing = vi.spyOn(app.securityService, "getAPIFetchTimestamp");
+  timing.mockImplementation(async () => {
+    if (!server.control.next("/user/get_user_info")) throw new Error("The storage fails.");
+    return Date.now();
+  });
+  await signIn();
+  expect(await userInfoService.isLogin()).toBe(true);
+  timing.mockRestore();
+  await app.resumeSignIn();
+
+  // The server has said who they are: what it refuses from now on is something else.
+  await localStorageService.setItem("sign-in-unfinished", true);
+  server.control.addRule({ path: "*", times: 0, ...REFUSAL });
+  await app.resumeSignIn();
+  await app.userInfoActions.refreshUserInfo();
+  expect(await userInfoService.isLogin()).toBe(true);
 });
 
 /** By a clock that stands still while the server has something to answer. */

@@ -15,11 +15,10 @@ import { clientSettingsActions } from "../../../../input-methods/settings/client
 import { adjustActions } from "../../../../services/account/attribution/adjustActions";
 import { funcControlActions } from "../../../../services/account/funcControl/funcControlState";
 import { metricsService } from "../../../../services/account/reports/metricsService";
+import { fetchAccountOf } from "../../../../services/account/requests/fetchUserRecord";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
-import { userInfoService } from "../../../../services/account/userInfoService";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { userSettingsActions } from "../../../../services/account/userSettingsState";
-import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { personChange, untilPersonChanges } from "../../../../services/person/personChanges";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
@@ -27,10 +26,11 @@ import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
 import { isAnswered, onboardingActions } from "../../onboarding/onboardingActions";
 import { decisions } from "../firstRoute/decisions";
-import { makeRoomFor } from "./leftovers";
+import { hasLeftSomething, makeRoomFor } from "./leftovers";
+import { finishRemovalOf } from "./removeAccount";
 import { restartPages } from "./restartPages";
 import { hasCredentials, signInRequest } from "./signInRequest";
-import { signOutUnderWay } from "./signOut";
+import { signOut, signOutUnderWay } from "./signOut";
 import { usedSignIns } from "./usedSignIns";
 
 /** Who has an account since the button was pressed, or nearly, has made it for the app. */
@@ -56,12 +56,25 @@ export const signIn = (link?: Partial<AuthInfo>): Promise<void> =>
     await decisions.run(() => complete(link));
   });
 
-async function complete(auth: AuthInfo): Promise<void> {
+async function complete(link: AuthInfo): Promise<void> {
   let isStillIn = () => false;
+  const patience = promiseDelay(PATIENCE).then(() => null);
   try {
-    await enter(auth);
+    if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
+    await signOutUnderWay();
+    const answer = askTwice(() => fetchAccountOf(link));
+    const account = await Promise.race([answer, patience]);
+    if (account === "refused") throw new Error("The server knows nobody by this link.");
+    // Anybody can write an id into a link: what lies here is shown to nobody on its word.
+    if (!account && (await hasLeftSomething(link.user_id))) {
+      GlobalToast.error(t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+      return;
+    }
+    await enter(link, account);
     isStillIn = untilPersonChanges();
-    await settle(onboardingActions.resetOnboardingWithUserInfo);
+    await settle(account, patience, onboardingActions.resetOnboardingWithUserInfo);
+    // The server may only have been slow.
+    if (!account) runBeside(answer.then((late) => late && comeBack()));
   } catch (error) {
     GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
     throw error;
@@ -79,13 +92,31 @@ async function complete(auth: AuthInfo): Promise<void> {
 export async function resumeSignIn(): Promise<boolean> {
   let isElsewhere = false;
   await once(async () => {
-    if (!(await localStorageService.getItem(UNFINISHED))) return;
-    if (!(await userInfoService.isLogin())) return;
-    await settle(async (account) => {
-      isElsewhere = account !== null && (await onboardingActions.passOverExercises(account));
+    const unfinished = await localStorageService.getItem(UNFINISHED);
+    const auth = unfinished && (await userInfoActions.getUserInfo())?.auth;
+    if (!auth) return;
+    const isStillIn = untilPersonChanges();
+    const patience = promiseDelay(PATIENCE).then(() => null);
+    if (unfinished === auth.user_id) {
+      const answer = await Promise.race([askTwice(() => fetchAccountOf(auth)), patience]);
+      if (!answer || !isStillIn()) return;
+      if (answer === "refused") return signOut();
+      await insist(() => localStorageService.setItem(UNFINISHED, true));
+    }
+    const account = askTwice(async () => {
+      const record = isStillIn() ? await userInfoActions.refreshUserInfo() : null;
+      return isAnswered(record) ? record : null;
+    });
+    await settle(account, patience, async (known) => {
+      isElsewhere = known !== null && (await onboardingActions.passOverExercises(known));
     });
   });
   return isElsewhere;
+}
+
+/** Goes on with a sign-in, and to where its person belongs by then. */
+export async function comeBack(): Promise<void> {
+  if (await resumeSignIn()) restartPages();
 }
 
 async function once(work: () => Promise<void>): Promise<void> {
@@ -100,28 +131,28 @@ async function once(work: () => Promise<void>): Promise<void> {
   }
 }
 
-async function enter(auth: AuthInfo): Promise<void> {
-  if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
-  await signOutUnderWay();
+async function enter(auth: AuthInfo, account: UserInfo | null): Promise<void> {
+  await insist(() => finishRemovalOf(auth.user_id));
   await insist(() => makeRoomFor(auth.user_id));
-  rsaCryptoService.clear();
-  await insist(() => localStorageService.setItem(UNFINISHED, true));
+  await insist(() => localStorageService.setItem(UNFINISHED, account ? true : auth.user_id));
   await insist(() => usedSignIns.add(auth));
-  const { user_id, email } = auth;
-  const record = { auth: { ...auth, login_time: Date.now() }, user_id, email };
-  await insist(() => userInfoActions.setUserInfo(() => record));
+  await userInfoActions.enter(auth, account);
 }
 
 /**
  * Brings what the account holds to the phone. Once the record is stored the person is
  * in, whatever cannot be learnt of them: each start and each return asks for that again.
  */
-async function settle(placeThem: (account: UserInfo | null) => Promise<void>): Promise<void> {
+async function settle(
+  answer: UserInfo | null | Promise<UserInfo | null>,
+  patience: Promise<null>,
+  placeThem: (account: UserInfo | null) => Promise<void>,
+): Promise<void> {
   const isStillIn = untilPersonChanges();
-  const patience = Promise.race([promiseDelay(PATIENCE), personChange()]).then(() => null);
+  const end = Promise.race([patience, personChange()]).then(() => null);
   // Two answers come as soon as one.
   const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted();
-  const account = await Promise.race([askForAccount(isStillIn), patience]);
+  const account = await Promise.race([answer, end]);
   if (!isStillIn()) return;
   await placeThem(account);
   if (account) {
@@ -129,20 +160,13 @@ async function settle(placeThem: (account: UserInfo | null) => Promise<void>): P
     runBeside(trackRegistration(account));
   }
   bringUpToDate();
-  const isComplete = (await Promise.race([survey, patience])) && account !== null;
+  const isComplete = (await Promise.race([survey, end])) && account !== null;
   if (isComplete && isStillIn()) await insist(() => localStorageService.removeItem(UNFINISHED));
 }
 
 /** Null without an answer. The first request may only have taught the phone what time it is. */
-async function askForAccount(isStillIn: () => boolean): Promise<UserInfo | null> {
-  for (let attempt = 1; attempt <= 2 && isStillIn(); attempt++) {
-    const record = await userInfoActions.refreshUserInfo().catch((error) => {
-      reportFailure("[AUTH] refresh user info failed", error);
-      return null;
-    });
-    if (isAnswered(record)) return record;
-  }
-  return null;
+async function askTwice<Answer>(ask: () => Promise<Answer | null>): Promise<Answer | null> {
+  return (await ask()) ?? ask();
 }
 
 async function trackRegistration({ created_at, adjust_user_key }: UserInfo): Promise<void> {

@@ -6,6 +6,7 @@ import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
 import { forgetWritten } from "./leftovers";
+import { giveUpWhatGoes, removeWhatGoes } from "./removeAccount";
 import { restartPages } from "./restartPages";
 
 const { webSocketService } = voiceRecorderService;
@@ -18,12 +19,15 @@ const STEPS: Record<string, () => unknown> = {
   "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
   // Before the record: a phone that ends the app in between leaves somebody who can sign out again.
   "forget what was written": () => forgetWritten(),
+  "note what goes with them": () => giveUpWhatGoes(),
   "remove the record": () => userInfoActions.clearUserInfo(),
   "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
   // Since there is no record any more, none can begin after this one.
   "end a dictation that began meanwhile": () => voiceRecorderService.stopService(),
   "go to the first page": () => restartPages(),
+  // It takes longest. The next sign-in waits for it.
+  "remove what goes with them": () => removeWhatGoes(),
 };
 
 let running: Promise<void> | null = null;

@@ -10,6 +10,8 @@ async function start() {
   phone.show("main");
   const app = await phone.run("main", async () => ({
     ...(await import("../authInfo")),
+    ...(await import("../removeAccount")),
+    ...(await import("../signOut")),
     ...(await import("../../../../../foundation/storage/localStorageService")),
     ...(await import("../../../../../services/account/userInfoState")),
     ...(await import("../../../../../services/history/voiceHistoryService")),
@@ -77,6 +79,7 @@ it.each([
     await app.userInfoActions.refreshUserInfo();
   }
   await expect.poll(() => userInfoService.isLogin()).toBe(false);
+  await app.signOutUnderWay();
   const left = (await repository.getAll()).map(({ refined_text }) => refined_text);
   expect(left).toEqual(isClosed ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
@@ -96,16 +99,43 @@ it("clears the phone of who has left before the answer, and leaves the next one 
   expect((await userInfoActions.getUserInfo())?.auth).toEqual(grace);
 });
 
+it.each([
+  ["closes it", {}],
+  ["refuses to", { status: 400, body: { status: "ERROR", message: "Not today." } }],
+  ["is not heard", { drop: true }],
+])("who signs out before the server %s takes everything along", async (_, rule) => {
+  const { deactivateAccount, server, auth, phone, ...app } = await start();
+  const { repository } = app.voiceHistoryService;
+  await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
+  await repository.create({ user_id: "another", refined_text: "Theirs." });
+  server.control.addRule({ path: "/user/delete_account", delay: 500, ...rule });
+  const closed = deactivateAccount("");
+  await expect.poll(() => server.control.next("/user/delete_account")).toBeNull();
+  await app.authInfoActions.logout();
+  const left = (await repository.getAll()).map(({ refined_text }) => refined_text);
+  expect(left).toEqual(["Theirs."]);
+
+  // An account that was not closed lets them in again, and what they say from then on stays.
+  await closed;
+  await app.localStorageService.setItem("sign-in-requested-at", Date.now());
+  const { link: _link, ...again } = server.signIn({ email: "ada@example.com" });
+  await app.authInfoActions.loginWithAuthInfo(again);
+  await repository.create({ user_id: again.user_id, refined_text: "New." });
+  await app.finishRemovals();
+  expect(await repository.getAll()).toHaveLength(2);
+});
+
 it("clears the phone of who has left without an answer once the network is back", async () => {
-  const { deactivateAccount, userInfoActions, server, auth, phone, ...app } = await start();
+  const { deactivateAccount, server, auth, phone, ...app } = await start();
   mountHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
   server.control.addRule({ path: "/user/delete_account", unheard: true });
   server.control.addRule({ path: "/user/get_user_info", drop: true });
   expect(await deactivateAccount("")).toBe(false);
+  await expect.poll(() => server.control.next("/user/get_user_info")).toBeNull();
   phone.settings.change({ online: false });
-  await userInfoActions.clearUserInfo();
+  await app.authInfoActions.logout();
   expect(await repository.getAll()).toHaveLength(1);
   phone.settings.change({ online: true });
   await expect.poll(() => repository.getAll()).toEqual([]);

@@ -4,12 +4,12 @@ import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { authInfoActions } from "../authInfo";
-import { noteClosing, readUserId, removeClosed, settleClosing } from "../removeAccount";
+import { readUserId, removeClosed, settleClosing, whileClosing } from "../removeAccount";
 
 /** Closes the account, clears the phone of it and signs out. False when the server refuses. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
-  const userId = await noteClosing();
-  const { success, message } = await deleteAccount(reason.trim());
+  const { userId, answer } = await whileClosing(() => deleteAccount(reason.trim()));
+  const { success, message } = answer;
   // They may have signed out before the answer, and the next one be in.
   const isNobodyElseIn = async () => [userId, undefined].includes(await readUserId());
   if (!success) {
