@@ -18,7 +18,7 @@ export class RoughPhone extends TestPhone {
   /** Told of each step that has taken effect. */
   onStep: (app: AppName, step: string, args: unknown[]) => void = () => {};
   /** When the answer to a request arrives, in milliseconds after the server gave it; once for each number. */
-  arrivals: () => number[] = () => [0];
+  arrivals: (request: number) => number[] = () => [0];
   /** What has not reached the apps since their processor stands still. */
   #held: (() => void)[] | null = null;
   /** Of each app that runs, the requests that the server has not answered. */
@@ -60,7 +60,7 @@ export class RoughPhone extends TestPhone {
           }
           const { id } = payload as { id: number };
           const isReply = requests.delete(id);
-          for (const delay of isReply ? this.arrivals() : [0]) {
+          for (const delay of isReply ? this.arrivals(id) : [0]) {
             const arrive = () => this.#reach(() => isAlive() && next(event, payload));
             if (delay > 0) setTimeout(arrive, delay);
             else arrive();

@@ -2,6 +2,7 @@
 import fc from "fast-check";
 import { createElement, useEffect } from "react";
 import { afterEach, expect, vi } from "vitest";
+import type { HttpRequest } from "../../../../../phone/network";
 import { filesWith, readFolder } from "../../../../../phone/testing/filesWith";
 import { mountHook } from "../../../../../phone/testing/mountHook";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
@@ -52,6 +53,7 @@ const loadKeyboard = async () => ({
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/usage/userUsageState")),
   ...(await import("../../../../services/voice/keyboardInputContext")),
+  ...(await import("../../../../services/voice/voiceRecorderService")),
 });
 
 type MainApp = Awaited<ReturnType<typeof loadMain>>;
@@ -131,15 +133,24 @@ class OnePhone {
   changes = 0;
   /** Dictations that the disk has held, and whose they are. */
   readonly #kept = new Map<string, string>();
+  /** All of them, and under which id the app has stored them. */
+  readonly #said = new Map<string, string>();
   /** Whose words may go at any moment from now on: they have said so. */
   readonly #deleting = new Set<string>();
   /** Texts that nobody may find any more. */
   readonly gone = new Set<string>();
   readonly #tokens = new Set<string>();
+  /** Whose account each way in leads to, whatever a link says. */
+  readonly #owners = new Map<string, string>();
+  /** Let in by a server that has not said a word of them. */
+  #unheard = "";
+  #outSince = 0;
+  /** The request that closes an account, and how long its person is without an answer. */
+  #asked = { request: 0, userId: "", until: 0 };
   readonly #accounts = new Set<string>();
   /** Whose account the server was asked to close, without an answer so far. */
   #closing = "";
-  /** They have left before it came. */
+  /** They have left after it got lost. */
   readonly #left = new Set<string>();
   /** So has the app that asked: nobody can ask for them any more. */
   readonly #unsure = new Set<string>();
@@ -156,8 +167,35 @@ class OnePhone {
   constructor(readonly server: TalvoranServer) {
     this.phone.onStep = (app, step, args) => {
       if (step.startsWith("StorageModule")) this.#watchStorage(step, args);
+      if (step === "NetworkModule.request") this.#watchRequest(...(args as [number, HttpRequest]));
       if (app === "main" && --this.#stepsLeft === 0) this.phone.connect("main");
     };
+  }
+
+  #watchRequest(request: number, { url }: HttpRequest): void {
+    if (!url.endsWith("/user/delete_account")) return;
+    const userId = this.#auth?.user_id ?? "";
+    this.#asked = { request, userId, until: performance.now() + 29_000 };
+  }
+
+  /** When answers arrive from now on. */
+  answerAfter(arrivals: number[]): void {
+    this.phone.arrivals = (request) => {
+      const arrival = performance.now() + Math.min(...arrivals);
+      if (request === this.#asked.request && arrival < this.#asked.until) {
+        this.#asked.until = arrival;
+      }
+      return arrivals;
+    };
+  }
+
+  /** What they have said here goes with their sign-out. */
+  #takeAlong(userId: string): void {
+    for (const [text, owner] of this.#said) {
+      if (owner !== userId) continue;
+      this.#kept.delete(text);
+      this.gone.add(text);
+    }
   }
 
   #watchStorage(step: string, args: unknown[]): void {
@@ -165,9 +203,14 @@ class OnePhone {
     if (step === "StorageModule.remove") {
       this.#stored.delete(`${store} ${change}`);
       if (change === "closing-account") this.#closing = "";
+      if (change === "sign-in-unfinished") this.#unheard = "";
       if (change === "userInfo") {
-        if (this.#closing) this.#left.add(this.#closing);
+        const userId = this.#auth?.user_id ?? "";
+        const isAsked = userId === this.#asked.userId && performance.now() < this.#asked.until;
+        if (isAsked || userId === this.#unheard) this.#takeAlong(userId);
+        else if (this.#closing) this.#left.add(this.#closing);
         this.#auth = null;
+        this.#outSince = performance.now();
       }
       // Nobody else may find it, so it is lost.
       if (change === "unsent-choices") {
@@ -184,8 +227,18 @@ class OnePhone {
         this.#noted.add(this.#unsentTarget);
       }
       if (key === "closing-account") this.#closing = String(value);
+      if (key === "closed-accounts") {
+        for (const [text, userId] of this.#said) {
+          if ((value as string[]).includes(userId)) this.#kept.delete(text);
+        }
+      }
+      if (key === "sign-in-unfinished") this.#unheard = String(value);
       if (key === "app-settings") this.#settings = value as AppSettings;
-      if (key === "userInfo") this.#watchSignIn((value as UserInfo).auth ?? null);
+      if (key === "userInfo") {
+        const { auth, created_at } = value as UserInfo;
+        if (created_at) this.#unheard = "";
+        this.#watchSignIn(auth ?? null);
+      }
     }
     const owned = [...this.#stored].filter(([, people]) => people.length > 0);
     const people = new Set(owned.flatMap(([, people]) => people));
@@ -216,6 +269,7 @@ class OnePhone {
     this.phone.show("main");
     this.keyboard = await this.phone.run("keyboard", loadKeyboard);
     this.keyboard.followPerson();
+    this.keyboard.voiceRecorderService.initialize();
     const { useUserUsageState, useKeyboardSettingsState } = this.keyboard;
     this.#watch(this.keyboard, [useUserUsageState, useKeyboardSettingsState]);
     await this.openMain();
@@ -291,8 +345,21 @@ class OnePhone {
         // Their keyboards go a moment after them.
         if (store === useKeyboardSettingsState && person === undefined) return;
         if (peopleIn(state).some((each) => each !== person)) this.faults.push({ person, state });
+        const owner = this.#owners.get(this.#auth?.refresh_token ?? "");
+        const heard = JSON.stringify(state).matchAll(/said to ([\w-]+)/g);
+        const others = [...heard].filter(([, id]) => owner && id !== owner);
+        if (others.length > 0) this.faults.push({ owner, reads: others });
       });
     }
+  }
+
+  /** Some time after a sign-out neither app speaks for anybody. */
+  checkVoices(): void {
+    if (this.#auth || performance.now() - this.#outSince < 5000) return;
+    const voices = [this.main, this.keyboard].map(({ voiceRecorderService }) =>
+      voiceRecorderService.webSocketService.isConnected(),
+    );
+    if (voices.includes(true)) this.faults.push({ stillConnected: voices });
   }
 
   /** No request tells the server of one person what belongs to another. */
@@ -313,7 +380,8 @@ class OnePhone {
     return peopleIn(this.main.useUserInfoState.getState())[0] ?? null;
   }
 
-  askForLink(person: number) {
+  /** A link may name another account than its credential opens. */
+  askForLink(person: number, userId?: string | null) {
     const name = nameOf(person);
     const signedIn = this.server.signIn({
       email: addressOf(person),
@@ -329,8 +397,12 @@ class OnePhone {
     });
     this.#tokens.add(signedIn.access_token).add(signedIn.refresh_token);
     this.#accounts.add(signedIn.user_id);
-    this.#links.push(signedIn.link);
-    return signedIn.link;
+    this.#owners.set(signedIn.refresh_token, signedIn.user_id);
+    const link = userId
+      ? signedIn.link.replace(signedIn.user_id, encodeURIComponent(userId))
+      : signedIn.link;
+    this.#links.push(link);
+    return link;
   }
 
   async pressButton(): Promise<void> {
@@ -370,10 +442,15 @@ class OnePhone {
 
   async say(id: string): Promise<void> {
     const text = this.textOf(id);
-    const row = { user_id: id, status: "transcript" as const, refined_text: text };
+    const userId = this.#auth?.user_id;
+    if (!userId) return;
+    const row = { user_id: userId, status: "transcript" as const, refined_text: text };
+    this.#said.set(text, userId);
     await this.main.voiceHistoryService.addHistory(row);
     const isThere = readFolder(this.phone.folder).includes(text);
-    if (isThere && !this.#deleting.has(id)) this.#kept.set(text, id);
+    // They may have left meanwhile, and taken along what they have said.
+    const isStillIn = this.#auth?.user_id === userId;
+    if (isThere && isStillIn && !this.#deleting.has(id)) this.#kept.set(text, id);
   }
 
   /** Once that has ended, nobody may find what they have said so far. */
@@ -522,6 +599,11 @@ const DEEDS: Record<string, Deed> = {
     await phone.pressButton();
     await phone.openWindow(phone.askForLink(person));
   },
+  /** With one's own way in, and an id that somebody else is known by here. */
+  async forgeLink(phone, person) {
+    await phone.pressButton();
+    phone.tapLink(phone.askForLink(person, phone.idOf((person + 1) % 3)));
+  },
   async comeBackInVain(phone) {
     await phone.pressButton();
     await phone.openMain();
@@ -545,7 +627,7 @@ const OWN_DEEDS: Record<string, Deed> = {
     await phone.deleteAllOf(id, () => phone.main.deactivateAccount(""));
   },
   async leaveUnanswered(phone, person) {
-    phone.phone.arrivals = () => [];
+    phone.answerAfter([[], [5000], [20_000]][person] ?? []);
     const closed = OWN_DEEDS.closeAccount?.(phone, person);
     await new Promise((resolve) => setTimeout(resolve, 300));
     await phone.signOut();
@@ -596,7 +678,10 @@ const OWN_DEEDS: Record<string, Deed> = {
     };
     await main.keyboardSettingsActions.setKeyboards([...entries, entry], entries);
   },
-  showKeyboard: ({ keyboard }) => keyboard.syncKeyboardSettingsAtShowing(),
+  showKeyboard({ keyboard }) {
+    keyboard.voiceRecorderService.initialize();
+    return keyboard.syncKeyboardSettingsAtShowing();
+  },
   async said(phone, person) {
     const id = phone.idOf(person);
     if (id) await phone.say(id);
@@ -627,7 +712,7 @@ const deed = fc.record({
   name: fc.oneof(
     { weight: 5, arbitrary: fc.constant("signIn") },
     { weight: 3, arbitrary: fc.constant("signInByNewWindow") },
-    { weight: 3, arbitrary: fc.constantFrom("signOut", "comeBackInVain") },
+    { weight: 3, arbitrary: fc.constantFrom("signOut", "comeBackInVain", "forgeLink") },
     { weight: 2, arbitrary: fc.constantFrom(...Object.keys(DEEDS)) },
     { weight: 4, arbitrary: fc.constant("lookAround") },
     { weight: 4, arbitrary: fc.constant("said") },
@@ -674,7 +759,7 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
       try {
         for (const { name, person, wait, ends, arrivals, troubles } of deeds) {
           phone.phone.trouble = troubled(troubles);
-          phone.phone.arrivals = () => arrivals;
+          phone.answerAfter(arrivals);
           const own = OWN_DEEDS[name];
           if (own && phone.person === null) {
             phone.signIn(person).catch(() => {});
@@ -697,11 +782,12 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
           if (changes !== phone.changes || size !== phone.gone.size) await phone.searchDisk();
           phone.checkKept();
           phone.checkRequests();
+          phone.checkVoices();
           expect(phone.faults, `${name}: ${JSON.stringify(phone.faults[0])}`).toEqual([]);
         }
         phone.phone.trouble = () => ({});
         phone.phone.settings.change({ online: true });
-        phone.phone.arrivals = () => [0];
+        phone.answerAfter([0]);
         await live(90_000);
         await phone.comeBack();
         await phone.openMain();
@@ -717,14 +803,16 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
   );
 });
 
-/** One step of the phone in thirty fails, and one in ten takes its time. */
+/** One step of the phone in thirty fails, and one in ten takes its time; some phones have a bad disk. */
 function troubled(seed: number) {
   let state = seed;
+  const isDiskBad = seed % 5 === 0;
   return (step: string) => {
     // The network has troubles of its own.
     if (step.startsWith("NetworkModule")) return {};
     state = (Math.imul(state, 1664525) + 1013904223) | 0;
     const chance = (state >>> 8) % 300;
+    if (isDiskBad && step.startsWith("StorageModule")) return { fails: chance < 75, delay: chance };
     return { fails: chance < 10, delay: chance < 40 ? chance : 0 };
   };
 }
