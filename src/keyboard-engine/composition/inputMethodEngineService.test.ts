@@ -61,6 +61,38 @@ test("a word that only the server knows stands among the others, with what may f
   expect(page.words()).toEqual([]);
 });
 
+test("Return writes what is shown, also where the engine would write its keys", async () => {
+  const phone = phoneWithEngine(async (operation, answer) => {
+    const result = (await answer()) as { data?: { commit: string } };
+    if (operation === "processReturn" && result.data) result.data.commit = "64426";
+    return result;
+  });
+  const page = await openTypingPage("zh-CN:pinyin_9key", phone);
+  await page.type("64426⏎");
+  expect(page.field.text).toBe("nihao");
+  expect(page.state().isComposing).toBe(false);
+});
+
+test.each([
+  // A word stays what it is for: keys before the tap follow it, unless the word fits them too.
+  ["zh-CN:pinyin_full", "zai", "在", "j", "在j"],
+  ["en-US:qwerty", "he", "here", "t", "here t"],
+  ["en-US:qwerty", "th", "that", "a", "that "],
+  ["en-US:qwerty", "hel", "help", "⌫", "help "],
+  ["en-US:qwerty", "he", "here", "␣", "he "],
+  ["zh-CN:pinyin_9key", "64", "mi", "2", "mi a"],
+])("%s: %s, and %s is tapped while %s is on its way", async (id, keys, word, late, text) => {
+  const page = await openTypingPage(id);
+  await page.type(keys);
+  const { candidates, input } = page.state();
+  const shown = candidates.find((each) => each.text === word);
+  const typed = page.type(late);
+  // And once more, before anything else has come to its place.
+  for (const _ of [1, 2]) await (shown ? page.choose(shown, input) : page.choose(word));
+  await typed;
+  expect(page.field.text).toBe(text);
+});
+
 test("Korean asks with its keys, and a word takes the place of all syllables", async () => {
   const { phone } = await signedInPhone();
   const page = await openTypingPage("ko-KR:dubeolsik", phone);

@@ -171,9 +171,20 @@ export class InputMethodEngineService {
   }
 
   async processReturn(): Promise<void> {
-    const isCommitted = await this.#commitAsTyped();
-    if (isCommitted && this.#behaviors.disableReturnActionAfterCommit) return;
+    const { returnCommitsPreedit, disableReturnActionAfterCommit } = this.#behaviors;
+    const commit = () => (returnCommitsPreedit ? this.#commitAsShown() : this.#commitAsTyped());
+    if ((await commit()) && disableReturnActionAfterCommit) return;
     await this.#writeBeside(keyboardInputService.performReturnAction());
+  }
+
+  /** Where an engine knows keys alone, it would commit their digits. */
+  async #commitAsShown(): Promise<boolean> {
+    const { isComposing, composition } = getState();
+    if (!isComposing) return false;
+    const commit = composition.preedit.replace(/\s/g, "");
+    const ended = this.#engine.press("processEscape");
+    await this.#take(ended.then((result) => result && { ...result, commit }));
+    return true;
   }
 
   /** Takes back what is being composed. */
@@ -227,14 +238,16 @@ export class InputMethodEngineService {
    * have brought another list, in which it has another place or none.
    */
   async selectCandidate(shown: InputMethodCandidate, letters = getState().input): Promise<void> {
-    const { input, isComposing } = getState();
+    const { input } = getState();
     const isOffered = this.#find(shown) !== undefined;
     const later = !isOffered && input.startsWith(letters) ? input.slice(letters.length) : "";
-    // A tap before this one has chosen already.
-    if (!isOffered && !later && (!isComposing || input === letters)) return;
+    const isShorter = input !== "" && input !== letters && letters.startsWith(input);
+    // A tap before this one has chosen already, or the letters have become plain text.
+    if (!isOffered && !later && !isShorter) return;
     for (const _ of later) await this.processBackspace();
-    const word = this.#find(shown) ?? { ...shown, index: undefined };
-    await this.#choose(word, this.#behaviors.selectCandidateWithInsertSpace);
+    const isKnown = later !== "" && shown.index !== undefined;
+    const word = this.#find(shown) ?? (isKnown ? null : { ...shown, index: undefined });
+    if (word) await this.#choose(word, this.#behaviors.selectCandidateWithInsertSpace);
     for (const letter of later) await this.processChar(letter);
   }
 

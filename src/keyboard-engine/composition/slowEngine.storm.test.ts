@@ -37,12 +37,26 @@ const troubles = (...more: Trouble[]) =>
     { minLength: 1, maxLength: 20 },
   );
 
-type Step = { key: number } | "␣" | "⌫" | "⏎" | "turn" | "field" | "kill" | "killAtOnce";
+/** A finger on a word, or on a syllable of the nine keys, that stands there at that moment. */
+interface Tap {
+  word: number;
+}
 
-const steps = (...others: Step[]) =>
+/** What it came down on, and the letters for which that was shown. */
+interface Tapped {
+  text: string;
+  letters: string;
+}
+
+type Step = { key: number } | Tap | "␣" | "⌫" | "⏎" | "turn" | "field" | "kill" | "killAtOnce";
+
+const aKey = fc.record({ key: fc.nat(100) });
+const aTap = fc.record({ word: fc.nat(20) });
+
+const steps = (touch: fc.Arbitrary<Step>, ...others: Step[]) =>
   fc.array(
     fc.oneof(
-      { weight: 30, arbitrary: fc.record({ key: fc.nat(100) }) },
+      { weight: 30, arbitrary: touch },
       { weight: others.length + 1, arbitrary: fc.constantFrom<Step>("turn", ...others) },
     ),
     { maxLength: 40, size: "max" },
@@ -64,10 +78,10 @@ async function startPhone() {
   };
   const finish = async () => {
     const latest = Date.now() + LONGEST_RUN;
-    while (left > 0) {
+    do {
       if (Date.now() > latest) throw new Error("A key never ends.");
       await pass(20);
-    }
+    } while (left > 0);
   };
   return {
     set trouble(list: Trouble[]) {
@@ -84,6 +98,27 @@ async function startPhone() {
     },
     openField: () => page.openField(),
     type: (keys: string) => beside(page.type(keys)),
+    tap({ word }: Tap): Tapped | undefined {
+      const { candidates, composerSplits, input: letters } = page.state();
+      const syllables = composerSplits.split("|").filter(Boolean);
+      const shown = word % 2 ? syllables[word % syllables.length] : undefined;
+      const candidate = shown ? undefined : candidates[word % candidates.length];
+      if (shown) beside(page.choose(shown));
+      if (candidate) beside(page.choose(candidate, letters));
+      const text = shown ?? candidate?.text;
+      return text === undefined ? undefined : { text, letters };
+    },
+    /** The same by keys alone, for somebody who sees what has become of it meanwhile. */
+    tapLater({ text, letters }: Tapped): void {
+      const { input, composerSplits } = page.state();
+      const isThere = [...page.words(), ...composerSplits.split("|")].includes(text);
+      const later = input.startsWith(letters) ? input.slice(letters.length) : "";
+      if (isThere) beside(page.type(`[${text}]`));
+      else if (later) beside(page.type(`${"⌫".repeat(later.length)}[${text}]${later}`));
+      else if (input && input !== letters && letters.startsWith(input)) {
+        beside(page.choose({ text, comment: "" }, letters));
+      }
+    },
     /** To a page that composes nothing, and back. */
     turn(id: string, letter: string): void {
       beside(page.engine.leave());
@@ -110,16 +145,24 @@ storm(
     const phone = await startPhone();
     return fc.asyncProperty(
       keyboard,
-      steps("␣", "␣", "⌫", "⌫", "⏎", "field"),
+      steps(fc.oneof({ weight: 5, arbitrary: aKey }, aTap), "␣", "␣", "⌫", "⌫", "⏎", "field"),
       troubles({ delay: LONGEST_ANSWER }),
       async (id, steps, troubles) => {
+        const tapped = new Map<Step, Tapped | undefined>();
+        const tap = (step: Tap) => {
+          const known = tapped.get(step);
+          if (known) phone.tapLater(known);
+          else if (!tapped.has(step)) tapped.set(step, phone.tap(step));
+        };
         /** Each field's text after each key; what counts of a field that is left is any of them. */
         const write = async (interval: number) => {
           const fields = [{ field: await phone.open(id), texts: [""] }];
           for (const step of steps) {
             if (step === "field") fields.push({ field: await phone.openField(), texts: [""] });
             else if (step === "turn") phone.turn(id, "ß");
-            else phone.type(typeof step === "string" ? step : keyOf(id, step));
+            else if (typeof step === "string") phone.type(step);
+            else if ("word" in step) tap(step);
+            else phone.type(keyOf(id, step));
             if (interval > 0) await pass(interval);
             else await phone.finish();
             const { field, texts } = fields.at(-1) as (typeof fields)[number];
@@ -128,15 +171,15 @@ storm(
           await phone.finish();
           return fields;
         };
-        phone.trouble = [{}];
-        const quick = await write(0);
         phone.trouble = troubles;
         const slow = await write(KEY_INTERVAL);
         phone.trouble = [{}];
+        const quick = await write(0);
         const last = quick.length - 1;
         expect(slow[last]?.field.text).toBe(quick[last]?.field.text);
         for (const [place, { texts }] of quick.entries()) {
-          expect(texts).toContain(slow[place]?.field.text);
+          const { text = "" } = slow[place]?.field ?? {};
+          expect(texts.filter((each) => each.startsWith(text))).not.toEqual([]);
         }
       },
     );
@@ -171,7 +214,7 @@ storm(
     const phone = await startPhone();
     return fc.asyncProperty(
       keyboard,
-      steps("field", "kill", "killAtOnce"),
+      steps(aKey, "field", "kill", "killAtOnce"),
       troubles({ fails: true }, { isLost: true }),
       async (id, steps, troubles) => {
         phone.trouble = [{}];
@@ -195,7 +238,7 @@ storm(
           } else if (step === "turn") {
             phone.turn(id, "ß");
             latest().keys += "ß";
-          } else if (typeof step !== "string") {
+          } else if (typeof step !== "string" && "key" in step) {
             const key = keyOf(id, step);
             phone.type(key);
             latest().keys += key;

@@ -54,6 +54,13 @@ export async function openTypingPage(id: string, phone = new TestPhone(), known?
     },
     dictate: (text: string) => app.transcriptTrackerService.insertText(text),
     words,
+    /** What somebody has tapped; a word as it was shown for these letters. */
+    choose: (...[shown, letters]: Parameters<typeof engine.selectCandidate> | [string]) =>
+      keyboardInputService.type(() =>
+        typeof shown === "string"
+          ? engine.confirmT9Syllable(shown)
+          : engine.selectCandidate(shown, letters),
+      ),
     state: useInputMethodEngineState.getState,
     subscribe: useInputMethodEngineState.subscribe,
     /** One after the other, as fast as they can; a word in brackets is chosen. */
