@@ -1,27 +1,51 @@
 import type { KeyboardInputContext } from "../../../../foundation/native/stored/KeyboardInputContext";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { getContextFullText } from "../../../../keyboard-engine/host/contextSnapshot";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import { beginsSentence } from "./beginsSentence";
 
+/** Between two looks for what an app does not tell: nobody sends a text and writes on sooner. */
+const LOOK_INTERVAL = 250;
+
 /**
  * While a page is in view, its first letter in each field is a capital where a sentence
- * begins. Whoever mends a text deletes or taps into it before they write that letter.
+ * begins, and so is the first one after the field has become empty. Whoever mends a text
+ * deletes or taps into it before they write that letter.
  */
 export function followSentence(info: InputMethodInfoStore): () => void {
-  let settle = info.getState().expectCapital();
-  const look = (context: KeyboardInputContext | null) =>
-    context && settle(() => beginsSentence(context));
+  const { expectCapital, method } = info.getState();
+  let settle = expectCapital();
+  let isEmpty = true;
+  const look = (context: KeyboardInputContext | null) => {
+    if (!context) return;
+    const wasEmpty = isEmpty;
+    isEmpty = getContextFullText(context) === "";
+    if (isEmpty && !wasEmpty) runBeside(beginAnew());
+    settle(() => beginsSentence(context));
+  };
+  /** Unless letters are on their way, of which the host has not told. */
+  const beginAnew = async () => {
+    await keyboardInputService.reported();
+    if (!isEmpty) return;
+    settle = expectCapital();
+    look(keyboardInputService.latestContext);
+  };
   const ask = () => runBeside(keyboardInputService.getInputContext().then(look, () => {}));
   ask();
   const subscriptions = [
     keyboardInputService.addListener("onTextDidChange", look),
     keyboardInputService.addListener("onKeyboardWillShow", () => {
-      settle = info.getState().expectCapital();
+      settle = expectCapital();
       ask();
     }),
   ];
+  // Some apps send the text, empty their field and say nothing of it.
+  const looks = method.behaviors.autoCapitalize
+    ? setInterval(() => isEmpty || ask(), LOOK_INTERVAL)
+    : undefined;
   return () => {
+    clearInterval(looks);
     for (const subscription of subscriptions) subscription.remove();
   };
 }
