@@ -295,6 +295,21 @@ export class PhoneInBrowser {
     await this.devtools.send(type, { type: "touchEnd", touchPoints: [], timestamp });
   }
 
+  /** A tap of 60 ms on a slow processor, which hears of its end only after so many. */
+  async tapUnheard(point: Point, milliseconds: number): Promise<void> {
+    const type = "Input.dispatchTouchEvent";
+    const timestamp = Date.now() / 1000;
+    await this.devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+    await this.devtools.send(type, { type: "touchStart", touchPoints: [point], timestamp });
+    await setTimeout(milliseconds);
+    await this.devtools.send(type, {
+      type: "touchEnd",
+      touchPoints: [],
+      timestamp: timestamp + 0.06,
+    });
+    await this.devtools.send("Emulation.setCPUThrottlingRate", { rate: 1 });
+  }
+
   /** Across the keyboard. */
   swipe(from: Point, distance: number): Promise<void> {
     return this.pull(from, { x: distance, y: 0 });

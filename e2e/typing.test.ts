@@ -92,6 +92,21 @@ it("mends dictated sentences by hand, with a capital only where one begins", asy
   expect(phone.errors).toEqual([]);
 });
 
+it("takes a short touch for a tap, however slow the processor is", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.showKeyboard("de-DE:qwertz");
+  await type(phone, "T");
+  // Long enough for a menu, for the caret to be moved and for a deletion.
+  for (const key of ["e", "Space", "o", "Delete", "a"]) {
+    await phone.tapUnheard(await phone.key(key), 450);
+  }
+  await expect.poll(() => phone.text()).toBe("Te a");
+  await phone.showPage(0);
+  await phone.tapUnheard(await phone.key("Tap to speak"), 450);
+  await phone.key("Tap again to finish");
+  expect(phone.errors).toEqual([]);
+});
+
 it("moves the caret with the space bar, and deletes while backspace is held", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("de-DE:qwertz");

@@ -27,7 +27,8 @@ export interface GestureInfo {
   isPanning: boolean;
   /** The system has taken the last finger away: it was lifted nowhere. */
   isCancelled: boolean;
-  /** When the last finger was. */
+  /** When the last finger came down and was lifted, by its own time. */
+  pressedAt?: number;
   liftedAt?: number;
   /** The last touch on something that goes when it is tapped. */
   lastOnPassing: Touch | null;
@@ -110,6 +111,7 @@ export function createGestureInfoStore(): GestureInfoStore {
           touchId: touch.identifier,
           isPanning: true,
           isCancelled: false,
+          pressedAt: touch.timestamp,
           absoluteX: touch.pageX,
           absoluteY: touch.pageY,
           startX: touch.pageX,

@@ -58,8 +58,8 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
           pointerEvents="box-none"
           style={styles.page}
           onTouchStart={({ nativeEvent }) => touches.feel(nativeEvent)}
-          onTouchEnd={() => touches.feelNoMore()}
-          onTouchCancel={() => touches.feelNoMore()}
+          onTouchEnd={({ nativeEvent }) => touches.feelNoMore(nativeEvent)}
+          onTouchCancel={({ nativeEvent }) => touches.feelNoMore(nativeEvent)}
         >
           {isInView && <InputMethodToolbar />}
           {isPanelOpen ? (

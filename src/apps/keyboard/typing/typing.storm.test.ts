@@ -113,6 +113,7 @@ class Model {
   }
 
   #delete(count: number): void {
+    if (this.text !== "" && count >= this.text.length) this.openPage();
     this.text = this.text.slice(0, Math.max(0, this.text.length - count));
   }
 }
@@ -190,6 +191,174 @@ storm("two thumbs type what they touch", { all: 10_000, share: 20 }, async () =>
     )
     .afterEach(() => void vi.useRealTimers());
 });
+
+const lateTap = fc.record({
+  key: fc.constantFrom("a", "o", "t", "space", "backspace"),
+  hold: fc.integer({ min: 20, max: 290 }),
+  after: quick,
+  /** For so long the script has no time, from the moment on when the finger comes down. */
+  stall: fc.oneof(fc.constant(0), fc.integer({ min: 300, max: 470 })),
+});
+
+storm("a tap is a tap, however late it is heard of", { all: 10_000, share: 20 }, async () => {
+  const openPage = await startKeyboard();
+  return fc
+    .asyncProperty(
+      fc.array(lateTap, { minLength: 1, maxLength: 20 }),
+      fc.boolean(),
+      async (taps, feelsViewsFirst) => {
+        const page = await openPage("ime:de-DE:qwertz", "x", { feelsViewsFirst });
+        const keys = ["a", "o", "t", "space", "backspace"];
+        const places = new Map(keys.map((key) => [key, page.key(key)]));
+        let text = "x";
+        let isCapital = false;
+        for (const { key, hold, after, stall } of taps) {
+          await page.press(places.get(key) as { x: number; y: number });
+          if (stall > 0) page.stall(stall);
+          await page.pass(hold);
+          await page.lift();
+          await page.pass(Math.max(after, stall + 20 - hold));
+          if (key === "backspace") {
+            isCapital ||= text.length === 1;
+            text = text.slice(0, -1);
+          } else if (key === "space") text += " ";
+          else {
+            text += isCapital ? key.toUpperCase() : key;
+            isCapital = false;
+          }
+        }
+        await page.pass(500);
+        await page.close();
+        expect(page.field.text).toBe(text);
+      },
+    )
+    .afterEach(() => void vi.useRealTimers());
+});
+
+/** The letters of each page with words, and the keys they stand on. */
+const COMPOSED: Record<string, Record<string, string>> = {
+  "en-US:qwerty": { t: "t", h: "h", e: "e", a: "a", n: "n", o: "o" },
+  "zh-CN:pinyin_full": { n: "n", i: "i", h: "h", a: "a", o: "o", z: "z" },
+  "zh-CN:pinyin_9key": { 2: "ABC", 3: "DEF", 4: "GHI", 6: "MNO", 9: "WXYZ" },
+};
+
+const touch = fc.record({
+  on: fc.oneof(
+    { weight: 6, arbitrary: fc.constant("key") },
+    fc.constantFrom("word", "word", "panel", "again", "column"),
+  ),
+  /** Among those that are there. */
+  place: fc.nat(5),
+  after: quick,
+  hold: quick,
+});
+
+type Page = Awaited<ReturnType<Awaited<ReturnType<typeof startKeyboard>>>>;
+type Engine = Parameters<Parameters<Page["type"]>[0]>[0];
+
+storm(
+  "two thumbs choose words and signs between the letters",
+  { all: 10_000, share: 20 },
+  async () => {
+    const openPage = await startKeyboard();
+    return fc
+      .asyncProperty(
+        fc.constantFrom(...Object.keys(COMPOSED)),
+        fc.array(touch, { maxLength: 30, size: "max" }),
+        fc.boolean(),
+        async (id, touches, feelsViewsFirst) => {
+          const open = () => openPage(`ime:${id}`, "x ", { composes: true, feelsViewsFirst });
+          /** What the touches mean, in the order in which the fingers came down. */
+          const meant: ((engine: Engine) => Promise<unknown>)[] = [];
+          const page = await open();
+          const letters = Object.entries(COMPOSED[id] ?? {});
+          const column = id.endsWith("9key") && page.key("composerPanel");
+
+          let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
+          const offer = async (finger: number, point: typeof last, choose: () => void) => {
+            last = point;
+            await page.press(point, finger, choose);
+          };
+          const chooseWord = async (finger: number, place: number, isInPanel: boolean) => {
+            if (isInPanel && page.word(0)) {
+              await page.press({ x: 380, y: 38 }, finger, page.openCandidates);
+              await page.lift(finger);
+            }
+            const shown = page.word(place);
+            if (!shown) return false;
+            const { word, input } = shown;
+            meant.push((engine) => engine.selectCandidate(word, input));
+            // In the panel over a letter that nobody here presses on purpose.
+            const point = isInPanel ? { x: 27, y: 90 } : { x: 40 + 60 * (place % 6), y: 38 };
+            await offer(finger, { ...point, at: Date.now() }, () => {
+              shown.choose();
+              page.closeCandidates();
+            });
+            return true;
+          };
+          const press = async ({ on, place }: (typeof touches)[number], finger: number) => {
+            if (on === "word" || on === "panel") return chooseWord(finger, place, on === "panel");
+            if (on === "again") {
+              const { y, at } = last;
+              if (Date.now() - at > 350) return false;
+              // Where words were, others may have come; where the panel was, there are keys.
+              if (y < 64) return chooseWord(finger, place, false);
+              await page.press({ ...last }, finger);
+              return true;
+            }
+            if (on === "column") {
+              if (!column || page.info().isCandidatePanelOpen) return false;
+              const [syllable] = page.composed().composerSplits.split("|");
+              const choose = (engine: Engine) =>
+                syllable ? engine.confirmT9Syllable(syllable) : page.writeSign("，");
+              meant.push(choose);
+              await offer(finger, { ...column, at: 0 }, () => page.type(choose));
+              return true;
+            }
+            if (page.info().isCandidatePanelOpen) return false;
+            const [letter, label] = letters[place % letters.length] as [string, string];
+            meant.push((engine) => engine.processChar(letter));
+            await page.press(page.key(label), finger);
+            return true;
+          };
+
+          const lifts: (number | null)[] = [null, null];
+          const liftUntil = async (time: number) => {
+            for (;;) {
+              const due = lifts.map((at) => at ?? Number.POSITIVE_INFINITY);
+              const at = Math.min(...due);
+              if (at > time) return;
+              const finger = due.indexOf(at);
+              lifts[finger] = null;
+              await page.pass(Math.max(0, at - Date.now()));
+              await page.lift(finger);
+            }
+          };
+          for (const [index, each] of touches.entries()) {
+            const finger = index % 2;
+            const at = Date.now() + each.after;
+            await liftUntil(at);
+            // The same thumb has to leave one place for the next.
+            if (lifts[finger] !== null) await liftUntil(lifts[finger] ?? 0);
+            await page.pass(Math.max(0, at - Date.now()));
+            if (await press(each, finger)) lifts[finger] = Date.now() + each.hold;
+          }
+          await liftUntil(Number.MAX_SAFE_INTEGER);
+          await page.pass(500);
+          await page.close();
+
+          const slow = await open();
+          for (const effect of meant) {
+            slow.type(effect);
+            await slow.pass(50);
+          }
+          await slow.close();
+          expect(page.field.text).toBe(slow.field.text);
+        },
+      )
+      .afterEach(() => void vi.useRealTimers());
+  },
+);
 
 /** Each with what it types when the finger stays, and leaves to the left, up, right and down. */
 const KANA = ["かきくけこ", "さしすせそ", "たちつてと", "なにぬねの", "はひふへほ", "わをんー"];

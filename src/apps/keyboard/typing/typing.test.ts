@@ -280,6 +280,26 @@ it("stops between characters as people see them, never within one", async () => 
   expect(await type(kana, "cursorRight か")).toBe(`${family}か!`);
 });
 
+it("marks what it would type, also when the finger had moved before the cross opened", async () => {
+  const page = await openTypingPage("ime:zh-CN:pinyin_9key");
+  await page.press(page.key("ABC"));
+  await page.slide(0, -50);
+  await page.pass(400);
+  expect(page.info().overlay).toMatchObject({ type: "flick", choice: "top" });
+});
+
+it("begins the next message with a capital, also when the app says nothing of the last one", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz");
+  expect(await type(page, "H i")).toBe("Hi");
+  page.field.replace(0, 2, "");
+  await page.pass(300);
+  expect(await type(page, "H o")).toBe("Ho");
+  // A letter that is typed before the host tells of the empty field stays small, and so does the next.
+  page.phone.settings.change({ reportDelay: 150 });
+  expect(await type(page, "backspace backspace")).toBe("");
+  expect(await type(page, "N o")).toBe("No");
+});
+
 it("ticks only toward arms that the flick cross has", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let ticks = 0;

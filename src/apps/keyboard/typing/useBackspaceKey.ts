@@ -28,7 +28,7 @@ export function useBackspaceKey(triggerHaptic = triggerInputMethodHaptic) {
 
 export function createBackspaceKey(triggerHaptic: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let hasRepeated = false;
+  let hasDeleted = false;
   /** What the hold before has begun must not delete any more. */
   let hold = 0;
   let isDeleting = false;
@@ -37,6 +37,7 @@ export function createBackspaceKey(triggerHaptic: () => void) {
   async function deleteWhileHeld(own: number): Promise<void> {
     const canDelete = own === hold && (await canBackspaceDelete().catch(() => false));
     if (own !== hold) return;
+    hasDeleted = true;
     if (canDelete) triggerHaptic();
     await inputMethodEngineService.processBackspace();
   }
@@ -49,11 +50,10 @@ export function createBackspaceKey(triggerHaptic: () => void) {
   return {
     startHold(): void {
       stopHold();
-      hasRepeated = false;
+      hasDeleted = false;
       isDeleting = false;
       const own = hold;
       const repeat = () => {
-        hasRepeated = true;
         timer = setTimeout(repeat, REPEAT_INTERVAL);
         if (isDeleting) return;
         isDeleting = true;
@@ -68,8 +68,8 @@ export function createBackspaceKey(triggerHaptic: () => void) {
     stopHold,
     /** Whether the hold that now ends has deleted already. */
     shouldSkipBackspaceReleaseDispatch(): boolean {
-      const skip = hasRepeated;
-      hasRepeated = false;
+      const skip = hasDeleted;
+      hasDeleted = false;
       return skip;
     },
     canBackspaceDelete,

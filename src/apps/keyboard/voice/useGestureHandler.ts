@@ -18,7 +18,7 @@ interface PointerTarget {
   ref: RefObject<View | null>;
   /** Decides in place of the view's frame whether the finger is over the target. */
   checkInComponent?(gesture: GestureInfo, frame: Frame | null): boolean;
-  onRelease?(liftedAt?: number): void;
+  onRelease?(liftedAt?: number, pressedAt?: number): void;
   onReleaseOut?(): void;
 }
 
@@ -62,7 +62,7 @@ export function useGestureHandler(target: PointerTarget) {
         return;
       }
       keyboardTouchEvent.emit("buttonPress");
-      latest.current.onRelease?.(now.liftedAt);
+      latest.current.onRelease?.(now.liftedAt, now.pressedAt);
     });
   }, [isInView, measure, gestures, isOver, latest]);
 

@@ -6,6 +6,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
+import { writeBeside } from "../keys/settleKey";
 import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
 import { syllableChips } from "./syllableChips";
@@ -46,12 +47,6 @@ export function ComposerPanel() {
             )))}
     </ScrollView>
   );
-}
-
-/** What is being composed stays as it stands. */
-async function writeBeside(symbol: string): Promise<void> {
-  await inputMethodEngineService.confirmComposition();
-  await inputMethodEngineService.commitText(symbol);
 }
 
 function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {

@@ -94,7 +94,7 @@ export const writerFor = (viewMode: string) =>
 const isComposing = () => useInputMethodEngineState.getState().isComposing;
 
 /** Whatever is being composed stays as it stands. */
-async function writeBeside(text: string): Promise<void> {
+export async function writeBeside(text: string): Promise<void> {
   // Without it no task may come before the text: the next picture would hold it back.
   if (isComposing()) await engine.confirmComposition();
   await engine.commitText(text);

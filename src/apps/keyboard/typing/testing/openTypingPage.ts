@@ -9,14 +9,18 @@ const SIZE = { width: 400, height: 216 };
 const load = async () => ({
   ...(await import("../../../../foundation/state/sharedLocalSettings")),
   ...(await import("../../../../keyboard-engine/composition/inputMethodEngineService")),
+  ...(await import("../../../../keyboard-engine/composition/inputMethodEngineState")),
   ...(await import("../../../../input-methods/inputMethods")),
   ...(await import("../../shell/gestureInfo")),
   ...(await import("../../shell/pages/Pager")),
   ...(await import("../../shell/swipeInfo")),
   ...(await import("../comeIntoView")),
   ...(await import("../inputMethodInfo")),
+  ...(await import("../keys/settleKey")),
   ...(await import("../TypingPage")),
+  ...(await import("../touches/holdOffer")),
   ...(await import("../touches/KeyTouches")),
+  ...(await import("../typeInTurn")),
 });
 
 interface Point {
@@ -103,23 +107,41 @@ async function openPage(
   });
 
   const down = new Map<number, Point>();
-  const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
+  /** What has been offered where a finger came down. */
+  const offered = new Map<number, () => void>();
+  const { startPan, updatePan, endPan, cancelPan, touchPassing } = gestures.getState();
   const VIEWS = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
-  const feel = (kind: keyof typeof VIEWS, identifier: number, { x: pageX, y: pageY }: Point) => {
-    const touch = { identifier, pageX, pageY, timestamp: performance.now() };
-    if (kind === "Start") touches.feel(touch);
-    else if (kind !== "Move") touches.feelNoMore();
+  type Kind = keyof typeof VIEWS;
+  const feel = (kind: Kind, identifier: number, { x, y }: Point, timestamp = performance.now()) => {
+    const touch = { identifier, pageX: x, pageY: y, timestamp };
+    const choose = offered.get(identifier);
+    if (kind === "Start") {
+      if (choose) touches.hold(touch, app.holdOffer(touch, choose));
+      touches.feel(touch);
+    } else if (kind !== "Move") {
+      if (choose) touchPassing(touch);
+      offered.delete(identifier);
+      touches.feelNoMore(touch);
+    }
     VIEWS[kind](touch);
   };
-  const tell = (kind: keyof typeof VIEWS, finger: number, { x, y }: Point) =>
+  const tell = (kind: Kind, finger: number, { x, y }: Point) =>
     phone.emit("keyboard", `onNativeTouch${kind}`, { touches: [{ id: finger, x, y }] });
+  /** What the script has had no time to hear of. */
+  let unheard: (() => Promise<void>)[] | null = null;
   /** The raw touch comes in a task of its own: before the views have felt the finger, or after. */
-  const touch = async (...event: Parameters<typeof tell>) => {
-    if (feelsViewsFirst) feel(...event);
-    tell(...event);
-    await pass(0);
-    if (!feelsViewsFirst) feel(...event);
+  const touch = async (...[kind, finger, point]: Parameters<typeof tell>) => {
+    const now = performance.now();
+    const hear = async () => {
+      if (feelsViewsFirst) feel(kind, finger, point, now);
+      tell(kind, finger, point);
+      await pass(0);
+      if (!feelsViewsFirst) feel(kind, finger, point, now);
+    };
+    if (unheard) unheard.push(hear);
+    else await hear();
   };
+  const type = (effect: () => Promise<unknown>) => () => app.typeInTurn(effect);
   return {
     phone,
     field,
@@ -133,6 +155,23 @@ async function openPage(
     info: info.getState,
     page: swipe.actions.getCurrentIndex,
     turn: (page = 1) => swipe.actions.navigateToPage(page),
+    composed: app.useInputMethodEngineState.getState,
+    /** For `press`: what lies beside the keys, as it is shown now. */
+    word(place: number) {
+      const { candidates, input } = app.useInputMethodEngineState.getState();
+      const word = candidates[place % candidates.length];
+      return word && { word, input, choose: type(() => engine.selectCandidate(word, input)) };
+    },
+    writeSign: app.writeBeside,
+    type: (effect: (service: typeof engine) => Promise<unknown>) => type(() => effect(engine))(),
+    /** For so long the script has no time for any finger. */
+    stall(milliseconds: number): void {
+      unheard ??= [];
+      setTimeout(async () => {
+        for (let hear = unheard?.shift(); hear; hear = unheard?.shift()) await hear();
+        unheard = null;
+      }, milliseconds);
+    },
     openCandidates: () => info.setState({ isCandidatePanelOpen: true }),
     closeCandidates: () => info.setState({ isCandidatePanelOpen: false }),
     pass,
@@ -150,8 +189,9 @@ async function openPage(
       const { x, y, width, height } = cell.layout;
       return { x: x + width / 2, y: y + height / 2 };
     },
-    async press(point: Point, finger = 0) {
+    async press(point: Point, finger = 0, choose?: () => void) {
       down.set(finger, point);
+      if (choose) offered.set(finger, choose);
       await touch("Start", finger, point);
     },
     async slide(x: number, y = 0, finger = 0) {

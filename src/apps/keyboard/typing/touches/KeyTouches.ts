@@ -9,6 +9,7 @@ import type { SwipeInfo } from "../../shell/swipeInfo";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import type { InputKeyCell } from "../keys/buildCells";
 import { findCell } from "../keys/findCell";
+import { FingerTimes, isSame, type Point, placeOf } from "./FingerTimes";
 import type { KeyHold } from "./KeyHold";
 import { SwipeLock } from "./SwipeLock";
 
@@ -19,26 +20,18 @@ interface Options {
   hold(cell: InputKeyCell, touch: NativeTouch): KeyHold;
 }
 
-interface Point {
-  x: number;
-  y: number;
-}
-
 interface Held extends KeyHold {
   /** Null until the phone has told of it. */
   finger: NativeTouch["id"] | null;
   start: Point;
   isOffered?: boolean;
+  /** The phone has told so, and the views are about to say when it was. */
+  isLifted?: boolean;
 }
-
-const placeOf = ({ pageX: x, pageY: y }: Pick<Touch, "pageX" | "pageY">): Point => ({ x, y });
 
 const placeOfPan = ({ startX: x, startY: y }: GestureInfo): Point => ({ x, y });
 
 const giveWay = (held: KeyHold) => (held.giveWay ?? held.lift)();
-
-const isSame = (one: Point, other: Point | null | undefined) =>
-  one.x === other?.x && one.y === other.y;
 
 type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${string}`>;
 
@@ -53,6 +46,7 @@ export class KeyTouches {
   #held: Held | null = null;
   /** Where each finger went down that the phone has told of. */
   readonly #down = new Map<NativeTouch["id"], Point>();
+  readonly #times = new FingerTimes();
   /**
    * Where a finger went down that the phone has yet to tell of, and that is not
    * for the keys: it has turned the page, or touched what lay over them.
@@ -107,6 +101,7 @@ export class KeyTouches {
    */
   feel(touch: Touch): void {
     const point = placeOf(touch);
+    this.#times.begin(touch);
     if (this.#held?.isOffered && isSame(point, this.#held.start)) return;
     if (this.options.gestures.getState().isSecondTap(touch)) {
       this.#ignore(point);
@@ -133,9 +128,12 @@ export class KeyTouches {
     };
   };
 
-  /** A finger that rests drifts, and would turn the page under the letters of the other. */
-  feelNoMore(): void {
-    if (this.#down.size === 0) this.#lock.release();
+  feelNoMore(touch: Touch): void {
+    const press = this.#times.end(touch);
+    if (press && this.#held?.isLifted && isSame(press.start, this.#held.start)) {
+      this.#end((held) => held.lift(press.duration));
+    }
+    this.#releasePage();
   }
 
   /** For a screen reader, which presses without a finger. */
@@ -175,17 +173,25 @@ export class KeyTouches {
 
   #lift(touch: NativeTouch): void {
     this.#down.delete(touch.id);
-    if (this.#held?.finger === touch.id) {
-      this.#held.move?.(touch);
-      this.#end((held) => held.lift());
+    const held = this.#held;
+    if (held?.finger === touch.id) {
+      held.move?.(touch);
+      const press = this.#times.find(held.start);
+      if (press && press.duration === undefined && held.isLong?.()) held.isLifted = true;
+      else this.#end((held) => held.lift(press?.duration));
     }
-    this.feelNoMore();
+    this.#releasePage();
   }
 
   #cancel(touch: NativeTouch): void {
     this.#down.delete(touch.id);
     if (this.#held?.finger === touch.id) this.#end((held) => held.cancel?.());
-    this.feelNoMore();
+    this.#releasePage();
+  }
+
+  /** A finger that rests drifts, and would turn the page under the letters of the other. */
+  #releasePage(): void {
+    if (this.#down.size === 0) this.#lock.release();
   }
 
   /** The finger that went down there was not meant for the keys. */

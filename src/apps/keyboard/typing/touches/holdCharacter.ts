@@ -39,8 +39,9 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
   const open = () => {
     triggerInputMethodHaptic();
     openedAt = finger;
-    if (flicks) show({ type: "flick", cell, flicks, choice: "center" });
-    else if (items) show({ type: "menu", cell, items, choice: 0 });
+    // A finger that has moved already sees where it is.
+    if (flicks) showChoice({ type: "flick", cell, flicks, choice: "center" });
+    else if (items) showChoice({ type: "menu", cell, items, choice: 0 });
   };
   const timer = items || flicks ? setTimeout(open, LONG_PRESS) : undefined;
   if (!disablePopupInViews?.includes(viewMode)) {
@@ -63,31 +64,52 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
     return findMenuItem(layout, overlay.items.length, size.width, finger.x);
   };
 
+  const showChoice = (overlay: OpenOverlay) =>
+    show({ ...overlay, choice: choose(overlay) } as OpenOverlay);
+
+  /** Where a finger has gone that did not wait for the cross. */
+  const getSwipe = (): OpenOverlay | null =>
+    isQuick && Math.hypot(finger.x - start.x, finger.y - start.y) >= QUICK_SWIPE
+      ? { type: "quickSwipe", cell, flicks, choice: getSwipeDirection(start, finger) }
+      : null;
+
+  const getOpen = () => {
+    const { overlay } = info.getState();
+    return isOpen(overlay) ? overlay : null;
+  };
+  const isLong = () => {
+    const open = getOpen();
+    return open !== null && open.type !== "quickSwipe";
+  };
+
   return {
     move(touch) {
       finger = touch;
-      const { overlay } = info.getState();
-      if (isOpen(overlay)) {
-        const choice = choose(overlay);
-        if (choice === overlay.choice) return;
-        show({ ...overlay, choice } as OpenOverlay);
-        if (overlay.type !== "quickSwipe") triggerInputMethodHaptic();
-      } else if (isQuick && Math.hypot(touch.x - start.x, touch.y - start.y) >= QUICK_SWIPE) {
-        clearTimeout(timer);
-        show({ type: "quickSwipe", cell, flicks, choice: getSwipeDirection(start, touch) });
+      const open = getOpen();
+      if (open) {
+        const choice = choose(open);
+        if (choice === open.choice) return;
+        show({ ...open, choice } as OpenOverlay);
+        if (open.type !== "quickSwipe") triggerInputMethodHaptic();
+        return;
       }
-    },
-    lift() {
+      const swipe = getSwipe();
+      if (!swipe) return;
       clearTimeout(timer);
-      const { overlay } = info.getState();
-      if (isOpen(overlay)) page.typeVariant(chosenFrom(overlay));
+      show(swipe);
+    },
+    isLong,
+    lift(duration = LONG_PRESS) {
+      clearTimeout(timer);
+      const open = isLong() && duration < LONG_PRESS ? getSwipe() : getOpen();
+      if (open) page.typeVariant(chosenFrom(open));
       else page.typeKey(cell.key, pressedAt);
     },
     giveWay() {
       clearTimeout(timer);
-      const { overlay } = info.getState();
+      const open = getOpen();
       // A thumb may rest until its menu opens, but it flicks on purpose.
-      if (overlay?.type === "quickSwipe") page.typeVariant(chosenFrom(overlay));
+      if (open?.type === "quickSwipe") page.typeVariant(chosenFrom(open));
       else page.typeKey(cell.key, pressedAt);
     },
     cancel: () => clearTimeout(timer),

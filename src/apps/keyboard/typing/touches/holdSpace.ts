@@ -33,9 +33,10 @@ export function holdSpace(page: TypingPage, key: InputKey, start: NativeTouch): 
       caret?.move(touch.x - finger.x, touch.y - finger.y);
       finger = touch;
     },
-    lift() {
-      if (!caret) page.typeKey(key);
+    isLong: () => caret !== undefined,
+    lift(duration = HOLD_DELAY) {
       end();
+      if (!caret || duration < HOLD_DELAY) page.typeKey(key);
     },
     cancel: end,
   };

@@ -84,19 +84,28 @@ export function VoiceButton(props: Props) {
   const finish = (liftedAt?: number) => {
     if (onStop && isListening()) oncePerTap(onStop, liftedAt);
   };
+  const tap = (liftedAt?: number) => {
+    if (onMicPress && isAtRest()) oncePerTap(onMicPress, liftedAt);
+    else finish(liftedAt);
+  };
+  const isHeld = useRef(false);
+  // On a busy phone the timer of the long press comes before a lift that has been waiting.
+  const release = (liftedAt = Number.NaN, pressedAt = Number.NaN) =>
+    isHeld.current && liftedAt - pressedAt < LONG_PRESS ? tap(liftedAt) : finish(liftedAt);
   const scaledView = useRef<View>(null);
-  const { isPanning } = useGestureHandler({ ref: scaledView, onRelease: finish });
+  const { isPanning } = useGestureHandler({ ref: scaledView, onRelease: release });
 
   const press = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
     keyboardTouchEvent.emit("buttonPress");
-    if (onMicPress && isAtRest()) oncePerTap(onMicPress, timestamp);
-    else finish(timestamp);
+    tap(timestamp);
   };
   const longPress = () => {
+    isHeld.current = true;
     keyboardTouchEvent.emit("buttonPress");
     if (isAtRest()) onMicLongPress?.();
   };
   const pressIn = () => {
+    isHeld.current = false;
     // With another finger on the keyboard, its release will be the one that counts.
     if (isListening() && !isPanning) triggerKeyboardHaptic();
   };
