@@ -1,30 +1,99 @@
 import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
+import { commonPrefixLength } from "../../foundation/text/commonPrefixLength";
+import { getContextFullText } from "../host/contextSnapshot";
+import { SLOWEST_HOST } from "../host/HostReports";
 import { keyboardInputService } from "../host/keyboardInputService";
 
 /** Every host shows at least so much of its text. */
 const SHORTEST_WINDOW = 8;
+
+interface State {
+  /** Before the caret. */
+  text: string;
+  /** What was typed for it. */
+  input: string;
+}
+
+const NOTHING: State = { text: "", input: "" };
 
 /**
  * What is being composed, or was chosen last, stands before the caret. A tap
  * elsewhere or the host itself may part the two.
  */
 export class OwnText {
-  #text = "";
+  #now = NOTHING;
+  /** As the host has shown it last, and what it is still to show, the oldest first. */
+  #shown = NOTHING;
+  #coming: State[] = [];
   #latest: HostInputContext | null = null;
+  /** The input that has gone with all of the field's text. */
+  #taken = "";
 
   /** "" while there is nothing to watch over. */
-  expect(text: string): void {
-    this.#text = text;
+  expect(text: string, input = ""): void {
+    if (!text && !this.#now.text) return;
+    this.#now = { text, input };
+    this.#coming.push(this.#now);
+    this.#taken = sameBeginning(this.#taken, input);
+  }
+
+  /** Of a field that was left nothing more is told. */
+  forget(): void {
+    this.#now = NOTHING;
+    this.#shown = NOTHING;
+    this.#coming = [];
+    this.#taken = "";
+  }
+
+  /** It is taken out, to be written anew at once. */
+  expectGap(): void {
+    this.#coming.push({ text: "", input: this.#now.input });
+  }
+
+  /**
+   * An app has taken all of its text, and with it the beginning of a word that was
+   * written on: the rest of its input, once. Null when there is none to part.
+   */
+  takeRest(): string | null {
+    const taken = this.#taken;
+    this.#taken = "";
+    return taken ? this.#now.input.slice(taken.length) : null;
+  }
+
+  /**
+   * What the host shows: the own text, also as it was a moment ago; a field from which an
+   * app has taken the beginning of the word; or something else. Hosts tell late, but one
+   * thing after the other: what they are still to show was typed afterwards.
+   */
+  hear(context: HostInputContext): "own" | "taken" | "other" {
+    const isEmpty = getContextFullText(context) === "";
+    const place = this.#coming.findIndex(
+      ({ text }) => (text || isEmpty) && isBeforeCaret(text, context),
+    );
+    this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
+    if (place >= 0) return "own";
+    if (!isEmpty) return "other";
+    const inputs = this.#coming.map(({ input }) => input);
+    this.#taken ||= inputs.reduce(sameBeginning, this.#shown.input);
+    this.#shown = NOTHING;
+    return this.#taken ? "taken" : "other";
   }
 
   /** Whether the host has parted them, once it has told of all the keyboard's own changes. */
   async isParted(context: HostInputContext): Promise<boolean> {
     this.#latest = context;
-    const isToldAll = await keyboardInputService.reported();
-    if (!isToldAll || context !== this.#latest || this.#text === "") return false;
-    // Some hosts write capitals of their own.
-    const end = this.#text.slice(-SHORTEST_WINDOW).toLowerCase();
-    const { textBeforeCursor, selectedText } = context;
-    return selectedText !== "" || !textBeforeCursor.toLowerCase().endsWith(end);
+    const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
+    if (!isToldAll || context !== this.#latest || this.#now.text === "") return false;
+    return !isBeforeCaret(this.#now.text, context);
   }
 }
+
+function isBeforeCaret(text: string, context: HostInputContext): boolean {
+  if (context.selectedText) return false;
+  // Some hosts write capitals of their own.
+  const [own, shown] = [text.toLowerCase(), context.textBeforeCursor.toLowerCase()];
+  const mayBeCut = shown.length >= SHORTEST_WINDOW;
+  return shown.endsWith(own) || (mayBeCut && own.endsWith(shown));
+}
+
+const sameBeginning = (one: string, other: string) => one.slice(0, commonPrefixLength(one, other));

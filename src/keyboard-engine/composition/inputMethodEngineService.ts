@@ -1,3 +1,4 @@
+import { EventEmitter } from "../../foundation/EventEmitter";
 import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
 import { runBeside } from "../../foundation/tasks/runBeside";
@@ -25,7 +26,10 @@ const { getState, setState } = useInputMethodEngineState;
  * method has an engine, else they write at once. A key's operation is part of an edit
  * of the host's field, which whoever has the touch opens.
  */
-export class InputMethodEngineService {
+export class InputMethodEngineService extends EventEmitter<{
+  /** A word in the making has become the person's text, as it stood. */
+  onWordKept: [];
+}> {
   readonly #engine = new EngineSession();
   readonly #ownText = new OwnText();
   /** Of the page in view. */
@@ -103,6 +107,7 @@ export class InputMethodEngineService {
     this.#field = keyboardInputService.field;
     if (isSame && getState().isComposing) return;
     await this.endComposition();
+    this.#ownText.forget();
     if (this.#hasLeftover) {
       await keyboardInputService.unmarkText().then(
         () => {
@@ -117,11 +122,26 @@ export class InputMethodEngineService {
   }
 
   async #checkField(context: HostInputContext): Promise<void> {
-    if (!(await this.#ownText.isParted(context))) return;
+    const heard = this.#ownText.hear(context);
+    if (heard === "taken") {
+      // In this field alone, as the keys that it is made of.
+      await keyboardInputService.type(() => this.#composeRest());
+      return;
+    }
+    if (heard === "own" || !(await this.#ownText.isParted(context))) return;
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {
       if (revision === this.#revision) await this.endComposition();
     });
+  }
+
+  /** Whoever sends a word and types on begins another one. */
+  async #composeRest(): Promise<void> {
+    const rest = this.#ownText.takeRest();
+    if (rest === null) return;
+    // Of plain letters no more than these stand there.
+    setState(({ composition }) => ({ composition: { ...composition, preedit: rest } }));
+    await this.setInput(rest);
   }
 
   /** What is composed becomes plain text. */
@@ -131,7 +151,10 @@ export class InputMethodEngineService {
     this.#ownText.expect("");
     this.#isMarkUnsure = false;
     setState(NOTHING_COMPOSED);
-    if (isComposing) await keyboardInputService.unmarkText().catch(() => {});
+    if (isComposing) {
+      await keyboardInputService.unmarkText().catch(() => {});
+      this.emit("onWordKept");
+    }
     await this.#engine.clear();
   }
 
@@ -331,7 +354,7 @@ export class InputMethodEngineService {
     await writeResult(this.#behaviors, shown, commit, result);
 
     const revision = ++this.#revision;
-    this.#ownText.expect(preedit);
+    this.#ownText.expect(preedit, next.input);
     // The server's words still fit.
     const isSame = next.isComposing && preedit === shown;
     const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
@@ -343,6 +366,7 @@ export class InputMethodEngineService {
   async #takeBack(shown: string): Promise<void> {
     this.#isMarkUnsure = false;
     if (!this.#behaviors.useMarkedTextForComposition) return;
+    this.#ownText.expectGap();
     await Promise.all([
       keyboardInputService.unmarkText(),
       keyboardInputService.deleteBackward(deleteParser.parseCountFromText(shown)),

@@ -48,10 +48,17 @@ interface Tapped {
   letters: string;
 }
 
-type Step = { key: number } | Tap | "␣" | "⌫" | "⏎" | "turn" | "field" | "kill" | "killAtOnce";
+/** An app takes its text and says nothing of it; a key begins the next one. */
+interface Send {
+  sends: number;
+}
+
+type Step =
+  { key: number } | Tap | Send | "␣" | "⌫" | "⏎" | "turn" | "field" | "kill" | "killAtOnce";
 
 const aKey = fc.record({ key: fc.nat(100) });
 const aTap = fc.record({ word: fc.nat(20) });
+const aSend = fc.record({ sends: fc.nat(100) });
 
 const steps = (touch: fc.Arbitrary<Step>, ...others: Step[]) =>
   fc.array(
@@ -64,10 +71,11 @@ const steps = (touch: fc.Arbitrary<Step>, ...others: Step[]) =>
 
 /** One keyboard after the other on one phone, whose engine is in trouble. */
 async function startPhone() {
-  const phone = new RoughPhone({ reportDelay: 30 });
+  const phone = new RoughPhone({ reportDelay: 100 });
   let page = await openTypingPage("en-US:qwerty", phone);
   vi.useFakeTimers({ toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
   let left = 0;
+  let sentAt = Number.NEGATIVE_INFINITY;
   const beside = (work: Promise<unknown>) => {
     const own = page;
     const end = () => {
@@ -83,6 +91,12 @@ async function startPhone() {
       await pass(20);
     } while (left > 0);
   };
+  /** What the host tells may have the engine answer once more. */
+  const rest = async () => {
+    await finish();
+    for (let time = 0; time < 2 * LONGEST_ANSWER; time += 20) await pass(20);
+  };
+  const hasJustSent = () => performance.now() - sentAt < 2 * LONGEST_ANSWER;
   return {
     set trouble(list: Trouble[]) {
       let answers = 0;
@@ -90,15 +104,39 @@ async function startPhone() {
         (step.startsWith("RimeEngineModule.") && list[answers++ % list.length]) || {};
     },
     finish,
+    rest,
     async open(id: string): Promise<PlainText> {
       const field = await page.openField();
       beside(page.show(id));
       await finish();
       return field;
     },
-    openField: () => page.openField(),
+    async openField(): Promise<PlainText> {
+      // Nobody leaves a text that they have just begun.
+      if (hasJustSent()) await rest();
+      return page.openField();
+    },
+    /** Once all of it is written: what is still on its way would stand in the next text. */
+    async send(key: string): Promise<string> {
+      await rest();
+      const field = phone.field.target as PlainText;
+      const { text } = field;
+      field.text = "";
+      field.select(0, 0);
+      await pass(200);
+      phone.emit("keyboard", "onNativeTouchStart", { touches: [{ id: 0, x: 0, y: 0 }] });
+      // Heard in a later task.
+      await pass(0);
+      await pass(60);
+      beside(page.type(key));
+      await pass(60);
+      sentAt = performance.now();
+      return text;
+    },
     type: (keys: string) => beside(page.type(keys)),
     tap({ word }: Tap): Tapped | undefined {
+      // On a busy phone there may still stand words for what was sent: nobody wants those.
+      if (hasJustSent()) return undefined;
       const { candidates, composerSplits, input: letters } = page.state();
       const syllables = composerSplits.split("|").filter(Boolean);
       const shown = word % 2 ? syllables[word % syllables.length] : undefined;
@@ -142,10 +180,15 @@ storm(
   "the text is the one that a quick engine gives, but for letters whose field has gone",
   { all: 10_000, share: 30 },
   async () => {
+    // Nobody is signed in to be offered the server's words.
+    vi.spyOn(console, "error").mockImplementation(() => {});
     const phone = await startPhone();
     return fc.asyncProperty(
       keyboard,
-      steps(fc.oneof({ weight: 5, arbitrary: aKey }, aTap), "␣", "␣", "⌫", "⌫", "⏎", "field"),
+      steps(
+        fc.oneof({ weight: 10, arbitrary: aKey }, { weight: 2, arbitrary: aTap }, aSend),
+        ...(["␣", "␣", "⌫", "⌫", "⏎", "field"] as const),
+      ),
       troubles({ delay: LONGEST_ANSWER }),
       async (id, steps, troubles) => {
         const tapped = new Map<Step, Tapped | undefined>();
@@ -155,10 +198,13 @@ storm(
           else if (!tapped.has(step)) tapped.set(step, phone.tap(step));
         };
         /** Each field's text after each key; what counts of a field that is left is any of them. */
-        const write = async (interval: number) => {
+        const write = async (interval: number, sent: string[]) => {
           const fields = [{ field: await phone.open(id), texts: [""] }];
           for (const step of steps) {
-            if (step === "field") fields.push({ field: await phone.openField(), texts: [""] });
+            if (typeof step === "object" && "sends" in step) {
+              sent.push(await phone.send(keyOf(id, { key: step.sends })));
+            } else if (step === "field")
+              fields.push({ field: await phone.openField(), texts: [""] });
             else if (step === "turn") phone.turn(id, "ß");
             else if (typeof step === "string") phone.type(step);
             else if ("word" in step) tap(step);
@@ -168,13 +214,15 @@ storm(
             const { field, texts } = fields.at(-1) as (typeof fields)[number];
             texts.push(field.text);
           }
-          await phone.finish();
+          await phone.rest();
           return fields;
         };
         phone.trouble = troubles;
-        const slow = await write(KEY_INTERVAL);
+        const sent = { slow: [] as string[], quick: [] as string[] };
+        const slow = await write(KEY_INTERVAL, sent.slow);
         phone.trouble = [{}];
-        const quick = await write(0);
+        const quick = await write(0, sent.quick);
+        expect(sent.slow).toEqual(sent.quick);
         const last = quick.length - 1;
         expect(slow[last]?.field.text).toBe(quick[last]?.field.text);
         for (const [place, { texts }] of quick.entries()) {

@@ -70,6 +70,34 @@ test.each([
   }
 });
 
+test.each([
+  ["en-US:qwerty", "hel", "the", "the"],
+  ["ja-JP:kana_12key_flick", "にほ", "んご", "んご"],
+  ["ko-KR:dubeolsik", "dkssud", "gks", "한"],
+  ["ko-KR:dubeolsik", "dkssud", "⌫gks", "한"],
+  ["ko-KR:dubeolsik", "dkssud", "⌫", ""],
+  ["zh-CN:pinyin_full", "niha", "haoma", "hao ma"],
+  ["zh-CN:pinyin_9key", "64", "64", "ni"],
+])("%s: an app takes %s in silence, and %s begins the next text", async (id, sent, keys, text) => {
+  for (const reportDelay of [0, 60, 150, 400, 1000]) {
+    const page = await openSlowPage(id, () => 0, { reportDelay });
+    page.type(sent);
+    await wait(300);
+    page.field.text = "";
+    page.field.select(0, 0);
+    await wait(200);
+    for (const key of keys) {
+      page.phone.emit("keyboard", "onNativeTouchStart", { touches: [{ id: 0, x: 0, y: 0 }] });
+      await wait(60);
+      page.type(key);
+      await wait(60);
+    }
+    await wait(3000);
+    expect([reportDelay, page.field.text]).toEqual([reportDelay, text]);
+    vi.useRealTimers();
+  }
+});
+
 test("a change that is announced and never comes leaves words whole", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
   page.phone.field.hostWillChange();

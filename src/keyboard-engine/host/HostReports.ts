@@ -1,7 +1,13 @@
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 
+/** Nobody waits longer for a host before they go on with what it shows. */
+const PATIENCE = 500;
 /** The slowest host tells of a change within this time. */
-const REPORT_TIME = 500;
+export const SLOWEST_HOST = 1500;
+/** So long it may take at least, however quick it was. */
+const SHORTEST_PACE = 200;
+/** By so many of its last answers a host is judged. */
+const REMEMBERED = 10;
 
 /**
  * Remembers the changes that the host has not told of yet. Until it has, it may
@@ -12,6 +18,8 @@ export class HostReports {
   /** When each was made, the oldest first. */
   #missing: number[] = [];
   #waiting: (() => void)[] = [];
+  /** How long it took to tell of the last changes. */
+  #delays: number[] = [];
 
   expect(): void {
     this.#missing.push(performance.now());
@@ -19,7 +27,10 @@ export class HostReports {
 
   arrive(): void {
     this.#giveUpOld();
-    this.#missing.shift();
+    const madeAt = this.#missing.shift();
+    if (madeAt !== undefined) {
+      this.#delays = [...this.#delays, performance.now() - madeAt].slice(-REMEMBERED);
+    }
     if (this.#missing.length === 0) this.forget();
   }
 
@@ -29,19 +40,24 @@ export class HostReports {
     for (const proceed of this.#waiting.splice(0)) proceed();
   }
 
+  /** The time within which this host tells of something that was not announced, such as a tap. */
+  get pace(): number {
+    return Math.max(SHORTEST_PACE, ...this.#delays.map((delay) => 1.2 * delay));
+  }
+
   /** False when the host has not told in time: then what it shows proves nothing. */
-  async settle(): Promise<boolean> {
+  async settle(patience = PATIENCE): Promise<boolean> {
     this.#giveUpOld();
     const latest = this.#missing.at(-1);
     if (latest === undefined) return true;
     return Promise.race([
-      promiseDelay(latest + REPORT_TIME - performance.now()).then(() => false),
+      promiseDelay(latest + patience - performance.now()).then(() => false),
       new Promise<boolean>((resolve) => this.#waiting.push(() => resolve(true))),
     ]);
   }
 
   #giveUpOld(): void {
-    const oldest = performance.now() - REPORT_TIME;
+    const oldest = performance.now() - SLOWEST_HOST;
     this.#missing = this.#missing.filter((madeAt) => madeAt > oldest);
   }
 }

@@ -1,10 +1,8 @@
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { SLOWEST_HOST } from "./HostReports";
 import { keyboardInputService } from "./keyboardInputService";
-
-/** So late a host may tell of a change. */
-const SLOWEST_HOST = 200;
 
 /**
  * What the host tells while an edit runs: each state of the field, in the order
@@ -40,7 +38,10 @@ export class HostTrail {
   async find(fits: (state: ContextSnapshot) => boolean): Promise<ContextSnapshot | null> {
     let isAllTold = false;
     // A tap that came before is told first, and may have passed for the edit's own change.
-    const told = Promise.all([keyboardInputService.reported(), promiseDelay(SLOWEST_HOST)]);
+    const told = Promise.all([
+      keyboardInputService.reported(SLOWEST_HOST),
+      promiseDelay(keyboardInputService.pace),
+    ]);
     runBeside(
       told.then(() => {
         isAllTold = true;

@@ -45,8 +45,11 @@ export async function holdPlace(
   const isHeld = trail.textChanges === 2;
   trail.isDisturbed = !isHeld;
   if (isHeld && back.isWhole) return hold;
-  if (held) await keyboardInputService.unmarkText();
-  else if (isHeld) await giveBack(findTaken(hold.presses, trail.told) ?? "");
+  if (held || isHeld) {
+    // When the host does not tell what was taken, it was most likely what stands there again.
+    const taken = held ? null : findTaken(hold.presses, trail.told);
+    await (taken === null ? keyboardInputService.unmarkText() : giveBack(taken));
+  }
   await keyboardInputService.adjustTextPosition(hold.behind.length + back.steps - distance);
   return null;
 }

@@ -12,6 +12,9 @@ import { HostReports } from "./HostReports";
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
 type Handler<Name extends KeyboardInputEventName> = (payload: KeyboardServiceEvents[Name]) => void;
 
+/** Nobody goes to the app and comes back to the keys within this time. */
+const PAUSE = 250;
+
 interface Subscription {
   remove(): void;
 }
@@ -40,9 +43,11 @@ export class KeyboardInputService {
   /** For which the edit is that runs now; null when it is for whichever is in front. */
   #touchedField: number | null = null;
   #editCount = 0;
+  #touchedAt = 0;
 
   constructor() {
     onNativeEvent("onTextWillChange", () => this.#reports.expect());
+    onNativeEvent("onNativeTouchStart", () => this.#look());
     onNativeEvent("onTextDidChange", (context) => {
       this.#reports.arrive();
       this.#fields.tell(context);
@@ -51,6 +56,18 @@ export class KeyboardInputService {
       this.#reports.forget();
       this.#fields.announce();
     });
+  }
+
+  /**
+   * Some apps empty their field and say nothing of it, until somebody looks. Whoever
+   * comes back from the app has a finger on the keyboard for longer than hosts take to
+   * tell, so what it types finds the field as it is.
+   */
+  #look(): void {
+    const since = performance.now() - this.#touchedAt;
+    this.#touchedAt = performance.now();
+    // With no field in use there is nothing to see.
+    if (since >= PAUSE) this.getInputContext().catch(() => {});
   }
 
   /**
@@ -105,10 +122,16 @@ export class KeyboardInputService {
 
   /**
    * Until then the host may show the text as it was before the last changes. False
-   * when it has told nothing of them in all the time that hosts take.
+   * when it has told nothing of them in so much time. Whoever could harm the text is
+   * as patient as the slowest host needs.
    */
-  reported(): Promise<boolean> {
-    return this.#reports.settle();
+  reported(patience?: number): Promise<boolean> {
+    return this.#reports.settle(patience);
+  }
+
+  /** The time within which the host in front tells of a tap. */
+  get pace(): number {
+    return this.#reports.pace;
   }
 
   /** The field as the host has described it last, for those who cannot wait. */

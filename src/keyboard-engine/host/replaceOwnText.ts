@@ -1,6 +1,7 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, isOtherApp, readSnapshot } from "./contextSnapshot";
+import { SLOWEST_HOST } from "./HostReports";
 import { HostTrail } from "./HostTrail";
 import { findWithinWord, type Hold, holdPlace } from "./holdPlace";
 import { keyboardInputService } from "./keyboardInputService";
@@ -32,7 +33,7 @@ export async function replaceOwnText(
   try {
     let last: ContextSnapshot | null = null;
     for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
-      await keyboardInputService.reported();
+      await keyboardInputService.reported(SLOWEST_HOST);
       const shown = await readSnapshot();
       if (trail.isLeft || isPasswordField(shown) || isOtherApp(shown, own)) return null;
       if (!shown.fullText && (await isUnseen(own))) {
