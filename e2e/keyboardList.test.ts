@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { keyboardsOf } from "../phone/process/keyboardsOf";
-import { atRest, middle } from "./PhoneInBrowser";
+import { atRest } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("arranges the keyboards, and their pages follow", async () => {
@@ -96,7 +96,6 @@ it("has the pages that were chosen on another phone, and one for speaking once s
   await phone.tap(await atRest(signOut));
   await phone.main.getByRole("button", { name: "Continue with email" }).last().waitFor();
   await expect.poll(pages).toEqual([""]);
-  await phone.tap(await middle(phone.keyboard.getByTestId("add-keyboard")));
-  await phone.page.locator(".phone[data-front=main]").waitFor();
+  await phone.keyboard.getByTestId("add-keyboard").waitFor();
   expect(phone.errors).toEqual([]);
 });

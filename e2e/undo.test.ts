@@ -8,6 +8,24 @@ const LETTER = Array.from(
   (_, day) => `On day ${day + 1} the garden was in bloom and we sat outside.`,
 ).join("\n");
 
+it("takes nothing back once a composed word stands behind it", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.showKeyboard("ko-KR:dubeolsik");
+  await phone.showPage(0);
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "thank you very much");
+  await phone.tap(await phone.key("Tap again to finish"));
+  const undo = phone.keyboard.getByTestId("undo");
+  await undo.waitFor();
+  await phone.showPage(1);
+  for (const key of ["ㄱ", "ㅡ", "ㄹ"]) await phone.tap(await phone.key(key));
+  await expect.poll(() => phone.text()).toContain("글");
+  await phone.swipe(await phone.key("ㅁ"), 300);
+  await phone.key("Tap to speak");
+  await undo.waitFor({ state: "detached" });
+  expect(await phone.keyboard.getByLabel("Speak to edit").count()).toBe(0);
+});
+
 it("takes back what was said over a word of a long letter, from far away", async () => {
   const phone = await openPhone({ ...SILENT_ROOM, reportDelay: 40 });
   const at = LETTER.indexOf("garden", 1400);

@@ -22,16 +22,13 @@ mkdirSync(FOLDER, { recursive: true });
 
 for (const app of ["main", "keyboard"]) {
   const script = await build(app, `src/apps/${app}/index.ts`);
-  await step(`Starting the ${app} app as a phone does`, () => startOnPhone(script));
+  await step(`The ${app} app does not start on a phone`, () => startOnPhone(script));
   const bundle = join(FOLDER, `${app}.android.bundle`);
-  const compile = ["-emit-binary", "-O", "-w", "-out", bundle, script];
-  await step(`Compiling the ${app} app`, () =>
-    execFileSync(hermesc, compile, { stdio: "inherit" }),
-  );
+  execFileSync(hermesc, ["-emit-binary", "-O", "-w", "-out", bundle, script], { stdio: "inherit" });
   console.log(`${bundle}: ${(statSync(bundle).size / 1e6).toFixed(1)} MB`);
 }
 const functions = await build("keyboard", "scripts/onPhone/ownFunctions.ts", "ownFunctions");
-await step("Comparing what the apps' own functions answer there", () => compareOnPhone(functions));
+await step("The apps' own functions", () => compareOnPhone(functions));
 process.exit(0);
 
 async function build(app, entry, name = app) {
@@ -41,16 +38,15 @@ async function build(app, entry, name = app) {
   const out = join(FOLDER, `${name}.js`);
   // The bytecode compiler does better than the minifier.
   const options = { entry, out, platform: "android", dev: false, minify: false };
-  await step(`Bundling ${entry}`, () => Metro.runBuild(config, options));
+  await step(`${entry} does not build for Android`, () => Metro.runBuild(config, options));
   return out;
 }
 
-async function step(doing, run) {
-  console.log(`${doing} …`);
+async function step(failure, run) {
   try {
     await run();
   } catch (error) {
-    console.error(`This has failed: ${error.message}`);
+    console.error(`${failure}: ${error.message}`);
     process.exit(1);
   }
 }

@@ -9,7 +9,7 @@ import { getContextSnapshot } from "../host/contextSnapshot";
 import { useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
-const { SUCCESS } = VoiceRecorderStatusEnum;
+const { ERROR, SUCCESS } = VoiceRecorderStatusEnum;
 
 /** From this length on a rewrite takes long enough to show that it runs. */
 const LONG_TEXT = 50;
@@ -19,14 +19,20 @@ export const receiveRefinedTexts = (): (() => void) =>
   // Not by way of a render: it is on its way to the host before anything is drawn.
   useDictation.subscribe((now, before) => {
     if (now.status !== SUCCESS || before.status === SUCCESS || !now.refinedText) return;
-    runBeside(write(now, now.refinedText));
+    runBeside(write(now, now.refinedText, before.status === ERROR));
   });
 
-async function write({ audioId, sessionMode, field }: Dictation, text: string): Promise<void> {
+async function write(
+  { audioId, sessionMode, field }: Dictation,
+  text: string,
+  isAskedAgain: boolean,
+): Promise<void> {
   const replaced = sessionMode === VoiceSessionModeEnum.COMMAND && field?.selectedText;
-  const isWritten = replaced
-    ? await rewrite(replaced, text, field)
-    : await transcriptTrackerService.insertText(text, field);
+  let isWritten = replaced ? await rewrite(replaced, text, field) : false;
+  // A rewrite that finds its place no more goes to the caret only when somebody wants it there.
+  if (!isWritten && (!replaced || isAskedAgain)) {
+    isWritten = await transcriptTrackerService.insertText(text, field);
+  }
   if (!isWritten) voiceRecorderService.handleUnwritten(audioId, text);
 }
 

@@ -64,18 +64,11 @@ it("keeps one dictation with its rewrites, and drops what was undone before the 
   ]);
 });
 
-it("leaves alone what it cannot find, and takes back only what it has put in", async () => {
+it("leaves the field alone when a rewrite cannot find its text", async () => {
   const { phone, tracker } = await start("one two");
   const gone = { ...(await snapshotOf(phone)), selectedText: "three", fullText: "one two three" };
-  await finish(tracker.replaceText("three", "four", gone));
-  expect([phone.text.text, history(tracker)]).toEqual(["one twofour", "[four]"]);
-  await finish(tracker.performUndo());
-  expect(phone.text.text).toBe("one two");
-  // Nor does it write over what is selected by then.
-  phone.hostWrites("one two", 0, 3);
-  await pass(100);
-  await finish(tracker.replaceText("three", "four", gone));
-  expect(phone.text.text).toBe("onefour two");
+  expect(await finish(tracker.replaceText("three", "four", gone))).toBe(false);
+  expect([phone.text.text, history(tracker)]).toEqual(["one two", ""]);
 });
 
 async function snapshotOf(phone: TestPhone) {

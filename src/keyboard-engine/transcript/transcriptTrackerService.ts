@@ -1,8 +1,10 @@
+import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { reportFailure } from "../../foundation/errorReporting";
 import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { debounce } from "../../foundation/tasks/debounce";
 import { runBeside } from "../../foundation/tasks/runBeside";
+import { t } from "../../i18n/i18n";
 import { isUnderWay, useDictation } from "../../services/voice/dictation";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { inputMethodEngineService } from "../composition/inputMethodEngineService";
@@ -21,6 +23,7 @@ import { keyboardInputService } from "../host/keyboardInputService";
 import { replaceOwnText } from "../host/replaceOwnText";
 import { isSameField } from "../host/textPlace";
 import { writeOwnText } from "../host/writeOwnText";
+import { showNotice } from "../notices/notice";
 import {
   type ContextAction,
   getInitialState,
@@ -74,6 +77,11 @@ export class TranscriptTrackerService {
       this.#away = { history: { contextStack, currentIndex }, shown: this.#shown };
     });
     keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
+    // No action tells of it: as long as a word is composed, it may be taken back.
+    inputMethodEngineService.addListener("onWordKept", () => {
+      this.#away = null;
+      if (this.#checkTimer) this.#onTextModified?.();
+    });
   }
 
   getState(): TrackedTranscriptState {
@@ -136,21 +144,20 @@ export class TranscriptTrackerService {
   /** Puts a dictation in at the caret of the app for which it was. The history begins anew with it. */
   insertText(text: string, into?: KeyboardInputContext): Promise<boolean> {
     return this.#edit("[TranscriptTracker] Tanscript insert failed", () =>
-      this.#insert("insert", text, into),
+      this.#insert(text, into),
     );
   }
 
-  /** Puts a rewrite in place of a text that the snapshot, or else the running dictation's, has selected. */
+  /**
+   * Puts a rewrite in place of a text that the snapshot, or else the running dictation's,
+   * has selected. Without that place the field stays as it is.
+   */
   replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {
     return this.#edit("[TranscriptTracker] Rewrite failed", async () => {
       const known = snapshot ?? pendingSnapshot() ?? (await readSnapshot());
       const before = withSelectedText(known, oldText);
       const replacement = await replaceOwnText(before, newText);
-      if (!replacement) {
-        // The old text stays, also when it is selected now.
-        await keyboardInputService.adjustTextPosition(0);
-        return this.#insert("replace", newText, known);
-      }
+      if (!replacement) return false;
       const { contextStack, currentIndex } = this.getState();
       const earlier = contextStack.slice(0, currentIndex + 1);
       if (replacement.held === null) this.resetState();
@@ -166,14 +173,10 @@ export class TranscriptTrackerService {
       return false;
     }
     if (this.#operations > 0) return false;
-    return this.#edit("[TranscriptTracker] Undo failed", async () => {
-      const { beforeSnapshot, afterSnapshot } = action;
-      const restored =
-        beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
-      const isDone = (await replaceOwnText(afterSnapshot, restored)) !== null;
-      if (isDone) this.#step(-1, action);
-      return isDone;
-    });
+    const { beforeSnapshot, afterSnapshot } = action;
+    const restored =
+      beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
+    return this.#step(-1, action, afterSnapshot, restored);
   }
 
   async performRedo(): Promise<boolean> {
@@ -188,12 +191,7 @@ export class TranscriptTrackerService {
       return false;
     }
     if (this.#operations > 0) return false;
-    return this.#edit("[TranscriptTracker] Redo failed", async () => {
-      const { beforeSnapshot, insertedText } = action;
-      const isDone = (await replaceOwnText(beforeSnapshot, insertedText)) !== null;
-      if (isDone) this.#step(1, action);
-      return isDone;
-    });
+    return this.#step(1, action, action.beforeSnapshot, action.insertedText);
   }
 
   /** What the host shows as a dictation begins, and what the keyboard knows of the text around it. */
@@ -250,17 +248,13 @@ export class TranscriptTrackerService {
   }
 
   /** At the caret. A password is written into only where the dictation was begun for it. */
-  async #insert(
-    type: ContextAction["type"],
-    text: string,
-    into: KeyboardInputContext = {},
-  ): Promise<boolean> {
+  async #insert(text: string, into: KeyboardInputContext = {}): Promise<boolean> {
     const shown = await keyboardInputService.getInputContext();
     const isPassword = isPasswordField(shown);
     if (isOtherApp(into, shown)) return false;
     if (isPassword && this.#dictationField !== this.#field) return false;
     const written = await writeOwnText(text);
-    if (written && !isPassword) this.#record([], type, written.text, written.before);
+    if (written && !isPassword) this.#record([], "insert", written.text, written.before);
     else this.resetState();
     return true;
   }
@@ -278,11 +272,17 @@ export class TranscriptTrackerService {
     this.setState({ contextStack: [...earlier, action], currentIndex: earlier.length });
   }
 
-  #step(by: 1 | -1, action: ContextAction): void {
-    const { contextStack, currentIndex } = this.getState();
-    // The history may have been dropped or begun anew while the edit ran.
-    if (this.#actionAt(by < 0 ? currentIndex : currentIndex + 1) !== action) return;
-    this.setState({ contextStack: [...contextStack], currentIndex: currentIndex + by });
+  /** Puts a text in place of the own one, and goes through the history with it. */
+  #step(by: 1 | -1, action: ContextAction, own: ContextSnapshot, text: string): Promise<boolean> {
+    return this.#edit(`[TranscriptTracker] ${by < 0 ? "Undo" : "Redo"} failed`, async () => {
+      const isDone = (await replaceOwnText(own, text)) !== null;
+      const { contextStack, currentIndex: now } = this.getState();
+      // The history may have been dropped or begun anew meanwhile.
+      if (this.#actionAt(by < 0 ? now : now + 1) !== action) return isDone;
+      if (isDone) this.setState({ contextStack: [...contextStack], currentIndex: now + by });
+      else showNotice({ kind: "error", message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
+      return isDone;
+    });
   }
 
   /** What can be taken back belongs to one field. After a hide that may be the same one again. */

@@ -1,6 +1,7 @@
 import fc from "fast-check";
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { expect, vi } from "vitest";
+import { startLibrime } from "../../../phone/process/composing/startLibrime";
 import { finish, pass } from "../../../phone/testing/fakeTime";
 import { KnownText } from "../../../phone/testing/KnownText";
 import { TestPhone } from "../../../phone/testing/phone";
@@ -12,11 +13,19 @@ import { type Act, type Run, runs } from "./testing/runs";
 import { type Piece, TextLedger } from "./testing/TextLedger";
 import type { ContextAction } from "./trackedTranscriptState";
 
+const KOREAN = {
+  id: "ime:ko-KR:dubeolsik",
+  type: "ime",
+  language: "ko",
+  locale: "ko-KR",
+  input_method: "dubeolsik",
+} as const;
 const { IDLE, RECORDING, SUCCESS } = VoiceRecorderStatusEnum;
 
 async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Promise<void> {
   const phone = new TestPhone({ textWindow, reportDelay });
   const app = await phone.run("keyboard", async () => ({
+    ...(await import("../composition/inputMethodEngineService")),
     ...(await import("../host/contextSnapshot")),
     ...(await import("../host/keyboardInputService")),
     ...(await import("../../services/voice/dictation")),
@@ -24,6 +33,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
   }));
   const { getContextSnapshot, useDictation } = app;
   const [input, tracker] = [app.keyboardInputService, app.transcriptTrackerService];
+  const engine = app.inputMethodEngineService;
   const begin = async (shown: ContextSnapshot) => {
     const { contextSnapshot: field } = await tracker.parsePendingSnapshot(shown);
     useDictation.setState({ status: RECORDING, field });
@@ -137,9 +147,6 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
       if ((!target || target.field === old.field) && ledger.isReplaced(old, text)) {
         // What is taken back later is another piece than the one that it has replaced.
         note(ledger.copy(old), before === acts);
-      } else if (target) {
-        expect(ledger.isReplaced(target, text)).toBe(true);
-        note(target, before === acts);
       } else {
         ledger.expectUnchanged();
       }
@@ -176,6 +183,15 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     look = nothing;
   }
 
+  async function compose(keys: string, isTakenBack: boolean): Promise<void> {
+    await engine.initialize(KOREAN);
+    const touches = [...keys].map((key) => input.type(() => engine.processChar(key)));
+    if (isTakenBack) touches.push(input.type(() => engine.processEscape()));
+    await Promise.all([...touches, engine.leave()]);
+    // What stands behind it now is the person's.
+    if (!isTakenBack) expect(tracker.getState().contextStack).toEqual([]);
+  }
+
   const placeIn = ({ text }: KnownText, thousandths: number) => {
     const characters = [...splitGraphemes(text)];
     return characters.slice(0, Math.round((thousandths * characters.length) / 1000)).join("")
@@ -206,6 +222,9 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     },
     undo: () => step(-1),
     redo: () => step(1),
+    compose({ keys, isTakenBack }) {
+      running.push(compose(keys, isTakenBack));
+    },
     type({ text }) {
       const change = () => (text ? input.insertText(text) : input.deleteBackward(1));
       running.push(input.edit("typing", change));
@@ -237,9 +256,10 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
   await pass(2000);
   let tappedAt = 0;
   for (const [pause, act] of steps) {
-    // Nobody has found another field, or a menu, so soon after touching the text.
+    // Nobody has found another field, or a menu, so soon after touching the text. An app that
+    // is busy tells late, and opens them late.
     const isFar = act.does === "changeInHost" || act.does === "goTo";
-    await pass(Math.max(pause, isFar ? tappedAt + 350 - Date.now() : 0));
+    await pass(Math.max(pause, isFar ? tappedAt + 350 + 2 * reportDelay - Date.now() : 0));
     if (isFar || act.does === "select") tappedAt = Date.now();
     if (failures.length > 0) throw failures[0];
     acts++;
@@ -254,7 +274,9 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
 storm(
   "takes back what was dictated, and nothing of the person's",
   { all: 10_000, share: 150 },
-  () => {
+  async () => {
+    // By the real clock.
+    await startLibrime();
     vi.useFakeTimers({ now: 1_000_000 });
     vi.spyOn(console, "warn").mockImplementation(() => {});
     return fc.asyncProperty(runs, play).afterEach(removePhones);

@@ -34,13 +34,12 @@ interface Start {
 async function dictate(start: Start) {
   const { text, at = text.length, words, habit, reportDelay = 0, textWindow = 1000 } = start;
   const phone = new TestPhone({ reportDelay, textWindow });
-  const { keyboardInputService: input, transcriptTrackerService: tracker } = await phone.run(
-    "keyboard",
-    async () => ({
-      ...(await import("../host/keyboardInputService")),
-      ...(await import("./transcriptTrackerService")),
-    }),
-  );
+  const app = await phone.run("keyboard", async () => ({
+    ...(await import("../host/keyboardInputService")),
+    ...(await import("../notices/notice")),
+    ...(await import("./transcriptTrackerService")),
+  }));
+  const { keyboardInputService: input, transcriptTrackerService: tracker } = app;
   const field = new KnownText("com.example.notes", habit);
   field.replace(0, 0, text);
   const tap = (place: number) => {
@@ -53,7 +52,8 @@ async function dictate(start: Start) {
   const before = field.text;
   await finish(tracker.insertText(words));
   await pass(300);
-  return { phone, input, tracker, field, before, tap };
+  const notice = () => app.useNoticeState.getState().notice;
+  return { phone, input, tracker, field, before, tap, notice };
 }
 
 type Person = Awaited<ReturnType<typeof dictate>>;
@@ -131,6 +131,22 @@ it.each<[string, Start, (person: Person) => unknown]>([
   await finish(tracker.performRedo());
   expect(field.text).toBe(written);
 });
+
+it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
+  "takes a text back whole, or says that it cannot, in a host that tells %i ms late",
+  async (reportDelay) => {
+    const person = await dictate({ text: LETTER, words: "See you.", reportDelay });
+    const { field, before, notice, tracker } = person;
+    const written = field.text;
+    await pass(2 * reportDelay);
+    await finish(tracker.performUndo());
+    // Beyond a second and a half nothing is sure.
+    const isSure = reportDelay < 1500;
+    expect([field.text, notice()]).toEqual(isSure ? [before, null] : [written, expect.anything()]);
+    await pass(2 * reportDelay);
+    expect(field.text).toBe(isSure ? before : written);
+  },
+);
 
 it.each<[string, Start, (person: Person) => unknown]>([
   [

@@ -22,6 +22,7 @@ async function start(text = "") {
     ...(await import("../../foundation/state/appOnboardingState")),
     ...(await import("../../foundation/native/stored/voiceEnums")),
     ...(await import("../../services/voice/dictation")),
+    ...(await import("../../services/voice/voiceRecorderService")),
     ...(await import("../host/keyboardContext")),
     ...(await import("../host/keyboardInputService")),
     ...(await import("../onboardingSteps")),
@@ -82,6 +83,22 @@ it.each([
     expect(useDictation.getState()).toMatchObject({ status: "error", refinedText: "Hello." });
   },
 );
+
+it("offers a rewrite again whose text has gone, and writes it at the caret when asked", async () => {
+  const keyboard = await start("old text");
+  const { phone, useDictation, VoiceSessionModeEnum } = keyboard;
+  mountHook(keyboard.useInitTrackedTranscript);
+  phone.hostWrites("old text", 0, 3);
+  const field = await finish(keyboard.keyboardInputService.getInputContext());
+  phone.hostWrites("something else ");
+  keyboard.succeed("NEW", { sessionMode: VoiceSessionModeEnum.COMMAND, field });
+  await pass(2000);
+  expect(phone.text.text).toBe("something else ");
+  expect(useDictation.getState()).toMatchObject({ status: "error", refinedText: "NEW" });
+  await finish(keyboard.voiceRecorderService.retryProcessing());
+  await pass(2000);
+  expect(phone.text.text).toBe("something else NEW");
+});
 
 it.each([
   [49, false],

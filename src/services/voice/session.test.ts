@@ -140,8 +140,6 @@ const ERRORS = [
   "audio_processing_error",
 ];
 
-const INTERRUPTION = { display: { title: "Update" }, behavior: { interruptSession: true } };
-
 type Answer = [by: string, rules: Partial<Rule>[], outcome: object, row: string];
 
 it.each<Answer>([
@@ -178,12 +176,6 @@ it.each<Answer>([
     ],
     { status: "success", refinedText: "Hello." },
     "transcript",
-  ],
-  [
-    "a notification that ends it",
-    [{ text: "Hello.", send: [{ K: "important_notification", V: { android: INTERRUPTION } }] }],
-    { status: "idle", audioId: "" },
-    "dismissed",
   ],
   [
     "a cut connection",

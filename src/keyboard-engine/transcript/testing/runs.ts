@@ -15,6 +15,8 @@ export type Act =
   | { does: "dictate" | "rewrite"; text: string; speaks: number }
   | { does: "undo" | "redo" }
   | { does: "type"; text: string }
+  /** On a page that composes; the word stays as it is, or goes before that page does. */
+  | { does: "compose"; keys: string; isTakenBack: boolean }
   | { does: "select"; from: number; to: number }
   | { does: "changeInHost"; from: number; to: number; text: string }
   | { does: "goTo"; field: number };
@@ -48,6 +50,14 @@ function actsWith({ written, spoken }: typeof LETTERS): fc.Arbitrary<Act> {
     often(4, fc.constant({ does: "redo" })),
     often(1, fc.record({ does: fc.constant("type"), text: typed })),
     often(
+      1,
+      fc.record({
+        does: fc.constant("compose"),
+        keys: fc.constantFrom("r", "rmf", "dkssud"),
+        isTakenBack: fc.boolean(),
+      }),
+    ),
+    often(
       5,
       place.map((at) => ({ does: "select", from: at, to: at })),
     ),
@@ -60,7 +70,7 @@ function actsWith({ written, spoken }: typeof LETTERS): fc.Arbitrary<Act> {
 const runsWith = (characters: typeof LETTERS, ...windows: number[]) =>
   fc.record({
     textWindow: fc.constantFrom(...windows),
-    reportDelay: fc.constantFrom(0, 0, 5, 40, 100, 150),
+    reportDelay: fc.constantFrom(0, 0, 5, 40, 100, 150, 400, 600, 1000),
     habit: fc.constantFrom<Habit>("none", "none", "none", "capitals", "trims", "shortens"),
     texts: fc.tuple(words(characters.written, 60), words(characters.written, 5), fc.constant("")),
     steps: fc.array(fc.tuple(fc.constantFrom(60, 60, 90, 150, 300, 1500), actsWith(characters)), {
