@@ -45,6 +45,9 @@ it("writes the word that the finger came down on, whatever stands there when it 
   await offered(phone, "你好吗").waitFor();
   await phone.lift();
   await expect.poll(() => phone.text()).toBe("你敢");
+  // The syllables have made way for signs.
+  await phone.tap(await atRest(offered(phone, "，")));
+  await expect.poll(() => phone.text()).toBe("你敢，");
 });
 
 it("begins another word when an app has taken the last one and says nothing of it", async () => {
@@ -96,8 +99,14 @@ it("writes the word that a screen reader presses, although a finger scrolled the
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");
   await type(phone, "s h i");
-  await phone.pull(await atRest(offered(phone, "是")), { x: -60, y: 0 });
+  const buttons = phone.keyboard.getByRole("button");
+  const count = await buttons.count();
+  const { x, y } = await atRest(offered(phone, "是"));
+  for (const _ of [1, 2, 3]) await phone.pull({ x: x + 250, y }, { x: -250, y: 0 });
+  // More words come on the way, and other ones begin at the beginning.
+  await expect.poll(() => buttons.count()).toBeGreaterThan(count);
   await type(phone, "j i e");
+  await atRest(offered(phone, "世界"));
   await offered(phone, "世界").evaluate((word: HTMLElement) => word.click());
   await expect.poll(() => phone.text()).toBe("世界");
 });
@@ -124,7 +133,8 @@ it("shows all words in place of the keys, more of them on the way down", async (
   await panel.waitFor();
   expect(await phone.keyboard.getByLabel("q", { exact: true }).count()).toBe(0);
   const center = await middle(panel);
-  const rare = panel.getByRole("button", { name: "轼", exact: true });
+  const word = (name: string) => panel.getByRole("button", { name, exact: true });
+  const rare = word("轼");
   for (let swipes = 0; swipes < 30 && (await rare.count()) === 0; swipes++) {
     await phone.press({ ...center, y: center.y + 60 });
     for (const step of [20, -20, -60]) await phone.slide({ ...center, y: center.y + step });
@@ -135,6 +145,9 @@ it("shows all words in place of the keys, more of them on the way down", async (
   await rare.scrollIntoViewIfNeeded();
   await phone.tap(await atRest(rare));
   await expect.poll(() => phone.text()).toBe("轼");
+  // The keys come back also where there is more to choose.
+  await type(phone, "n i h a o More");
+  await phone.tap(await atRest(word("你")));
   await phone.key("q");
 });
 

@@ -33,6 +33,13 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await page.evaluate((links) => {
     for (const link of links) window.phone.open(link);
   }, HOSTILE_LINKS);
+  await tap(button("Continue with email"));
+  const website = page.frameLocator(".web-page iframe");
+  await tap(website.getByRole("button"));
+  await website.getByText("Enter an e-mail address.").waitFor();
+  // The browser speaks of the refusal too.
+  phone.errors.length = 0;
+  await tap(page.getByRole("button", { name: "Close" }));
   await phone.signIn("ada@example.com");
 
   await shows("Private by design");

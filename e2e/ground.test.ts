@@ -147,6 +147,52 @@ it("fits a phone's own browser, with the drawer within reach", async () => {
   await sentence.waitFor();
 });
 
+it("says what it needs where its scripts cannot run", async () => {
+  const phone = await openPhone();
+  await phone.page.route("**/*.js", (route) => route.fulfill({ body: "a newer language" }));
+  await phone.page.reload();
+  await phone.page.getByText("The phone needs JavaScript and a current browser.").waitFor();
+});
+
+it("stays when a finger swipes across the keyboard, with another page to go back to", async () => {
+  const phone = await openPhone();
+  const { page } = phone;
+  const address = page.url();
+  await page.goto(phone.server.url);
+  await page.goto(address);
+  await page.evaluate(() => window.phone.ready);
+  // More pages than fit: the browser moves them.
+  await phone.showKeyboard(
+    ...[
+      "en-US:qwerty",
+      "de-DE:qwertz",
+      "zh-CN:pinyin_full",
+      "ja-JP:kana_12key_flick",
+      "ko-KR:dubeolsik",
+    ],
+  );
+  await phone.swipe(await middle(phone.keyboard.getByTestId("page-1")), 500);
+  // The browser would go back a little later.
+  await page.waitForTimeout(1000);
+  expect(page.url()).toBe(address);
+});
+
+it("sends parts of a file, as some players want them", async () => {
+  const phone = await openPhone();
+  const ask = async (range?: string) => {
+    const reply = await fetch(phone.page.url(), range ? { headers: { Range: range } } : {});
+    return [reply.status, reply.headers.get("Content-Range"), await reply.text()] as const;
+  };
+  const whole = await ask();
+  const text = whole[2];
+  const size = text.length;
+  expect(await ask("bytes=2-4")).toEqual([206, `bytes 2-4/${size}`, text.slice(2, 5)]);
+  expect(await ask("bytes=5-")).toEqual([206, `bytes 5-${size - 1}/${size}`, text.slice(5)]);
+  expect(await ask(`bytes=5-${size}`)).toEqual(await ask("bytes=5-"));
+  for (const odd of [`bytes=${size}-`, "bytes=4-2", "bytes=x"])
+    expect(await ask(odd)).toEqual(whole);
+});
+
 it("refuses pages of other origins", async () => {
   const phone = await openPhone();
   const { origin, host } = new URL(phone.page.url());

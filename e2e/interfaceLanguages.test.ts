@@ -2,8 +2,10 @@ import { expect, it } from "vitest";
 import type { RootRoute } from "../src/apps/main/shell/navigation/RootStackParams";
 import { INTERFACE_LANGUAGE_TAGS } from "../src/i18n/interfaceLanguages";
 import { ONBOARDING_STEP_MAP } from "../src/keyboard-engine/onboardingSteps";
+import keyboardInGerman from "../src/locales/keyboard/de.json";
 import keyboardInMalayalam from "../src/locales/keyboard/ml.json";
 import keyboardInSwahili from "../src/locales/keyboard/sw.json";
+import mainInFrench from "../src/locales/main/fr.json";
 import mainInHebrew from "../src/locales/main/he.json";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 import { crowdedTexts } from "./crowdedTexts";
@@ -29,12 +31,58 @@ async function speak(phone: PhoneInBrowser, language: string, stored = {}): Prom
   );
 }
 
+async function readUserId(phone: PhoneInBrowser): Promise<string> {
+  const user = await phone.page.evaluate(() => window.phone.storage.get("userInfo"));
+  return (user as { user_id: string }).user_id;
+}
+
 it("shrinks a long title until it is whole", async () => {
   const phone = await openPhone(SMALLEST);
   await speak(phone, "sw", { appOnboardingState: {} });
   await phone.write();
   const title = phone.keyboard.getByText(keyboardInSwahili.keyboard_onboarding__intro_guide__title);
   const cut = () => title.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);
+  await expect.poll(cut).toBeLessThanOrEqual(1);
+});
+
+it("breaks the sentence about the terms only where it says so", async () => {
+  const phone = await openPhone(SMALLEST, { asNew: true });
+  await speak(phone, "fr");
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const sentence = phone.main.getByText(mainInFrench.login__terms_link).locator("..");
+  const lines = () =>
+    sentence.evaluate((drawn: HTMLElement) =>
+      Math.round(drawn.offsetHeight / Number.parseFloat(getComputedStyle(drawn).lineHeight)),
+    );
+  await expect.poll(lines).toBe(2);
+});
+
+it("keeps the size of a figure whose unit is a sentence", async () => {
+  const phone = await openPhone(SMALLEST);
+  const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };
+  phone.server.accounts.setUsage(await readUserId(phone), usage);
+  await speak(phone, "lt");
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const figure = phone.main.getByText("142", { exact: true });
+  await expect.poll(() => figure.evaluate((drawn) => drawn.currentCSSZoom)).toBe(1);
+});
+
+it("names a long language whole while speech is translated to it", async () => {
+  const phone = await openPhone(SMALLEST);
+  const settings = { translation_settings: { target_languages: ["zh-CN"] } };
+  phone.server.accounts.changeUserRecord(await readUserId(phone), settings);
+  await speak(phone, "de");
+  await phone.write();
+  const button = await phone.key(keyboardInGerman.voice_dictation__speak_title__tap_to_speak);
+  await phone.press(button);
+  await phone.keyboard
+    .getByText(keyboardInGerman.voice_dictation__select_mode__release_to_cancel)
+    .waitFor();
+  await phone.slide({ x: button.x + 100, y: button.y - 80 });
+  await phone.lift();
+  const name = keyboardInGerman["language__language_name__zh-CN"];
+  const badge = phone.keyboard.getByText(name);
+  const cut = () => badge.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);
   await expect.poll(cut).toBeLessThanOrEqual(1);
 });
 

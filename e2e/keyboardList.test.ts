@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { keyboardsOf } from "../phone/process/keyboardsOf";
-import { atRest } from "./PhoneInBrowser";
+import { atRest, middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("arranges the keyboards, and their pages follow", async () => {
@@ -96,6 +96,7 @@ it("has the pages that were chosen on another phone, and one for speaking once s
   await phone.tap(await atRest(signOut));
   await phone.main.getByRole("button", { name: "Continue with email" }).last().waitFor();
   await expect.poll(pages).toEqual([""]);
-  await phone.keyboard.getByTestId("add-keyboard").waitFor();
+  await phone.tap(await middle(phone.keyboard.getByTestId("add-keyboard")));
+  await phone.page.locator(".phone[data-front=main]").waitFor();
   expect(phone.errors).toEqual([]);
 });

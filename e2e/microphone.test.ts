@@ -35,16 +35,35 @@ it("hears the computer's microphone, and the level bars move", async () => {
 
 it("says why it hears nothing, and a sentence helps at once", async () => {
   const phone = await openPhone();
+  // As an older Firefox does.
+  await phone.page.evaluate(() => {
+    AudioContext.prototype.createMediaStreamSource = () => {
+      throw new DOMException("", "NotSupportedError");
+    };
+  });
+  expect(await callRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({ code: 0 });
+  await phone.page.getByText("This browser is too old to hear you.").waitFor();
   await phone.page.evaluate(() => {
     const refuse = () => Promise.reject(new DOMException("", "NotAllowedError"));
     navigator.mediaDevices.getUserMedia = refuse;
   });
-  expect(await callRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({ code: 0 });
-  await phone.page.getByText("The browser doesn't let this page listen.").waitFor();
   const ownVoice = phone.page.getByRole("switch", { name: "Hears you" });
+  await ownVoice.click();
+  await phone.page.getByText("The browser doesn't let this page listen.").waitFor();
   expect(await ownVoice.getAttribute("aria-checked")).toBe("false");
   await phone.page.getByText("Where is the station?").click();
   expect(await tallestBar(phone)).toBeGreaterThan(10);
+});
+
+it("lets go of a sentence that the browser cannot play, and says so", async () => {
+  const phone = await openPhone();
+  await phone.page.route("**/*.ogg", (route) => route.fulfill({ body: "of another kind" }));
+  const sentence = phone.page.getByRole("button", { name: "Where is the station?" });
+  await sentence.click();
+  await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  await phone.page.getByText("This browser cannot play the sentence.").waitFor();
+  expect(await sentence.getAttribute("aria-pressed")).toBe("false");
+  expect(phone.errors).toEqual([]);
 });
 
 it("says a chosen sentence as soon as an app records, then hears the room again", async () => {

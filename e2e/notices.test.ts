@@ -57,12 +57,12 @@ it("shows a newcomer how pages turn, and later where keyboards are chosen, once 
 
 it("shows a server's message until a button of the keyboard is pressed", async () => {
   const phone = await openPhone();
-  await write(phone, {
-    importantNotification: {
-      type: "info",
-      android: { display: { title: "New languages" }, behavior: { closeOnAction: true } },
-    },
-  });
+  await phone.write();
+  const { control, sockets, signIn } = phone.server;
+  await expect.poll(() => control.log().map(({ path }) => path)).toContain("/ws/rt_voice_flow");
+  const { user_id } = signIn({ email: "demo@talvoran.example" });
+  const android = { display: { title: "New languages" }, behavior: { closeOnAction: true } };
+  sockets.send(user_id, [{ K: "important_notification", V: { type: "info", android } }]);
   const message = phone.keyboard.getByText("New languages");
   await message.waitFor();
   await phone.tap(await middle(phone.keyboard.getByTestId("return")));

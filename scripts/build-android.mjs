@@ -22,13 +22,16 @@ mkdirSync(FOLDER, { recursive: true });
 
 for (const app of ["main", "keyboard"]) {
   const script = await build(app, `src/apps/${app}/index.ts`);
-  await step(`The ${app} app does not start on a phone`, () => startOnPhone(script));
+  await step(`Starting the ${app} app as a phone does`, () => startOnPhone(script));
   const bundle = join(FOLDER, `${app}.android.bundle`);
-  execFileSync(hermesc, ["-emit-binary", "-O", "-w", "-out", bundle, script], { stdio: "inherit" });
+  const compile = ["-emit-binary", "-O", "-w", "-out", bundle, script];
+  await step(`Compiling the ${app} app`, () =>
+    execFileSync(hermesc, compile, { stdio: "inherit" }),
+  );
   console.log(`${bundle}: ${(statSync(bundle).size / 1e6).toFixed(1)} MB`);
 }
 const functions = await build("keyboard", "scripts/onPhone/ownFunctions.ts", "ownFunctions");
-await step("The apps' own functions", () => compareOnPhone(functions));
+await step("Comparing what the apps' own functions answer there", () => compareOnPhone(functions));
 process.exit(0);
 
 async function build(app, entry, name = app) {
@@ -38,15 +41,16 @@ async function build(app, entry, name = app) {
   const out = join(FOLDER, `${name}.js`);
   // The bytecode compiler does better than the minifier.
   const options = { entry, out, platform: "android", dev: false, minify: false };
-  await step(`${entry} does not build for Android`, () => Metro.runBuild(config, options));
+  await step(`Bundling ${entry}`, () => Metro.runBuild(config, options));
   return out;
 }
 
-async function step(failure, run) {
+async function step(doing, run) {
+  console.log(`${doing} …`);
   try {
     await run();
   } catch (error) {
-    console.error(`${failure}: ${error.message}`);
+    console.error(`This has failed: ${error.message}`);
     process.exit(1);
   }
 }

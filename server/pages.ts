@@ -75,8 +75,8 @@ function signInPage(path: string, query: URLSearchParams): Page {
     `<main>
       <h1>Sign in</h1>
       <p>Any address will do: nothing is sent to it.</p>
-      <form>
-        <input name="email" type="email" required autocomplete="email"
+      <form novalidate>
+        <input name="email" type="email" autocomplete="email"
           placeholder="you@example.com" aria-label="E-mail address">
         <button>Continue</button>
         <p role="alert"></p>

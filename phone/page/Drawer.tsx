@@ -32,37 +32,45 @@ export function Drawer({ phone, isOpen }: { phone: Phone; isOpen: boolean }) {
       onChange={() => focusAgain(phone)}
       onBlur={() => focusAgain(phone)}
     >
-      <MicrophonePart phone={phone} />
-      <h2>This phone</h2>
-      <Switch label="Network" on={settings.online} set={(online) => change({ online })} />
-      <Switch label="Dark mode" on={settings.darkMode} set={(darkMode) => change({ darkMode })} />
-      <Switch
-        label="Talvoran keyboard"
-        on={settings.keyboardEnabled && settings.keyboardActive}
-        set={(on) => change({ keyboardEnabled: on, keyboardActive: on })}
-      />
-      <Row label="Language">
-        <select
-          aria-label="Language"
-          value={locale}
-          onChange={({ target }) => change({ locales: [target.value] })}
-        >
-          {languages.map((tag) => (
-            <option key={tag} value={tag}>
-              {languageNames.of(tag)}
-            </option>
-          ))}
-        </select>
-      </Row>
-      <PermissionRows phone={phone} />
-      <Row label="Everything on it">
-        <button type="button" className="reset" onClick={eraseForNewcomer}>
-          As new
-        </button>
-        <button type="button" className="reset" onClick={erase}>
-          Erase
-        </button>
-      </Row>
+      <div>
+        <MicrophonePart phone={phone} />
+        <section aria-label="This phone">
+          <h2>This phone</h2>
+          <Switch label="Network" on={settings.online} set={(online) => change({ online })} />
+          <Switch
+            label="Dark mode"
+            on={settings.darkMode}
+            set={(darkMode) => change({ darkMode })}
+          />
+          <Switch
+            label="Talvoran keyboard"
+            on={settings.keyboardEnabled && settings.keyboardActive}
+            set={(on) => change({ keyboardEnabled: on, keyboardActive: on })}
+          />
+          <Row label="Language">
+            <select
+              aria-label="Language"
+              value={locale}
+              onChange={({ target }) => change({ locales: [target.value] })}
+            >
+              {languages.map((tag) => (
+                <option key={tag} value={tag}>
+                  {languageNames.of(tag)}
+                </option>
+              ))}
+            </select>
+          </Row>
+          <PermissionRows phone={phone} />
+          <Row label="Everything on it">
+            <button type="button" className="reset" onClick={eraseForNewcomer}>
+              As new
+            </button>
+            <button type="button" className="reset" onClick={erase}>
+              Erase
+            </button>
+          </Row>
+        </section>
+      </div>
     </aside>
   );
 }

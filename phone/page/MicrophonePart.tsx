@@ -20,8 +20,10 @@ const STATES: { name: string; change: SettingsChange }[] = [
 /** Sentences to say into the microphone, and what can go wrong with it. */
 export function MicrophonePart({ phone }: { phone: Phone }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } = phone.settings.now;
-  const { spoken, press } = useSpokenSentence(phone);
-  const trouble = computerMicrophone ? "" : phone.microphone.trouble;
+  const { spoken, isUnplayable, press } = useSpokenSentence(phone);
+  const trouble = isUnplayable
+    ? "This browser cannot play the sentence."
+    : !computerMicrophone && phone.microphone.trouble;
   const state = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
     <section aria-label="Microphone">
@@ -29,10 +31,10 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
         Microphone
         <LevelBars phone={phone} />
       </h2>
-      <p className="hint" role="status" data-trouble={trouble !== "" && !spoken}>
+      <p className="hint" role="status" data-trouble={Boolean(trouble) && !spoken}>
         {spoken && !spoken.length
           ? "Said as soon as you record."
-          : `${trouble} Let it hear a sentence:`}
+          : `${trouble || ""} ${isUnplayable ? "" : "Let it hear a sentence:"}`}
       </p>
       {sentencesFor(phone.front).map((sentence) => (
         <SentenceButton
@@ -96,6 +98,7 @@ function SentenceButton(props: { sentence: Sentence; spoken: Spoken | null; onPr
  */
 function useSpokenSentence(phone: Phone) {
   const [spoken, setSpoken] = useState<Spoken | null>(null);
+  const [isUnplayable, setUnplayable] = useState(false);
   const [deaf, setDeaf] = useState(false);
   const { isRecording } = phone;
   const waiting = spoken && !spoken.length ? spoken.sentence : null;
@@ -103,11 +106,16 @@ function useSpokenSentence(phone: Phone) {
   useEffect(() => {
     if (!waiting || !isRecording) return;
     let wanted = true;
-    void readSound(waiting.sound).then(async (samples) => {
+    const say = async (samples: Int16Array) => {
       if (!wanted) return;
       setSpoken({ sentence: waiting, length: samples.length / SAMPLE_RATE });
       await phone.microphone.play(samples);
       setSpoken((now) => (now?.sentence === waiting ? null : now));
+    };
+    readSound(waiting.sound).then(say, () => {
+      if (!wanted) return;
+      setSpoken(null);
+      setUnplayable(true);
     });
     return () => {
       wanted = false;
@@ -127,6 +135,7 @@ function useSpokenSentence(phone: Phone) {
 
   const press = (sentence: Sentence) => {
     phone.microphone.stopPlaying();
+    setUnplayable(false);
     if (spoken?.sentence === sentence) {
       setSpoken(null);
       return;
@@ -137,5 +146,5 @@ function useSpokenSentence(phone: Phone) {
     }
     setSpoken({ sentence });
   };
-  return { spoken, press };
+  return { spoken, isUnplayable, press };
 }

@@ -17,6 +17,8 @@ const TROUBLES: Record<string, string> = {
   NotAllowedError: "The browser doesn't let this page listen.",
   NotFoundError: "This computer has no microphone.",
   NotReadableError: "Another program keeps the microphone.",
+  // Firefox 140 takes in no microphone at another sample rate than its own.
+  NotSupportedError: "This browser is too old to hear you.",
 };
 
 async function listen(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
@@ -30,13 +32,13 @@ async function listen(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
   };
   try {
     await context.audioWorklet.addModule(processor);
+    const listener = new AudioWorkletNode(context, "microphone", { numberOfOutputs: 0 });
+    listener.port.onmessage = ({ data }) => hear(data);
+    context.createMediaStreamSource(stream).connect(listener);
   } catch (error) {
     close();
     throw error;
   }
-  const listener = new AudioWorkletNode(context, "microphone", { numberOfOutputs: 0 });
-  listener.port.onmessage = ({ data }) => hear(data);
-  context.createMediaStreamSource(stream).connect(listener);
   if (track) track.onended = lost;
   const device = {
     device_id: track?.getSettings().deviceId ?? "",

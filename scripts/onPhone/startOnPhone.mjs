@@ -41,6 +41,7 @@ function runOnPhone(script, then) {
 function engine() {
   const path = join(FOLDER, "node_modules/hermes-engine-cli", SYSTEMS[process.platform]);
   if (!existsSync(path)) {
+    console.log("Installing a phone's script engine …");
     mkdirSync(FOLDER, { recursive: true });
     writeFileSync(join(FOLDER, "package.json"), '{ "private": true }');
     const install = ["install", "hermes-engine-cli@0.12.0", "--no-audit", "--no-fund"];

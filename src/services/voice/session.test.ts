@@ -140,6 +140,8 @@ const ERRORS = [
   "audio_processing_error",
 ];
 
+const INTERRUPTION = { display: { title: "Update" }, behavior: { interruptSession: true } };
+
 type Answer = [by: string, rules: Partial<Rule>[], outcome: object, row: string];
 
 it.each<Answer>([
@@ -176,6 +178,12 @@ it.each<Answer>([
     ],
     { status: "success", refinedText: "Hello." },
     "transcript",
+  ],
+  [
+    "a notification that ends it",
+    [{ text: "Hello.", send: [{ K: "important_notification", V: { android: INTERRUPTION } }] }],
+    { status: "idle", audioId: "" },
+    "dismissed",
   ],
   [
     "a cut connection",

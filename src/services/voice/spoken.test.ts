@@ -62,7 +62,7 @@ it("loses no word when the connection breaks in the middle", async () => {
 
 it.each([
   [VoiceSessionModeEnum.TRANSLATION, "", "Thank you very much.", "Vielen Dank."],
-  [VoiceSessionModeEnum.COMMAND, "see you at noon", "Make it upper case.", "SEE YOU AT NOON"],
+  [VoiceSessionModeEnum.COMMAND, "see **you** at noon", "Make it upper case.", "SEE YOU AT NOON"],
 ])("%s: %j and %j become %j", async (mode, selected, spoken, expected) => {
   const { session, phone, outcome, useMode, row } = await openDictation();
   await useMode(mode, selected);

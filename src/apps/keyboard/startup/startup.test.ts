@@ -12,7 +12,9 @@ const load = async () => {
     ...(await import("./startRuntime")),
     ...(await import("../../../foundation/state/appOnboardingState")),
     ...(await import("../../../foundation/state/appDebugSettings")),
+    ...(await import("../../../foundation/state/sharedLocalSettings")),
     ...(await import("../../../foundation/storage/sharedStorageService")),
+    ...(await import("../../../i18n/i18n")),
     ...(await import("../../../i18n/initI18n")),
     ...(await import("../../../input-methods/settings/keyboardSettingsState")),
     ...(await import("../../../keyboard-engine/host/contextSnapshot")),
@@ -87,6 +89,23 @@ it("lets a dictation go on that began while the keyboard was still starting", as
   // Nothing tells that the keyboard has left it alone.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(app.useDictation.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
+});
+
+it("takes up at each showing what the main app has changed since", async () => {
+  const { sharedStorageService: storage, ...app } = await openKeyboard();
+  const keyboards = keyboardsOf(["de-DE:qwertz"]);
+  const message = { type: "info" };
+  await storage.setItem("clientSettings.keyboard_settings", keyboards);
+  await storage.setItem("importantNotification", message);
+  await storage.setItem("interfaceLanguageTags", ["de"]);
+  await storage.setItem("sharedLocalSettings", { enableInputMethodHaptics: true });
+  app.show();
+  await vi.waitFor(() => {
+    expect(app.useKeyboardSettingsState.getState().entries).toEqual(keyboards.enabled_keyboards);
+    expect(app.useImportantNotificationState.getState()).toEqual(message);
+    expect(app.i18n.language).toBe("de");
+    expect(app.useSharedLocalSettingsState.getState().enableInputMethodHaptics).toBe(true);
+  });
 });
 
 it("has read the list of pages before it is first shown", async () => {

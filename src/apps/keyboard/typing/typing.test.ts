@@ -199,6 +199,16 @@ it.each([
   }
 });
 
+it.each([
+  ["あ rotateCounterClockwise", "お"],
+  // The arrow ends the word, and so the space bar chooses none.
+  ["あ cursorRight space", "あ "],
+  ["あ ABC ☆123 1", "あ1"],
+])("while Japanese is composed %s types %j", async (keys, text) => {
+  const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { composes: true });
+  expect(await type(page, keys)).toBe(text);
+});
+
 type Composed = [thumbs: string, text: string];
 
 it.each<Composed>([
@@ -300,7 +310,7 @@ it("begins the next message with a capital, also when the app says nothing of th
   expect(await type(page, "N o")).toBe("No");
 });
 
-it("ticks only toward arms that the flick cross has", async () => {
+it("ticks only toward arms that the flick cross has, and not for who wants it silent", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let ticks = 0;
   page.phone.vibrate = () => {
@@ -312,5 +322,9 @@ it("ticks only toward arms that the flick cross has", async () => {
   await page.slide(0, 60);
   expect(ticks).toBe(opened);
   await page.slide(0, -120);
+  expect(ticks).toBe(opened + 1);
+  await page.lift();
+  page.setHaptics(false);
+  await type(page, "わ");
   expect(ticks).toBe(opened + 1);
 });

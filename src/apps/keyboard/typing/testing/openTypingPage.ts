@@ -153,6 +153,9 @@ async function openPage(
       vi.useRealTimers();
     },
     info: info.getState,
+    /** As chosen in the main app. */
+    setHaptics: (enableInputMethodHaptics: boolean) =>
+      app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics }),
     page: swipe.actions.getCurrentIndex,
     turn: (page = 1) => swipe.actions.navigateToPage(page),
     composed: app.useInputMethodEngineState.getState,

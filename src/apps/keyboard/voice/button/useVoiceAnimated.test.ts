@@ -1,33 +1,51 @@
 // @vitest-environment jsdom
 import { Animated } from "react-native";
-import { expect, it, vi } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import { mountHook } from "../../../../../phone/testing/mountHook";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
+import { useDictation } from "../../../../services/voice/dictation";
 import { useVoiceAnimated } from "./useVoiceAnimated";
 
-const { PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
+const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
+
+beforeEach(() => {
+  // Without a phone nothing native moves the views.
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+});
+
+function showButton(recorderStatus: VoiceRecorderStatusEnum) {
+  const size = { width: 1, height: 1 };
+  const options = {
+    recorderStatus,
+    progressAnim: new Animated.Value(0),
+    idleSize: size,
+    recordingSize: size,
+    thinkingSize: size,
+    searchingSize: size,
+    calculateScaleAnimValue: (level: number) => 1 + level,
+    calculateMaskScaleAnimValue: () => 1,
+  };
+  return { options, button: mountHook(() => useVoiceAnimated(options)) };
+}
+
+it("moves with the voice once it has grown", async () => {
+  const { button } = showButton(RECORDING);
+  await vi.waitFor(() => expect(button.current.isGrown).toBe(true));
+  let scale = 1;
+  button.current.scaleAnim.addListener(({ value }) => {
+    scale = value;
+  });
+  useDictation.setState({ isTold: true, audioRipplesData: [0, 0, 0, 0.5, 0, 0, 0] });
+  await vi.waitFor(() => expect(scale).toBe(1.5));
+});
 
 it.each([
   ["only when the wait is seen to end", [SUCCESS, 0.5, 1], ["Thinking", "Thinking", null]],
   ["at once when a long text took longer than that", [1, SUCCESS], ["Thinking", null]],
 ])("says no more that it thinks %s", async (_, steps, texts) => {
-  // Without a phone nothing native moves the views.
-  vi.spyOn(console, "warn").mockImplementation(() => {});
-  const size = { width: 1, height: 1 };
-  const progressAnim = new Animated.Value(0);
-  const options = {
-    recorderStatus: PROCESSING,
-    progressAnim,
-    idleSize: size,
-    recordingSize: size,
-    thinkingSize: size,
-    searchingSize: size,
-    calculateScaleAnimValue: () => 1,
-    calculateMaskScaleAnimValue: () => 1,
-  };
-  const button = mountHook(() => useVoiceAnimated(options));
+  const { options, button } = showButton(PROCESSING);
   for (const [index, step] of steps.entries()) {
-    if (typeof step === "number") progressAnim.setValue(step);
+    if (typeof step === "number") options.progressAnim.setValue(step);
     else options.recorderStatus = step;
     button.render();
     await vi.waitFor(() => expect(button.current.processText).toBe(texts[index]));

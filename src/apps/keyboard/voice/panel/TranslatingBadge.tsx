@@ -24,7 +24,7 @@ export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
   return (
     <View pointerEvents="none" style={[styles.place, style]}>
       <View style={[styles.pill, { backgroundColor: text }]}>
-        <Text numberOfLines={2} style={[styles.text, { color: onStrong }]}>
+        <Text numberOfLines={2} adjustsFontSizeToFit style={[styles.text, { color: onStrong }]}>
           {t("voice_dictation__translation_title__translating_to", { LANGUAGE_CODE: language })}
         </Text>
       </View>

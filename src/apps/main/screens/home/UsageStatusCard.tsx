@@ -75,8 +75,12 @@ function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
       <View className="h-8 w-8 items-center justify-center rounded-lg bg-background-50">
         <Icon size={18} className="text-typography-secondary" />
       </View>
-      {/* One text, so that figures and units stand on one line. */}
-      <Text numberOfLines={1} adjustsFontSizeToFit className="text-typography-main">
+      {/* One text, so that figures and units stand on one line; a unit of several words may go on. */}
+      <Text
+        numberOfLines={parts.some(({ unit }) => /\S\s\S/.test(unit)) ? 2 : 1}
+        adjustsFontSizeToFit
+        className="text-typography-main"
+      >
         {parts.map(({ before, value, unit }, index) => (
           <Text key={before + unit}>
             {index > 0 && " "}

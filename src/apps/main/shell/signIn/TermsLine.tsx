@@ -21,8 +21,14 @@ export function TermsLine() {
       {t(text)}
     </Text>
   );
+  // Broken in the middle of a link, the sentence is made for two lines.
+  const isInTwo = t("login__terms_link").includes("\n");
   return (
-    <Text className="mt-5 text-center text-sm text-typography-secondary leading-md">
+    <Text
+      numberOfLines={isInTwo ? 2 : undefined}
+      adjustsFontSizeToFit={isInTwo}
+      className="mt-5 text-center text-sm text-typography-secondary leading-md"
+    >
       {fillSentence(t("login__terms"), {
         TERMS: link("login__terms_link", "terms"),
         PRIVACY: link("login__privacy_link", "privacy"),
