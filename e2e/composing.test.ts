@@ -39,8 +39,9 @@ it("writes in each of the languages that are composed", async () => {
 it("writes the word that the finger came down on, whatever stands there when it leaves", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_9key");
+  // The server knows another word, and it comes before the one that is pressed by then.
+  phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 2000 });
   await type(phone, "MNO GHI GHI ABC MNO");
-  // The server knows another word, and it comes before this one.
   await phone.press(await middle(offered(phone, "你敢")));
   await offered(phone, "你好吗").waitFor();
   await phone.lift();

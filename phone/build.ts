@@ -166,12 +166,17 @@ export async function buildWeb(folder = WEB_FOLDER, mainApp?: string): Promise<v
 }
 
 /** Builds again at every change, and calls back after each build that worked. */
-export async function watchWeb(folder: string, built: () => void): Promise<void> {
+export async function watchWeb(
+  folder: string,
+  built: () => void,
+  failed: (error: Error) => void,
+): Promise<void> {
   const config = webConfig(folder);
   config.build = { ...config.build, watch: {} };
   const watcher = (await build(config)) as Rolldown.RolldownWatcher;
   watcher.on("event", (event) => {
-    if (event.code === "BUNDLE_END") void event.result.close();
-    if (event.code === "END") built();
+    if (event.code === "BUNDLE_END") built();
+    if (event.code === "ERROR") failed(event.error);
+    if ("result" in event) void event.result?.close();
   });
 }

@@ -93,7 +93,7 @@ function installDebianPackages(wanted) {
       return;
   }
   const uses = [...new Set(missing.map((each) => each.for))].join(", ");
-  console.error(`Missing for ${uses}. Type: sudo ${command}`);
+  console.error(`Missing for ${uses}. Install it, then start again:\n  sudo ${command}`);
   if (purpose === "test") process.exitCode = 1;
 }
 

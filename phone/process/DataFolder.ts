@@ -15,7 +15,7 @@ import { join, resolve } from "node:path";
 import { Sqlite } from "../../server/Sqlite";
 import type { StoreName } from "../../src/foundation/native/stored/StoredValues";
 import { Disk } from "./Disk";
-import { StartError } from "./StartError";
+import { isDiskFull, StartError } from "./StartError";
 
 const STORES: StoreName[] = ["shared", "local"];
 
@@ -42,6 +42,7 @@ export class DataFolder {
       chmodSync(this.path, 0o700);
       accessSync(this.path, constants.W_OK);
     } catch (error) {
+      if (isDiskFull(error)) throw error;
       throw new StartError(
         `The phone cannot write to its data folder ${this.path} (${(error as NodeJS.ErrnoException).code}). Make it writable, or remove it.`,
       );
@@ -60,7 +61,8 @@ export class DataFolder {
     try {
       this.#lock.pragma("journal_mode = MEMORY");
       this.#lock.exec("BEGIN EXCLUSIVE");
-    } catch {
+    } catch (error) {
+      if ((error as { code?: string }).code !== "SQLITE_BUSY") throw error;
       const running = existsSync(this.in("address"))
         ? readFileSync(this.in("address"), "utf8")
         : "";
@@ -142,6 +144,12 @@ let written = 0;
 /** Written aside and renamed, so that a crash leaves the old or the new content. */
 export function writeWhole(file: string, content: string | Uint8Array): void {
   const aside = `${file}.${process.pid}-${written++}.part`;
-  writeFileSync(aside, content, { mode: 0o600 });
+  try {
+    writeFileSync(aside, content, { mode: 0o600 });
+  } catch (error) {
+    // On a full disk, half a file would take the last of the room.
+    rmSync(aside, { force: true });
+    throw error;
+  }
   renameSync(aside, file);
 }

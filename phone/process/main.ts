@@ -5,7 +5,7 @@ import { prepareSchemas } from "./composing/prepareSchemas";
 import { DataFolder } from "./DataFolder";
 import { LocalComputer } from "./LocalComputer";
 import { canEncodeOpus } from "./recording/OpusEncoder";
-import { StartError } from "./StartError";
+import { isDiskFull, StartError } from "./StartError";
 import { startOwnServer } from "./startOwnServer";
 import { startPageServer } from "./startPageServer";
 
@@ -31,21 +31,31 @@ async function start(): Promise<void> {
     );
   }
   const words = prepareSchemas().catch((error) => {
+    if (isDiskFull(error)) giveUp(error);
+    // Of a program that failed, the line that says why.
+    const [reason] = /\w*Error: .*/.exec(error.message) ?? [error.message];
     console.warn(
-      "The phone offers no words while typing: librime and its dictionaries cannot be used here.",
-      `On Debian \`node scripts/setup.mjs start\` installs them. ${error.message}`,
+      `The phone offers no words while typing: librime and its dictionaries cannot be used here (${reason}).`,
     );
   });
   let builds = 0;
-  await watchWeb(pages, async () => {
+  const built = async () => {
     if (builds++ > 0) return server.reload();
     await words;
     console.log(`\n  The phone is ready: ${server.address}\n`);
+  };
+  await watchWeb(pages, built, (error) => {
+    // What else is wrong with them stands in the terminal, and can be mended while this runs.
+    if (builds === 0 && isDiskFull(error)) giveUp(error);
   });
 }
 
-await start().catch((error) => {
-  if (!(error instanceof StartError)) throw error;
-  console.error(error.message);
+function giveUp(error: unknown): never {
+  if (isDiskFull(error)) {
+    console.error("The disk is full, and the phone needs some room. Make some, then start again.");
+  } else if (error instanceof StartError) console.error(error.message);
+  else throw error;
   process.exit(1);
-});
+}
+
+await start().catch(giveUp);

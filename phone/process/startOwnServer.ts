@@ -1,5 +1,5 @@
 import { startTalvoranServer, type TalvoranServer } from "../../server/startTalvoranServer";
-import { StartError } from "./StartError";
+import { isDiskFull, StartError } from "./StartError";
 
 /** The stand-in server that the phone's apps talk to. */
 export async function startOwnServer(): Promise<TalvoranServer> {
@@ -15,7 +15,7 @@ export async function startOwnServer(): Promise<TalvoranServer> {
     });
   } catch (error) {
     const { code } = error as { code?: string };
-    if (!code) throw error;
+    if (!code || isDiskFull(error)) throw error;
     throw new StartError(
       `The server's data in ${folder} cannot be used (${code}). Make it writable, or remove it to start afresh.`,
     );

@@ -1,0 +1,42 @@
+import { spawn, spawnSync } from "node:child_process";
+import { once } from "node:events";
+import { expect, it } from "vitest";
+import { TestPhone } from "../testing/phone";
+
+/** Takes ports that are free, and leaves the phone and the server of the developer alone. */
+const ownPlace = () => ({
+  ...process.env,
+  PORT: "0",
+  PHONE_DATA: new TestPhone().folder,
+  TALVORAN_SERVER_PORT: "0",
+  TALVORAN_SERVER_DATA: new TestPhone().folder,
+});
+
+it("ends when npm alone is ended", async () => {
+  const npm = spawn("npm", ["start"], { env: ownPlace(), stdio: ["ignore", "pipe", "inherit"] });
+  await new Promise<void>((resolve) => {
+    npm.stdout.on("data", (text) => String(text).includes("Starting the phone") && resolve());
+  });
+  npm.kill();
+  // Comes when nobody is left who could write there.
+  await once(npm, "close");
+});
+
+/** Lasts as long as the command, which alone sees it. */
+const ON_FULL_DISK = 'mount -t tmpfs -o size=64k tmpfs "$0" && head -c 64k /dev/zero > "$0/zeros"';
+const canMount =
+  spawnSync("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/tmp"]).status === 0;
+
+it.skipIf(!canMount).each(["PHONE_DATA", "TALVORAN_SERVER_DATA"] as const)(
+  "says that the disk is full under %s",
+  (name) => {
+    const env = ownPlace();
+    const script = `${ON_FULL_DISK}; exec node --import tsx phone/process/main.ts`;
+    const { status, stderr } = spawnSync("unshare", ["-rm", "sh", "-c", script, env[name]], {
+      env,
+      encoding: "utf8",
+    });
+    expect(stderr).toMatch(/^The disk is full.*\n$/);
+    expect(status).toBe(1);
+  },
+);
