@@ -26,9 +26,18 @@ it.each<[string, object, object]>([
 });
 
 it.each([
+  ["of itself", {}],
+  ["but a word", "Broken"],
+  ["that can be read", { audio_id: 7, code: "x", detail: null }],
+])("hears of a failure that says nothing %s", (_, V) => {
+  expect(readServerMessage(JSON.stringify({ K: "error", V })).message).toEqual({ error: {} });
+});
+
+it.each([
   ["names no recording", { K: "refine_completed", V: { refined_text: null } }],
   ["is empty", { K: "refine_completed", V: {} }],
   ["has no kind", { V: result }],
+  ["has nothing to say", { K: "error", V: null }],
 ])("refuses a message that %s", (_, frame) => {
   expect(() => readServerMessage(JSON.stringify(frame))).toThrow();
 });

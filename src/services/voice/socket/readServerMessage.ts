@@ -7,7 +7,7 @@ import type { ServerVoiceMessage } from "./voiceMessages";
 const Result = v.looseObject({ audio_id: v.string(), refined_text: v.string() });
 
 const Failure = v.looseObject({
-  audio_id: optional(v.string()),
+  audio_id: v.fallback(optional(v.string()), undefined),
   code: v.fallback(optional(v.number()), undefined),
   detail: v.fallback(optional(v.string()), undefined),
 });
@@ -29,15 +29,7 @@ const READERS: { [kind: string]: v.GenericSchema } = {
 
 /** What is empty or of another kind counts as missing: the other name may hold it. */
 const Name = v.fallback(optional(v.pipe(v.string(), v.nonEmpty())), undefined);
-const Payload = v.fallback(
-  optional(
-    v.pipe(
-      v.looseObject({}),
-      v.check((payload) => Object.keys(payload).length > 0),
-    ),
-  ),
-  undefined,
-);
+const Payload = v.nullish(v.fallback(v.looseObject({}), {}));
 const Frame = v.looseObject({ K: Name, V: Payload, data_key: Name, data: Payload });
 
 /**
@@ -51,7 +43,9 @@ export function readServerMessage(frame: unknown): {
 } {
   const received = v.parse(Frame, JSON.parse(String(frame)));
   const kind = received.K ?? received.data_key;
-  const payload = received.V ?? received.data;
+  // A server that is in trouble may say that, and no more.
+  const { V, data } = received;
+  const payload = [V, data].find((each) => Object.keys(each ?? {}).length > 0) ?? V ?? data;
   if (!kind || !payload) throw new Error("The message has no kind or no payload.");
   const serverTime = typeof payload.server_t === "number" ? payload.server_t : undefined;
   const { success, output } = v.safeParse(READERS[kind] ?? v.unknown(), payload);
