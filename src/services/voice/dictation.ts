@@ -67,6 +67,8 @@ const ROAD = {
   stopped: { from: [RECORDING], to: PROCESSING },
   /** What the server does, or why the recording has ended by itself. */
   awaited: { from: [PROCESSING] },
+  /** Its text has come after all, and is there for whoever asks once more. */
+  answered: { from: [ERROR] },
   /** The user asks once more for its text. */
   retried: { from: [ERROR], to: PROCESSING, keeps: "name" },
   rested: { from: WITH_OUTCOME, to: IDLE, keeps: "name" },

@@ -400,11 +400,16 @@ it.each<[string, (app: App) => Promise<unknown>]>([
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
-it("a text that comes after the failure stays in the history, whatever fails next", async () => {
+it.each<[string, (app: App) => unknown]>([
+  ["still shows", () => {}],
+  ["was touched away", ({ session, dictate }) => dictate("rested", session.state.audioId)],
+  ["has given way to the next dictation", ({ session }) => finish(session.startRecording())],
+])("a text stays in the history that comes when the notice of its failure %s", async (_, act) => {
   const app = await open();
   const { audioId } = await dictate(app);
   const { session } = app;
   session.handleRefineError(audioId, FAILED, 1, "No");
+  await act(app);
   session.handleRefineSuccess(audioId, "All the same.");
   session.handleRefineError(audioId, FAILED, 2, "Gone");
   await pass(100);
@@ -425,19 +430,23 @@ it("a failed dictation brings its text when it is sent again", async () => {
   expect(app.session.state).toMatchObject({ audioId, refinedText: "Here it is." });
 });
 
-it("a text that has come stays in the history although a second try fails", async () => {
+it.each([
+  ["", -1, { status: "transcript", text: "All the same." }, 1],
+  [", although its recording is gone by then", 0, { text: "All the same." }, 0],
+])("a second try brings the text that has come meanwhile%s", async (_, kept, row, sounds) => {
   const app = await open();
-  app.answer({ path: "/ai/voice_flow", at: undefined, status: 500, times: 0 });
+  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
   const { audioId } = await dictate(app);
   app.session.handleRefineError(audioId, FAILED, 1, "No");
   app.session.handleRefineSuccess(audioId, "All the same.");
-  vi.spyOn(console, "error").mockImplementation(() => {});
-  await finish(app.session.retryProcessing());
-  await processed(app);
-  expect(app.session.state.status).toBe("error");
+  app.session.handleRefineSuccess(audioId, "By another way.");
   await pass(100);
-  const kept = { status: "transcript", text: "All the same." };
-  expect(await finish(app.row(audioId))).toMatchObject(kept);
+  expect(filesOf(app)).toHaveLength(sounds);
+  await finish(app.session.retryProcessing());
+  expect(app.session.state).toMatchObject({ status: "success", refinedText: "All the same." });
+  await pass(100);
+  expect(await finish(app.row(audioId))).toMatchObject(row);
+  expect(app.uploads()).toBe(0);
 });
 
 it("a second try does not end with the first", async () => {

@@ -65,7 +65,7 @@ import {
 import type { ServerVoiceMessage } from "./socket/voiceMessages";
 import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
-import { tellAfter } from "./voiceRecorderStore";
+import { tellAfter, untilOutcomeKept } from "./voiceRecorderStore";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
 const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR, WEBSOCKET_ERROR } =
@@ -451,10 +451,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** Puts everything of the dictation to rest. The table says what is left of it. */
-  #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): void {
+  #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): boolean {
     const { status: before } = this.state;
     const { rests, row: status } = endingOf(name);
-    if (!this.#tell(name, change)) return;
+    if (!this.#tell(name, change)) return false;
     const recording = this.#recording;
     this.clearTimers();
     this.webSocketService.resetState();
@@ -462,6 +462,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (status !== undefined) tellAfter(this.#writeRow({ ...row, status }));
     // The outcome was there while the microphone still ran.
     if (before === RECORDING && recording) runBeside(this.#tidyUp(recording));
+    return true;
   }
 
   /** Sends the last recording again, whole, unless its text is there and no field has taken it. */
@@ -539,14 +540,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
         return form;
       },
     });
-    if (this.state.audioId !== audioId) return;
     if (result.success) {
       // After a failure, too: the history keeps the text.
       this.handleRefineSuccess(audioId, result.refinedText ?? "", { debug: result.debug });
       return;
     }
     // The user may have asked again meanwhile: then the next one's end counts.
-    if (this.state.status !== PROCESSING || number !== this.#uploads) return;
+    const { status } = this.state;
+    if (this.state.audioId !== audioId || status !== PROCESSING || number !== this.#uploads) return;
     const socket = this.webSocketService;
     // The socket may still deliver.
     if (delay > 0 && socket.sessionId && socket.isConnected()) return;
@@ -647,14 +648,27 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   handleRefineSuccess(audioId: string, text: string, debugInfo?: Record<string, unknown>): void {
-    const { status, sessionMode, processMode } = this.state;
-    if (!audioId || this.state.audioId !== audioId) return;
-    const isRewrite = sessionMode === VoiceSessionModeEnum.COMMAND;
-    const refinedText = isRewrite ? cleanMarkdownText(text) : text;
-    const row = { refined_text: refinedText, ...(debugInfo && { debug_info: debugInfo }) };
-    // The user has been told of the failure: the text waits in the history.
-    if (status === ERROR) runBeside(this.#writeRow({ ...row, status: "transcript" }));
-    else this.#end("written", { processMode, refinedText }, row);
+    if (!audioId) return;
+    const { sessionMode, processMode, refinedText: known } = this.state;
+    const refinedText = textOf(sessionMode, text);
+    const debug = debugInfo && { debug_info: debugInfo };
+    const isMeant = this.state.audioId === audioId;
+    const row = { refined_text: refinedText, ...debug };
+    if (isMeant && this.#end("written", { processMode, refinedText }, row)) return;
+    // The user has been told of a failure. "Retry" brings what was there first.
+    tellAfter(this.#keepLate(audioId, text, debug));
+    dictate("answered", audioId, { refinedText: known || refinedText });
+  }
+
+  /** Nobody waits for it any more but the history, unless somebody has cancelled it. */
+  async #keepLate(audioId: string, text: string, debug?: VoiceHistoryValues): Promise<void> {
+    await untilOutcomeKept();
+    const row = await voiceHistoryService.getHistoryByAudioId(audioId);
+    if (!row || row.status === "transcript" || row.status === "dismissed") return;
+    const refined_text = textOf(row.mode, text);
+    const change: VoiceHistoryValues = { status: "transcript", refined_text, ...debug };
+    if (this.#recording?.audioId === audioId) await this.#writeRow(change);
+    else await voiceHistoryService.updateHistoryByAudioId(audioId, change);
   }
 
   handleRefineError(
@@ -709,6 +723,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     );
   }
 }
+
+/** A rewrite comes with signs for its look, which no field would show. */
+const textOf = (mode: VoiceSessionModeEnum | null | undefined, answer: string) =>
+  mode === VoiceSessionModeEnum.COMMAND ? cleanMarkdownText(answer) : answer;
 
 /** The text that was to be changed could not be read. */
 const isDisabled = ({ context }: StartFacts) =>

@@ -41,6 +41,9 @@ export function tellAfter(written: Promise<unknown>): void {
   historyWritten = written.catch(() => {});
 }
 
+/** Resolves when the last end stands in the history, or cannot. */
+export const untilOutcomeKept = () => historyWritten;
+
 /** Also when nothing has happened: a keyboard that was killed has left its last words. */
 export const tellVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
 
