@@ -5,6 +5,7 @@ import { SILENT_ROOM, say } from "./say";
 
 it("rewrites a selected word as the person says", async () => {
   const phone = await openPhone(SILENT_ROOM);
+  phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 1000 });
   await phone.write("Dinner on Friday at eight.", 10, 16);
   // Held, the button only explains itself.
   await phone.press(await phone.key("Speak to edit"));
@@ -16,6 +17,9 @@ it("rewrites a selected word as the person says", async () => {
   await say(phone, "make it upper case");
   const finish = phone.keyboard.getByRole("button", { name: "Tap again to finish" });
   await phone.tap(await middle(finish));
+  await phone.keyboard.getByRole("button", { name: "Thinking" }).waitFor();
+  // Whoever hears the screen would press it in vain.
+  expect(await finish.count()).toBe(0);
   await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("Dinner on FRIDAY at eight.");
   expect(phone.errors).toEqual([]);
 });

@@ -1,9 +1,13 @@
-import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../../../../foundation/native/stored/voiceEnums";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { useInputContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { useIsUnderWay } from "../../../../services/voice/dictation";
+import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { resolveVoiceFooterRewriteLayout } from "../footer/footerLayout";
 import { SpotlightBlur } from "../panel/SpotlightBlur";
@@ -11,10 +15,14 @@ import { RewriteControl } from "./RewriteControl";
 import { RewriteTip } from "./RewriteTip";
 import { RewriteTitle } from "./RewriteTitle";
 
+const { PROCESSING } = VoiceRecorderStatusEnum;
+
 /** Offers to change a text by voice, when there is one, and says how. */
 export function RewriteButton() {
   const isRewriting = useIsUnderWay(VoiceSessionModeEnum.COMMAND);
   const isBusy = useIsUnderWay();
+  /** Until its text stands there, the voice button says what goes on. */
+  const isAwaited = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const isWriting = useTrackedTranscriptState((state) => state.isRewriting);
   const hasTarget = useHasTarget();
   const tips = useVoiceTooltipState();
@@ -23,7 +31,7 @@ export function RewriteButton() {
   );
 
   const isForDictation = isBusy || tips.startDictationTipVisible || tips.startTranslationTipVisible;
-  if (isWriting || (isForDictation && !isRewriting)) return null;
+  if (isAwaited || isWriting || (isForDictation && !isRewriting)) return null;
 
   const hasStartTip = tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible;
   const hasFinishTip = tips.finishEditDictationTipVisible || tips.finishEditSelectedTipVisible;
