@@ -19,6 +19,8 @@ export const Animated = new Proxy<Record<string, unknown>>(
   },
 );
 
+export const Easing = { linear: (progress: number) => progress };
+
 /** Modules of views are loaded also where nobody draws them. */
 export const StyleSheet = { create: <Styles>(styles: Styles) => styles };
 

@@ -65,10 +65,7 @@ export class VoiceRecorderChunkHandler {
     if (!audioId || !path) return true;
     const isCurrent = () => this.session.state.audioId === audioId && this.#audioClipsPath === path;
     try {
-      const [isStaff, { success, data }] = await Promise.all([
-        isMorvexUser(),
-        microphoneRecorderService.getAudioClipFiles(path),
-      ]);
+      const { success, data } = await microphoneRecorderService.getAudioClipFiles(path);
       if (!isCurrent()) return true;
       if (!success) return false;
       for (const clip of data) {
@@ -84,7 +81,7 @@ export class VoiceRecorderChunkHandler {
         }
         this.#audioSentFiles.push(clip.filePath);
         this.#send(audioId, clip, bytes);
-        if (!isStaff) FileSystemModule.remove(clip.filePath).catch(() => {});
+        runBeside(this.#letGo(clip.filePath));
       }
       return true;
     } catch (error) {
@@ -92,6 +89,11 @@ export class VoiceRecorderChunkHandler {
       this.#log("Audio handle clip files error", error instanceof Error ? error.message : error);
       return false;
     }
+  }
+
+  /** Staff keep theirs. The folder may have gone before. */
+  async #letGo(path: string): Promise<void> {
+    if (!(await isMorvexUser())) await FileSystemModule.remove(path).catch(() => {});
   }
 
   #send(audioId: string, { fileIndex, durationMs }: AudioClipFile, bytes: Uint8Array): void {

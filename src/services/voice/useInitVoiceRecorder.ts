@@ -3,9 +3,11 @@ import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnu
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { userUsageActions } from "../account/usage/userUsageState";
+import { useDictation } from "./dictation";
 import { importantNotificationActions } from "./importantNotificationStore";
 import { voiceRecorderService } from "./voiceRecorderService";
-import { useVoiceRecorderState } from "./voiceRecorderStore";
+
+const { SUCCESS } = VoiceRecorderStatusEnum;
 
 /** Lets this app dictate. What it does is told to both apps by voiceRecorderStore.ts. */
 export function useInitVoiceRecorder(): void {
@@ -22,10 +24,8 @@ export function useInitVoiceRecorder(): void {
     };
   }, []);
 
-  const isSuccess = useVoiceRecorderState(
-    ({ status }) => status === VoiceRecorderStatusEnum.SUCCESS,
-  );
+  const hasWritten = useDictation(({ status, isTold }) => status === SUCCESS && !isTold);
   useEffect(() => {
-    if (isSuccess) runBeside(userUsageActions.refreshUserUsage());
-  }, [isSuccess]);
+    if (hasWritten) runBeside(userUsageActions.refreshUserUsage());
+  }, [hasWritten]);
 }

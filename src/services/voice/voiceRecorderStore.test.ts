@@ -1,4 +1,5 @@
 import { expect, it, vi } from "vitest";
+import { onIOS } from "../../../phone/testing/onIOS";
 import { TestPhone } from "../../../phone/testing/phone";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 
@@ -14,9 +15,9 @@ const load = async () => ({
 });
 
 /** Both apps; the main one follows what the keyboard tells. */
-async function open() {
+async function open(loadKeyboard = load) {
   const phone = new TestPhone();
-  const keyboard = await phone.run("keyboard", load);
+  const keyboard = await phone.run("keyboard", loadKeyboard);
   const main = await phone.run("main", load);
   const seen: string[] = [];
   main.useVoiceRecorderState.subscribe(({ status }) => seen.push(status));
@@ -26,7 +27,8 @@ async function open() {
 }
 
 it("tells the other app each state in time, though storage is slow, and not every level", async () => {
-  const { keyboard, seen, stored } = await open();
+  // Only there do levels cross.
+  const { keyboard, seen, stored } = await open(onIOS(load));
   const written: unknown[] = [];
   const write = keyboard.sharedStorageService.setItem.bind(keyboard.sharedStorageService);
   keyboard.sharedStorageService.setItem = async (key, value) => {
@@ -45,6 +47,25 @@ it("tells the other app each state in time, though storage is slow, and not ever
   await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: IDLE }));
   await vi.waitFor(() => expect(seen).toEqual(["recording", "processing", "success", "idle"]));
   expect(written.length).toBeLessThan(7);
+});
+
+it.each([
+  ["stay in the keyboard, which hears and draws them", load, 0],
+  ["cross on iOS, where the main app hears them", onIOS(load), 20],
+])("the levels of a recording %s", async (_, loadThere, most) => {
+  const { phone, keyboard, stored } = await open(loadThere);
+  const id = keyboard.ask() ?? "";
+  keyboard.dictate("heard", id);
+  for (let level = 0; level < 20; level++) {
+    keyboard.dictate("listened", id, { audioRipplesData: [level] });
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  keyboard.dictate("listened", id, { shouldShowWarning: true });
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ shouldShowWarning: true }));
+  const writes = phone.log().filter(({ name }) => name === "StorageModule.set").length;
+  // The start and the warning; a busy phone passes over some levels.
+  expect(writes).toBeGreaterThan(most / 2);
+  expect(writes).toBeLessThan(most + 4);
 });
 
 it("tells of a text only once its row is written, and keeps what is no business of the other app", async () => {

@@ -2,6 +2,7 @@ import { create, type StoreApi, type UseBoundStore } from "zustand";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
+import { IS_IOS } from "../../foundation/platformConstants";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
@@ -21,9 +22,11 @@ export const useVoiceRecorderState: UseBoundStore<
   Pick<StoreApi<VoiceRecorderStateRecord>, "getState" | "getInitialState" | "subscribe">
 > = view;
 
-useDictation.subscribe((now) => {
+useDictation.subscribe((now, before) => {
   view.setState(asShown(now), true);
-  tell(asShown(now));
+  const isLevel = now.status === before.status && now.audioRipplesData !== before.audioRipplesData;
+  // Only on iOS does the other app draw them: they would wake it ten times a second.
+  if (IS_IOS || !isLevel) tell(asShown(now));
 });
 
 // What the other app is told

@@ -20,10 +20,13 @@ export function AudioRipple(props: AudioRippleProps) {
   );
   // Levels come ten times a second: they move the bars without a new drawing.
   useEffect(() => {
-    const follow = (levels: number[] | undefined) => {
-      const bars = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
+    const bars = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
+    const follow = (levels: number[] | undefined, before?: number[]) => {
       const targets = barHeights(levels ?? [], bars);
+      const last = before && barHeights(before, bars);
       heights.forEach((height, bar) => {
+        // In silence nothing moves.
+        if (targets[bar] === last?.[bar]) return;
         Animated.timing(height, {
           toValue: targets[bar] ?? dotMinHeight,
           duration: levels ? 80 : 200,
@@ -34,7 +37,8 @@ export function AudioRipple(props: AudioRippleProps) {
     };
     follow(useVoiceRecorderState.getState().audioRipplesData);
     return useVoiceRecorderState.subscribe((now, before) => {
-      if (now.audioRipplesData !== before.audioRipplesData) follow(now.audioRipplesData);
+      const { audioRipplesData: levels } = now;
+      if (levels !== before.audioRipplesData) follow(levels, before.audioRipplesData);
     });
   }, [heights, dotMinHeight, dotMaxHeight]);
 

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useMemo, useState } from "react";
 import { Animated } from "react-native";
+import type { VoiceRecorderStateRecord } from "../../../../foundation/native/stored/VoiceRecorderStateRecord";
 import {
   VoiceProcessModeEnum,
   VoiceRecorderStatusEnum,
@@ -98,9 +99,10 @@ export function useVoiceAnimated(options: Options) {
       run(values.scaleAnim, calculateScaleAnimValue(level), 150, true).start();
       run(values.maskScaleAnim, calculateMaskScaleAnimValue(level), 200, true).start();
     };
-    pulse(useVoiceRecorderState.getState().audioRipplesData?.[MIDDLE_LEVEL]);
-    return useVoiceRecorderState.subscribe(({ audioRipplesData }, before) => {
-      if (audioRipplesData !== before.audioRipplesData) pulse(audioRipplesData?.[MIDDLE_LEVEL]);
+    const levelIn = (state: VoiceRecorderStateRecord) => state.audioRipplesData?.[MIDDLE_LEVEL];
+    pulse(levelIn(useVoiceRecorderState.getState()));
+    return useVoiceRecorderState.subscribe((now, before) => {
+      if (levelIn(now) !== levelIn(before)) pulse(levelIn(now));
     });
   }, [isGrown, values, latest]);
 
