@@ -35,7 +35,7 @@ export const KeyboardSketch = memo(function KeyboardSketch() {
         <G opacity={0.5}>
           <KeyboardIcon name="add" x={287} y={22.5} width={15} height={15} color={DARK} />
         </G>
-        <Text x="164.5" y="75" textAnchor="middle" fontSize="12" fill={DARK} fillOpacity={0.75}>
+        <Text x="164.5" y="75" textAnchor="middle" fontSize={12} fill={DARK} fillOpacity={0.75}>
           {t("keyboard_settings__sketch__tap_to_speak")}
         </Text>
         <G opacity={0.3}>
