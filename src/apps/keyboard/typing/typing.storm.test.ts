@@ -39,10 +39,13 @@ const tap = fc.record<Tap>({
   isCancelled: oneIn(20),
 });
 
-/** A finger that leaves its key at once moves the page: a little and back, or to the next one. */
+/**
+ * A finger that leaves its key at once moves the page: a little and back, or to the next one.
+ * Or the person sends the text, and the app says nothing of it.
+ */
 const burst = fc.record({
   taps: fc.array(tap, { minLength: 1, maxLength: 40, size: "max" }),
-  swipe: fc.constantFrom("none", "little", "whole"),
+  next: fc.constantFrom("nothing", "little", "whole", "send"),
 });
 
 /** What the person means: one key is held at a time, and the next one types it. */
@@ -69,6 +72,11 @@ class Model {
   openPage(): void {
     this.#followsText = true;
     this.#shiftTappedAt = Number.NEGATIVE_INFINITY;
+  }
+
+  send(): void {
+    this.text = "";
+    this.#followsText = true;
   }
 
   #finish(isLifted: boolean): void {
@@ -113,8 +121,9 @@ class Model {
   }
 
   #delete(count: number): void {
-    if (this.text !== "" && count >= this.text.length) this.openPage();
-    this.text = this.text.slice(0, Math.max(0, this.text.length - count));
+    if (count === 0 || this.text === "") return;
+    if (count >= this.text.length) this.send();
+    else this.text = this.text.slice(0, -count);
   }
 }
 
@@ -173,10 +182,15 @@ storm("two thumbs type what they touch", { all: 10_000, share: 20 }, async () =>
           await page.pass(1000);
         };
 
-        for (const { taps, swipe: kind } of bursts) {
+        for (const { taps, next } of bursts) {
           await run(taps);
-          if (kind === "little") await swipe(90);
-          if (kind !== "whole") continue;
+          if (next === "little") await swipe(90);
+          if (next === "send") {
+            page.field.replace(0, page.field.text.length, "");
+            model.send();
+            await page.pass(500);
+          }
+          if (next !== "whole") continue;
           await swipe(200);
           expect(page.page()).toBe(1);
           await page.press(place("t"));
