@@ -259,7 +259,7 @@ const COMPOSED: Record<string, Record<string, string>> = {
 const touch = fc.record({
   on: fc.oneof(
     { weight: 6, arbitrary: fc.constant("key") },
-    fc.constantFrom("word", "word", "panel", "again", "column"),
+    fc.constantFrom("word", "panel", "again", "again", "column"),
   ),
   /** Among those that are there. */
   place: fc.nat(5),

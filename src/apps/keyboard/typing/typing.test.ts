@@ -257,6 +257,10 @@ it("deletes and moves no further than the finger has held, however slow the host
   expect(length).toBeLessThan(40);
   await page.pass(3000);
   expect(page.field.text).toHaveLength(length);
+  // Lifted before the host has answered whether there is anything to delete.
+  await type(page, "backspace@430");
+  await page.pass(1000);
+  expect(page.field.text).toHaveLength(length - 1);
 
   await page.press(page.key("space"));
   await page.pass(900);
@@ -267,7 +271,7 @@ it("deletes and moves no further than the finger has held, however slow the host
   const { start } = page.field;
   await page.lift();
   await page.pass(3000);
-  expect(start).toBeLessThan(length);
+  expect(start).toBeLessThan(length - 1);
   expect(page.field.start).toBe(start);
 });
 
