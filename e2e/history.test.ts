@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
-import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -39,7 +39,17 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   await phone.page.keyboard.press("Control+V");
   await expect.poll(() => phone.text()).toBe("Where is the station?");
 
+  await dictate(phone, "see you tomorrow");
+  await expect
+    .poll(() => phone.text(), TO_SERVER_AND_BACK)
+    .toBe("Where is the station? See you tomorrow.");
   await phone.page.evaluate(() => window.phone.show("main"));
+  // By itself, without the blank before it.
+  expect(await seen("See you tomorrow.").textContent()).toBe("See you tomorrow.");
+  await tap("See you tomorrow.");
+  const copied = () => phone.page.evaluate(() => navigator.clipboard.readText());
+  await expect.poll(copied).toBe("See you tomorrow.");
+
   await phone.pull(await atRest(seen("Where is the station?")), { x: -150, y: 0 });
   await tap("More");
   await tap("Share audio");
@@ -86,6 +96,24 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   await seen("Never keep history").waitFor();
   expect(await phone.main.getByText(/thank you very much/i).count()).toBe(0);
   expect(phone.errors).toEqual([]);
+});
+
+it("lists what fails or is cancelled in one of the app's own fields", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.tap(await atRest(phone.main.getByText("History", { exact: true }).last()));
+  await phone.main.getByText("No dictations yet").waitFor();
+  phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", drop: true });
+  phone.server.control.addRule({ path: "/ai/voice_flow", drop: true });
+  await phone.tap(await middle(await phone.showMainField()));
+  await phone.settled(".keyboard");
+  await dictate(phone, "where is the station");
+  await phone.keyboard.getByText("Retry").waitFor(TO_SERVER_AND_BACK);
+  await phone.main.getByText("Your transcription was interrupted.").waitFor({ state: "attached" });
+  await phone.tap(await phone.key("Tap to speak"));
+  await say(phone, "see you tomorrow");
+  await phone.page.evaluate(() => window.phone.back());
+  await phone.main.getByText("The transcription was dismissed.").waitFor({ state: "attached" });
 });
 
 it("shows a sentence whose keyboard the system has killed to whoever looks for it", async () => {

@@ -244,6 +244,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
         [...query, take(ROWS_AT_ONCE)],
         ["audio_id", "audio_local_path"],
       );
+      if (rows.length === 0) break;
       // Before their rows: alone, they would be taken for dictations that were cut off.
       await audioCacheService.clearAudioCaches(rows.map((row) => row.audio_local_path));
       await this.repository.deleteByQuery([among(rows)], []);

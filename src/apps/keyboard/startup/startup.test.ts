@@ -22,6 +22,7 @@ const load = async () => {
     ...(await import("../../../keyboard-engine/transcript/trackedTranscriptState")),
     ...(await import("../../../locales/keyboard/localeFilesMap")),
     ...(await import("../../../services/account/userInfoState")),
+    ...(await import("../../../services/api/securityService")),
     ...(await import("../../../services/audio/microphoneRecorderStore")),
     ...(await import("../../../services/voice/importantNotificationStore")),
     ...(await import("../../../services/voice/dictation")),
@@ -39,6 +40,7 @@ async function openKeyboard() {
   phone.focusText();
   return {
     ...app,
+    phone,
     show: () =>
       mountHook(
         () => {},
@@ -106,6 +108,16 @@ it("takes up at each showing what the main app has changed since", async () => {
     expect(app.i18n.language).toBe("de");
     expect(app.useSharedLocalSettingsState.getState().enableInputMethodHaptics).toBe(true);
   });
+});
+
+it("clears old dictations away, and reads no list of them", async () => {
+  const app = await openKeyboard();
+  app.securityService.hearServerTime(Date.now());
+  app.show();
+  const reads = () => app.phone.log().filter(({ name }) => name === "DatabaseModule.select");
+  await vi.waitFor(() => expect(reads()).not.toEqual([]));
+  await app.settled();
+  expect(JSON.stringify(reads())).not.toContain("count(*)");
 });
 
 it("has read the list of pages before it is first shown", async () => {

@@ -141,6 +141,11 @@ class SharedPhone {
     return word;
   }
 
+  /** The history's file is in use. */
+  slowDown(steps: number): void {
+    this.phone.trouble = (step) => ({ delay: step.startsWith("Database") ? 10 * steps : 0 });
+  }
+
   async stop(): Promise<void> {
     this.keyboard.tap();
     do {
@@ -155,7 +160,8 @@ class SharedPhone {
 
   /** Somebody may look at their history while they dictate, as when they write feedback. */
   async checkList(): Promise<void> {
-    await pass(100);
+    await pass(1000);
+    this.phone.trouble = () => ({});
     const { data } = this.main.useVoiceHistoryState.getState();
     const listed = data.map(({ status, refined_text }) => `${status} ${refined_text}`);
     expect(listed.sort()).toEqual(this.rows[this.person]?.toSorted());
@@ -194,14 +200,16 @@ class SharedPhone {
 }
 
 const DEEDS = {
-  async dictate(phone: SharedPhone, isSecret: boolean, isLost: boolean) {
+  async dictate(phone: SharedPhone, isSecret: boolean, isLost: boolean, steps: number) {
     const word = await phone.speak(isSecret, isLost);
+    phone.slowDown(steps);
     await phone.stop();
     phone.expectRow(isLost ? "error " : `transcript ${word}`, isSecret);
     await phone.checkList();
   },
-  async cancel(phone: SharedPhone, isSecret: boolean) {
+  async cancel(phone: SharedPhone, isSecret: boolean, _: boolean, steps: number) {
     await phone.speak(isSecret, false);
+    phone.slowDown(steps);
     phone.keyboard.cancel();
     await pass(500);
     phone.expectRow("dismissed ", isSecret);
