@@ -39,6 +39,7 @@ const loadMain = async () => ({
   ...(await import("../../../../services/account/dictionary/userDictionaryState")),
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/userSettingsState")),
+  ...(await import("../../../../services/debugLog/debugFileService")),
   ...(await import("../../../../services/account/usage/userUsageState")),
   ...(await import("../../../../services/history/voiceHistoryService")),
   ...(await import("../../../../services/history/voiceHistoryState")),
@@ -64,13 +65,17 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const MONTH = 30 * 24 * 60 * 60 * 1000;
+
 /** Whatever belongs to a person names them, or has their figure. */
 const NAMES = ["Ada-Byron", "Grace-Hopper", "Mary-Shelley"];
 const FIGURES = [1111, 2222, 3333];
 const nameOf = (person: number) => NAMES[person] ?? "";
 /** As long as what the server is asked to complete. */
 const nickOf = (person: number) => nameOf(person).toLowerCase().slice(0, 8);
-const addressOf = (person: number) => `${nameOf(person).toLowerCase()}@example.com`;
+/** One of them is of the staff, whose phones keep a log. */
+const addressOf = (person: number) =>
+  `${nameOf(person).toLowerCase()}@${person === 2 ? "morvex.local" : "example.com"}`;
 const peopleIn = (value: unknown): number[] => {
   const text = JSON.stringify(value)?.toLowerCase() ?? "";
   return [0, 1, 2].filter(
@@ -442,8 +447,9 @@ class OnePhone {
 
   async say(id: string): Promise<void> {
     const text = this.textOf(id);
-    const userId = this.#auth?.user_id;
-    if (!userId) return;
+    const { user_id: userId, refresh_token } = this.#auth ?? {};
+    // The next one may have come in while the app still shows this one.
+    if (!userId || this.#owners.get(refresh_token ?? "") !== id) return;
     const row = { user_id: userId, status: "transcript" as const, refined_text: text };
     this.#said.set(text, userId);
     await this.main.voiceHistoryService.addHistory(row);
@@ -528,6 +534,20 @@ class OnePhone {
     const disk = readFolder(this.phone.folder);
     const closed = [...this.#accounts].filter((id) => !this.server.accounts.exists(id));
     const left = closed.filter((id) => !this.#unsure.has(id) && disk.includes(`said to ${id}`));
+    expect(left).toEqual([]);
+  }
+
+  /** Two months go by, and the phone starts again, with nobody in. */
+  async hasForgottenTheOld(): Promise<void> {
+    await during(this.signOut());
+    const created_at = Date.now() - 2 * MONTH;
+    await during(this.main.voiceHistoryService.repository.updateByQuery([], { created_at }));
+    await this.openMain();
+    await live(2000);
+    const disk = readFolder(this.phone.folder);
+    const { historyDurationByUser: chosen } = this.#settings;
+    const isOld = (id: string) => chosen?.[id] === MONTH;
+    const left = [...this.#kept].filter(([text, id]) => isOld(id) && disk.includes(text));
     expect(left).toEqual([]);
   }
 
@@ -686,6 +706,9 @@ const OWN_DEEDS: Record<string, Deed> = {
     const id = phone.idOf(person);
     if (id) await phone.say(id);
   },
+  keepOneMonth: ({ main }) => main.voiceHistoryActions.keepHistoryFor(MONTH),
+  isLogged: ({ main }, person) =>
+    main.debugFileService.saveLog({ type: "dictation", content: nickOf(person) }),
   async deleteAll(phone, person) {
     const id = phone.idOf(person);
     const { deleteAllHistory } = phone.main.voiceHistoryActions;
@@ -716,6 +739,7 @@ const deed = fc.record({
     { weight: 2, arbitrary: fc.constantFrom(...Object.keys(DEEDS)) },
     { weight: 4, arbitrary: fc.constant("lookAround") },
     { weight: 4, arbitrary: fc.constant("said") },
+    { weight: 2, arbitrary: fc.constantFrom("keepOneMonth", "isLogged") },
     { weight: 2, arbitrary: fc.constantFrom("deleteAll", "keepNothing") },
     { weight: 2, arbitrary: fc.constantFrom("closeAccount", "leaveUnanswered") },
     { weight: 6, arbitrary: fc.constantFrom(...Object.keys(OWN_DEEDS)) },
@@ -793,6 +817,7 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
         await phone.openMain();
         await live(1000);
         phone.hasForgottenTheClosed();
+        await phone.hasForgottenTheOld();
         for (const person of [0, 1, 2]) await phone.findsEverything(person);
         expect(phone.faults).toEqual([]);
       } finally {
