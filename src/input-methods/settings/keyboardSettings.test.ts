@@ -10,6 +10,7 @@ const load = async () => ({
   ...(await import("./keyboardSettingsState")),
   ...(await import("./rebaseKeyboardSettings")),
   ...(await import("../../foundation/storage/sharedStorageService")),
+  ...(await import("../../services/account/dictionary/userDictionaryService")),
   ...(await import("../../services/api/clientSettings/ClientSettingsService")),
 });
 
@@ -230,13 +231,14 @@ it("waits a minute after a failed sync, unless somebody looks at their keyboards
 });
 
 it("syncs again when the phone's clock was set back since the last time", async () => {
-  const { asked, sharedStorageService, clientSettingsService } = await start();
+  const { asked, sharedStorageService, ...app } = await start();
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() - 60_000);
-  await clientSettingsService.checkAndTriggerWeakSync();
+  await app.clientSettingsService.checkAndTriggerWeakSync();
   expect(asked(SYNC)).toEqual([]);
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() + 3_600_000);
-  await clientSettingsService.checkAndTriggerWeakSync();
-  expect(asked(SYNC)).toHaveLength(1);
+  // Whatever the app asks the server for leads to it.
+  await app.userDictionaryService.getAllWords();
+  await expect.poll(() => asked(SYNC)).toHaveLength(1);
 });
 
 it("stores nothing of somebody who has signed out meanwhile", async () => {

@@ -2,6 +2,7 @@ import { expect, it, vi } from "vitest";
 import { MAIN_APP_ID, type SettingsChange } from "../../../phone/contract";
 import { countMicrophones } from "../../../phone/testing/countMicrophones";
 import { PlainText } from "../../../phone/testing/PlainText";
+import { TestPhone } from "../../../phone/testing/phone";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 
@@ -31,6 +32,22 @@ it.each<[string, VoiceSessionModeEnum, SettingsChange, string]>([
   const failure = vi.fn();
   await app.startVoiceRecording(mode, "").catch(failure);
   expect(app.useNoticeState.getState().notice).toMatchObject({ message: notice });
+  expect(app.isUnderWay()).toBe(false);
+});
+
+it.each([
+  ["nobody is signed in", "login", () => new TestPhone()],
+  [
+    "the system has put the main app to sleep",
+    "main/home",
+    async () => (await signedInPhone({ mainAppSuspended: true })).phone,
+  ],
+])("opens the main app where %s", async (_, page, getPhone) => {
+  const phone = await getPhone();
+  const app = await phone.run("keyboard", load);
+  phone.focusText();
+  await app.startVoiceRecording(TRANSCRIPT, "");
+  expect(JSON.stringify(phone.log())).toContain(`talvoran://${page}`);
   expect(app.isUnderWay()).toBe(false);
 });
 

@@ -215,6 +215,17 @@ it.each([
   tracker.stopMonitoring();
 });
 
+it("notices that a message has been sent although the host says nothing of it", async () => {
+  const { phone, tracker } = await start();
+  await finish(tracker.insertText("See you."));
+  const changed = vi.fn();
+  tracker.startMonitoring(changed);
+  phone.text.replace(0, phone.text.text.length, "");
+  await pass(2100);
+  expect(changed).toHaveBeenCalled();
+  tracker.stopMonitoring();
+});
+
 it("notices what the host changes, once it has reported it, and nothing after the end", async () => {
   const { phone, tracker } = await start("one ");
   await finish(tracker.insertText("two"));

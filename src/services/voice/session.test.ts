@@ -548,6 +548,15 @@ it("lets go of every clip that it has sent", async () => {
   expect(clips.filter((clip) => clip.deref())).toEqual([]);
 });
 
+it("is connected again as soon as the network is back", async () => {
+  const { phone, session } = await open();
+  const { webSocketService: socket } = session;
+  phone.settings.change({ online: false });
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
+  phone.settings.change({ online: true });
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
+});
+
 it("takes up another user's credential at once", async () => {
   const app = await open();
   const { webSocketService } = app.session;
