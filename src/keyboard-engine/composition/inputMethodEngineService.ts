@@ -124,8 +124,7 @@ export class InputMethodEngineService extends EventEmitter<{
   async #checkField(context: HostInputContext): Promise<void> {
     const heard = this.#ownText.hear(context);
     if (heard === "taken") {
-      // In this field alone, as the keys that it is made of.
-      await keyboardInputService.type(() => this.#composeRest());
+      await keyboardInputService.typeAnew(() => this.#composeRest());
       return;
     }
     if (heard === "own" || !(await this.#ownText.isParted(context))) return;

@@ -75,8 +75,14 @@ export class KeyboardInputService {
    * another one has come, nothing more of it is written.
    */
   async type(run: () => Promise<unknown>): Promise<void> {
+    this.#editCount++;
+    await this.typeAnew(run);
+  }
+
+  /** The same for what was typed already, which makes it no other edit. */
+  async typeAnew(run: () => Promise<unknown>): Promise<void> {
     const field = this.#fields.number;
-    await this.edit("typing", async () => {
+    await this.#edits.run("typing", async () => {
       const isLeft = this.#fields.isLeft(field);
       if (isLeft && (await isLeft)) return;
       this.#touchedField = field;

@@ -432,65 +432,78 @@ class KanaModel {
 }
 
 storm("two thumbs flick Japanese on a slow engine", { all: 10_000, share: 20 }, async () => {
-  const phone = new RoughPhone();
+  const phone = new RoughPhone({ reportDelay: 60 });
   const openPage = await startKeyboard(phone);
   const taps = fc.array(thumbTap, { maxLength: 40, size: "max" });
+  /** Between them the person sends what they have written, and the app says nothing of it. */
+  const texts = fc.array(taps, { minLength: 1, maxLength: 3 });
   const delays = fc.array(fc.constantFrom(0, 0, 0, 0, 0, 80, 200), { minLength: 1 });
   return fc
-    .asyncProperty(taps, delays, async (taps, delays) => {
+    .asyncProperty(texts, delays, async (texts, delays) => {
       const page = await openPage("ime:ja-JP:kana_12key_flick", "", { composes: true });
       let answers = 0;
       phone.trouble = (step) =>
         step.startsWith("RimeEngineModule.") ? { delay: delays[answers++ % delays.length] } : {};
-      const model = new KanaModel();
       const place = ({ key }: ThumbTap) =>
         page.key({ 小: "^_^", "⌫": "backspace" }[key] ?? key.charAt(0));
 
-      let held: { tap: ThumbTap; finger: number; at: number; flick: number | null } | null = null;
-      const type = (isLifted: boolean) => {
-        if (!held) return;
-        const { tap, at, flick } = held;
-        // A cross that has opened is chosen from by lifting.
-        const isCrossed = isLifted && Date.now() - at >= CROSS_AFTER;
-        model.type(tap.key, flick ?? (isCrossed ? 0 : null), at);
-        held = null;
-      };
-      const begin = Date.now();
-      let time = 0;
-      const pressTimes = taps.map((tap) => {
-        time += tap.after;
-        return time;
-      });
-      const events = taps.flatMap((tap, place) => {
-        const at = pressTimes[place] ?? 0;
-        const finger = place % 2;
-        // The same thumb has to leave one key for the next.
-        const next = (pressTimes[place + 2] ?? Number.POSITIVE_INFINITY) - 5;
-        const flickAt = at + tap.flickAfter;
-        return [
-          { at, kind: "press", tap, finger },
-          ...(tap.flick > 0 && flickAt < next ? [{ at: flickAt, kind: "flick", tap, finger }] : []),
-          { at: Math.min(at + tap.hold, next), kind: "lift", tap, finger },
-        ];
-      });
-      for (const { at, kind, tap, finger } of events.sort((one, other) => one.at - other.at)) {
-        await page.pass(Math.max(0, begin + at - Date.now()));
-        if (kind === "press") {
-          type(false);
-          held = { tap, finger, at: Date.now(), flick: null };
-          await page.press(place(tap), finger);
-        } else if (kind === "flick") {
-          if (held?.finger === finger && KANA.includes(tap.key)) held.flick = tap.flick;
-          const [x, y] = FLICKS[tap.flick] ?? [0, 0];
-          await page.slide(x, y, finger);
-        } else {
-          if (held?.finger === finger) type(true);
-          await page.lift(finger);
+      const write = async (taps: ThumbTap[]) => {
+        const model = new KanaModel();
+        let held: { tap: ThumbTap; finger: number; at: number; flick: number | null } | null = null;
+        const type = (isLifted: boolean) => {
+          if (!held) return;
+          const { tap, at, flick } = held;
+          // A cross that has opened is chosen from by lifting.
+          const isCrossed = isLifted && Date.now() - at >= CROSS_AFTER;
+          model.type(tap.key, flick ?? (isCrossed ? 0 : null), at);
+          held = null;
+        };
+        const begin = Date.now();
+        let time = 0;
+        const pressTimes = taps.map((tap) => {
+          time += tap.after;
+          return time;
+        });
+        const events = taps.flatMap((tap, place) => {
+          const at = pressTimes[place] ?? 0;
+          const finger = place % 2;
+          // The same thumb has to leave one key for the next.
+          const next = (pressTimes[place + 2] ?? Number.POSITIVE_INFINITY) - 5;
+          const flickAt = at + tap.flickAfter;
+          return [
+            { at, kind: "press", tap, finger },
+            ...(tap.flick > 0 && flickAt < next
+              ? [{ at: flickAt, kind: "flick", tap, finger }]
+              : []),
+            { at: Math.min(at + tap.hold, next), kind: "lift", tap, finger },
+          ];
+        });
+        for (const { at, kind, tap, finger } of events.sort((one, other) => one.at - other.at)) {
+          await page.pass(Math.max(0, begin + at - Date.now()));
+          if (kind === "press") {
+            type(false);
+            held = { tap, finger, at: Date.now(), flick: null };
+            await page.press(place(tap), finger);
+          } else if (kind === "flick") {
+            if (held?.finger === finger && KANA.includes(tap.key)) held.flick = tap.flick;
+            const [x, y] = FLICKS[tap.flick] ?? [0, 0];
+            await page.slide(x, y, finger);
+          } else {
+            if (held?.finger === finger) type(true);
+            await page.lift(finger);
+          }
         }
+        await page.pass(10_000);
+        expect(page.field.text).toBe(model.text);
+      };
+      for (const taps of texts) {
+        page.field.replace(0, page.field.text.length, "");
+        await page.pass(300);
+        // Nobody begins with the key for another form of what they have written.
+        const first = taps.findIndex(({ key }) => KANA.includes(key));
+        await write(first < 0 ? [] : taps.slice(first));
       }
-      await page.pass(10_000);
       await page.close();
-      expect(page.field.text).toBe(model.text);
     })
     .afterEach(() => void vi.useRealTimers());
 });
