@@ -19,7 +19,7 @@ export function KeyOverlayLayer() {
 function drawOverlay({ cell, ...overlay }: KeyOverlay) {
   switch (overlay.type) {
     case "preview":
-      return <KeyPreviewPopup keyLayout={cell.layout} label={overlay.label} />;
+      return <KeyPreviewPopup keyLayout={cell.layout} inputKey={overlay.inputKey} />;
     case "menu":
       return <LongPressMenu keyLayout={cell.layout} {...overlay} />;
     case "flick":

@@ -4,6 +4,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 import type { KeyLayout } from "../../shell/KeyLayout";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { fitLabel } from "../keys/fitLabel";
+import { getInputMethodKeyLabel, type InputKey } from "../keys/InputKey";
 import { KeyBubble } from "./KeyBubble";
 
 const OVERHANG = 8;
@@ -13,11 +14,14 @@ const FONT_SIZE = 33;
 
 interface Props {
   keyLayout: KeyLayout;
-  label: string;
+  inputKey: InputKey;
 }
 
 /** Shows what the finger covers. */
-export function KeyPreviewPopup({ keyLayout, label }: Props) {
+export function KeyPreviewPopup({ keyLayout, inputKey }: Props) {
+  const label = useInputMethodInfoState(({ shiftState }) =>
+    getInputMethodKeyLabel(inputKey, shiftState),
+  );
   const room = useInputMethodInfoState((state) => state.size.width);
   const { text: color } = useKeyboardColors();
   const { x, width: keyWidth } = keyLayout;

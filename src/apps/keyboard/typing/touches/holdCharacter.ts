@@ -2,11 +2,7 @@ import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceM
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import type { InputKeyCell } from "../keys/buildCells";
-import {
-  getInputMethodKeyLabel,
-  getInputMethodKeyValue,
-  resolveCompositionKey,
-} from "../keys/InputKey";
+import { getInputMethodKeyValue, resolveCompositionKey } from "../keys/InputKey";
 import { getDirectionFromTouch, getSwipeDirection } from "../overlays/flickDirections";
 import type { KeyOverlay } from "../overlays/KeyOverlay";
 import { findMenuItem } from "../overlays/menuLayout";
@@ -22,12 +18,13 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
   const { info } = page;
   const { layout } = cell;
   const key = resolveCompositionKey(cell.key);
-  const { method, viewMode, shiftState, size, getView } = info.getState();
+  const { method, viewMode, size, getView } = info.getState();
   const { disablePopupInViews, quickSwipeFlickViews } = method.behaviors;
   const view = getView();
-  const value = getInputMethodKeyValue(key, shiftState);
-  const items = view.longPress?.[value];
-  const flicks = "flickPress" in view ? view.flickPress?.[value] : undefined;
+  /** The key before may be about to make a capital of this one. */
+  const getValue = () => getInputMethodKeyValue(key, info.getState().shiftState);
+  const getItems = () => view.longPress?.[getValue()];
+  const flicks = "flickPress" in view ? view.flickPress?.[getValue()] : undefined;
   const isQuick = flicks && quickSwipeFlickViews?.includes(viewMode);
 
   const pressedAt = performance.now();
@@ -39,13 +36,14 @@ export function holdCharacter(page: TypingPage, cell: InputKeyCell, start: Nativ
   const open = () => {
     triggerInputMethodHaptic();
     openedAt = finger;
+    const items = getItems();
     // A finger that has moved already sees where it is.
     if (flicks) showChoice({ type: "flick", cell, flicks, choice: "center" });
     else if (items) showChoice({ type: "menu", cell, items, choice: 0 });
   };
-  const timer = items || flicks ? setTimeout(open, LONG_PRESS) : undefined;
+  const timer = getItems() || flicks ? setTimeout(open, LONG_PRESS) : undefined;
   if (!disablePopupInViews?.includes(viewMode)) {
-    show({ type: "preview", cell, label: getInputMethodKeyLabel(key, shiftState) });
+    show({ type: "preview", cell, inputKey: key });
   }
 
   /** Menus lie above: a finger that has moved up looks for what it sees there. */
