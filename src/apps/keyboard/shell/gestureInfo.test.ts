@@ -22,6 +22,21 @@ it("follows the first finger alone, and the next one once that has lifted", () =
   expect(getState()).toMatchObject({ touchId: 1, startX: 300, deltaX: 0 });
 });
 
+it("takes no tap for meant that goes on where the first one has taken something away", () => {
+  const { touchPassing, startPan, endPan, isSecondTap } = createGestureInfoStore().getState();
+  const tap = (timestamp: number, pageX = 100) => ({ ...at(0, pageX), timestamp });
+  touchPassing(tap(1000));
+  const meant = [1300, 1600, 1900, 2400].map((time) => {
+    const isMeant = !isSecondTap(tap(time));
+    startPan(tap(time));
+    endPan(tap(time));
+    return isMeant;
+  });
+  expect(meant).toEqual([false, false, false, true]);
+  touchPassing(tap(3000));
+  expect(isSecondTap(tap(3100, 150))).toBe(false);
+});
+
 it("tells every move at once, and the position at most every 50 ms", () => {
   const { getState } = createGestureInfoStore();
   const { startPan, updatePan, endPan, deltaXAnim } = getState();

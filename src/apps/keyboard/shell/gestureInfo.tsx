@@ -105,6 +105,8 @@ export function createGestureInfoStore(): GestureInfoStore {
         if (get().touchId !== null && !isTracked(touch)) return;
         writePosition.cancel();
         get().deltaXAnim.setValue(0);
+        // A third tap as quick is no more meant than the second.
+        if (get().isSecondTap(touch)) get().touchPassing(touch);
         // The end of a touch is lost when the view under it goes.
         if (isTracked(touch)) set({ isPanning: false, isCancelled: true, deltaX: 0, deltaY: 0 });
         set({
