@@ -51,6 +51,8 @@ export const BROWSER = {
     "--use-fake-device-for-media-stream",
     "--use-fake-ui-for-media-stream",
   ],
+  // As people have it, a page that they leave is kept for their way back.
+  ignoreDefaultArgs: ["--disable-back-forward-cache"],
 };
 
 /** The tests share one, in which each phone has profile and storage of its own. */

@@ -74,15 +74,25 @@ it("begins to write wherever the note is tapped", async () => {
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
-it("comes back to the note when the page loads itself anew", async () => {
+it("comes back to the note when the page loads itself anew, and from another page", async () => {
   const phone = await openPhone();
+  const { page } = phone;
+  const type = async (letter: string) => {
+    await phone.settled(".keyboard");
+    await phone.showPage(1);
+    await phone.tap(await phone.key(letter));
+  };
   await phone.write("ab", 1);
-  await phone.page.reload();
-  await phone.page.evaluate(() => window.phone.ready);
-  await phone.settled(".keyboard");
-  await phone.showPage(1);
-  await phone.tap(await phone.key("t"));
+  await page.reload();
+  await page.evaluate(() => window.phone.ready);
+  await type("t");
   await expect.poll(() => phone.text()).toBe("atb");
+
+  await page.goto(phone.server.url);
+  await page.evaluate(() => history.back());
+  await page.locator('.keyboard[data-shown="true"]').waitFor();
+  await type("u");
+  await expect.poll(() => phone.text()).toBe("atub");
 });
 
 it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {

@@ -7,9 +7,17 @@ interface Size {
   height: number;
 }
 
+/** Of the last picture, in milliseconds. */
+const END = 40;
+
 /** The browser compresses the pictures. */
 export async function encodeVideo(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
-  const pictures = frames.map(({ picture, duration }) => ({
+  const last = frames.at(-1);
+  if (!last) throw new Error("There is nothing to show.");
+  // WebKit takes the last picture's time for the end, however long it should stay: so it comes twice.
+  const held = { ...last, duration: last.duration - END };
+  const shown = [...frames.slice(0, -1), held, { ...last, duration: END }];
+  const pictures = shown.map(({ picture, duration }) => ({
     picture: picture.toString("base64"),
     duration,
   }));
