@@ -66,6 +66,7 @@ export class OwnText {
    * thing after the other: what they are still to show was typed afterwards.
    */
   hear(context: HostInputContext): "own" | "taken" | "other" {
+    this.#latest = context;
     const isEmpty = getContextFullText(context) === "";
     const place = this.#coming.findIndex(
       ({ text }) => (text || isEmpty) && isBeforeCaret(text, context),
@@ -81,7 +82,6 @@ export class OwnText {
 
   /** Whether the host has parted them, once it has told of all the keyboard's own changes. */
   async isParted(context: HostInputContext): Promise<boolean> {
-    this.#latest = context;
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
     if (!isToldAll || context !== this.#latest || this.#now.text === "") return false;
     return !isBeforeCaret(this.#now.text, context);

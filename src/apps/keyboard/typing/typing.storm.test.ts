@@ -447,6 +447,8 @@ storm("two thumbs flick Japanese on a slow engine", { all: 10_000, share: 20 }, 
       const place = ({ key }: ThumbTap) =>
         page.key({ 小: "^_^", "⌫": "backspace" }[key] ?? key.charAt(0));
 
+      const written: string[] = [];
+      const meant: string[] = [];
       const write = async (taps: ThumbTap[]) => {
         const model = new KanaModel();
         let held: { tap: ThumbTap; finger: number; at: number; flick: number | null } | null = null;
@@ -494,7 +496,8 @@ storm("two thumbs flick Japanese on a slow engine", { all: 10_000, share: 20 }, 
           }
         }
         await page.pass(10_000);
-        expect(page.field.text).toBe(model.text);
+        written.push(page.field.text);
+        meant.push(model.text);
       };
       for (const taps of texts) {
         page.field.replace(0, page.field.text.length, "");
@@ -504,6 +507,7 @@ storm("two thumbs flick Japanese on a slow engine", { all: 10_000, share: 20 }, 
         await write(first < 0 ? [] : taps.slice(first));
       }
       await page.close();
+      expect(written).toEqual(meant);
     })
     .afterEach(() => void vi.useRealTimers());
 });
