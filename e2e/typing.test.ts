@@ -102,6 +102,8 @@ it("takes a short touch for a tap, however slow the processor is", async () => {
   }
   await expect.poll(() => phone.text()).toBe("Te a");
   await phone.showPage(0);
+  await phone.tapUnheard(await middle(phone.keyboard.getByTestId("symbols")), 450);
+  await expect.poll(() => phone.text()).toBe("Te a@");
   await phone.tapUnheard(await phone.key("Tap to speak"), 450);
   await phone.key("Tap again to finish");
   expect(phone.errors).toEqual([]);

@@ -144,6 +144,15 @@ export function createGestureInfoStore(): GestureInfoStore {
   });
 }
 
+/**
+ * Whether the last finger was lifted sooner than something counts as held, by its own time:
+ * on a busy phone the timer of a long press comes before a lift that has been waiting.
+ */
+export const wasTap = (
+  { isCancelled, pressedAt = 0, liftedAt = Number.POSITIVE_INFINITY }: GestureInfo,
+  longPress: number,
+) => !isCancelled && liftedAt - pressedAt < longPress;
+
 const GestureInfoStoreContext = createContext<GestureInfoStore | null>(null);
 
 export function GestureInfoProvider({ children }: { children: ReactNode }) {

@@ -2,7 +2,12 @@ import { type RefObject, useCallback, useEffect, useMemo, useRef } from "react";
 import type { View } from "react-native";
 import { debounce } from "../../../foundation/tasks/debounce";
 import { useLatestRef } from "../../../ui/hooks/useLatestRef";
-import { type GestureInfo, useGestureInfoState, useGestureInfoStore } from "../shell/gestureInfo";
+import {
+  type GestureInfo,
+  useGestureInfoState,
+  useGestureInfoStore,
+  wasTap,
+} from "../shell/gestureInfo";
 import { keyboardTouchEvent } from "../shell/keyboardTouchEvent";
 import { useIsPageInView } from "../shell/pages/pageInView";
 
@@ -18,7 +23,9 @@ interface PointerTarget {
   ref: RefObject<View | null>;
   /** Decides in place of the view's frame whether the finger is over the target. */
   checkInComponent?(gesture: GestureInfo, frame: Frame | null): boolean;
-  onRelease?(liftedAt?: number, pressedAt?: number): void;
+  onRelease?(liftedAt?: number): void;
+  /** In place of that, when the finger was lifted sooner than the target was told to be held. */
+  onTap?(liftedAt?: number): void;
   onReleaseOut?(): void;
 }
 
@@ -34,6 +41,7 @@ export function useGestureHandler(target: PointerTarget) {
   const frame = useRef<Frame | null>(null);
   const gestures = useGestureInfoStore();
   const isInView = useIsPageInView();
+  const held = useRef({ pressedAt: Number.NaN, time: 0 });
 
   const measure = useCallback(() => {
     ref.current?.measureInWindow((x, y, width, height) => {
@@ -62,7 +70,10 @@ export function useGestureHandler(target: PointerTarget) {
         return;
       }
       keyboardTouchEvent.emit("buttonPress");
-      latest.current.onRelease?.(now.liftedAt, now.pressedAt);
+      const { liftedAt, pressedAt } = now;
+      const { onRelease, onTap } = latest.current;
+      const isTap = pressedAt === held.current.pressedAt && wasTap(now, held.current.time);
+      (isTap ? onTap : onRelease)?.(liftedAt);
     });
   }, [isInView, measure, gestures, isOver, latest]);
 
@@ -71,7 +82,11 @@ export function useGestureHandler(target: PointerTarget) {
   const isTouching = useGestureInfoState(
     (gesture) => isInView && gesture.isPanning && isOver(gesture),
   );
-  return { isPanning, isTouching, onLayout };
+  /** The target has been held for so long, as far as the script can tell. */
+  const hold = (time: number) => {
+    held.current = { pressedAt: gestures.getState().pressedAt ?? Number.NaN, time };
+  };
+  return { isPanning, isTouching, onLayout, hold };
 }
 
 function isInFrame({ absoluteX, absoluteY }: GestureInfo, frame: Frame | null): boolean {

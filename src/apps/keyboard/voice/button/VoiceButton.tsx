@@ -88,24 +88,19 @@ export function VoiceButton(props: Props) {
     if (onMicPress && isAtRest()) oncePerTap(onMicPress, liftedAt);
     else finish(liftedAt);
   };
-  const isHeld = useRef(false);
-  // On a busy phone the timer of the long press comes before a lift that has been waiting.
-  const release = (liftedAt = Number.NaN, pressedAt = Number.NaN) =>
-    isHeld.current && liftedAt - pressedAt < LONG_PRESS ? tap(liftedAt) : finish(liftedAt);
   const scaledView = useRef<View>(null);
-  const { isPanning } = useGestureHandler({ ref: scaledView, onRelease: release });
+  const { isPanning, hold } = useGestureHandler({ ref: scaledView, onRelease: finish, onTap: tap });
 
   const press = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
     keyboardTouchEvent.emit("buttonPress");
     tap(timestamp);
   };
   const longPress = () => {
-    isHeld.current = true;
+    hold(LONG_PRESS);
     keyboardTouchEvent.emit("buttonPress");
     if (isAtRest()) onMicLongPress?.();
   };
   const pressIn = () => {
-    isHeld.current = false;
     // With another finger on the keyboard, its release will be the one that counts.
     if (isListening() && !isPanning) triggerKeyboardHaptic();
   };

@@ -2,7 +2,7 @@ import { useEffect, useRef } from "react";
 import { StyleSheet, type View } from "react-native";
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { ActionButton } from "../../shell/ActionButton";
-import { useGestureInfoStore } from "../../shell/gestureInfo";
+import { useGestureInfoStore, wasTap } from "../../shell/gestureInfo";
 import { useSwipeInfoActions } from "../../shell/swipeInfo";
 import { hideSymbolBubble, showSymbolBubble } from "../../shell/symbolBubble";
 import { useActionButtonColors } from "../../shell/useActionButtonColors";
@@ -34,17 +34,22 @@ export function FooterSymbolKey() {
     insertText(text);
     markKeyPress();
   };
+  const isTap = () => wasTap(gestures.getState(), LONG_PRESS);
   const openBubble = () => {
     const { touchId } = gestures.getState();
     const isHeld = () => touchId !== null && gestures.getState().touchId === touchId;
     view.current?.measureInWindow((x, y, width, height) => {
-      if (!isHeld()) return;
+      if (!isHeld()) {
+        if (isTap()) type(AT_SIGN);
+        return;
+      }
       showSymbolBubble({
         items: SYMBOLS,
         keyLayout: { x, y, width, height },
         onSelect(item) {
           hideSymbolBubble();
-          type(typeof item === "string" ? item : (item.value ?? ""));
+          if (isTap()) type(AT_SIGN);
+          else type(typeof item === "string" ? item : (item.value ?? ""));
         },
         onDismiss: hideSymbolBubble,
       });

@@ -16,12 +16,15 @@ interface Props {
   isUnseen: boolean;
 }
 
+const LONG_PRESS = 500;
+
 export function RewriteControl({ left, isUnseen }: Props) {
   const { t } = useTranslation();
   const { key } = useKeyboardColors();
   const { tap, finish, hold } = useRewriteActions();
   const button = useRef<View>(null);
-  const { isPanning, onLayout } = useGestureHandler({ ref: button, onRelease: finish });
+  const target = useGestureHandler({ ref: button, onRelease: finish, onTap: tap });
+  const { isPanning, onLayout } = target;
   const pressIn = () => {
     // With another finger on the keyboard, its release will be the one that counts.
     if (isStoppable() && !isPanning) triggerKeyboardHaptic();
@@ -38,7 +41,11 @@ export function RewriteControl({ left, isUnseen }: Props) {
         underlayColor={isUnseen ? "transparent" : undefined}
         onLayout={onLayout}
         onPress={({ nativeEvent }) => tap(nativeEvent.timestamp)}
-        onLongPress={hold}
+        delayLongPress={LONG_PRESS}
+        onLongPress={() => {
+          target.hold(LONG_PRESS);
+          hold();
+        }}
         onPressIn={pressIn}
       >
         {!isUnseen && <ActionButtonIcon name="rewrite" highlight />}
