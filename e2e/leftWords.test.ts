@@ -1,8 +1,8 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
-import Sqlite from "better-sqlite3";
 import { expect, it } from "vitest";
 import { filesWith } from "../phone/testing/filesWith";
+import { Sqlite } from "../server/Sqlite";
 import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";

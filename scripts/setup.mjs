@@ -53,9 +53,9 @@ function installNodePackages() {
   const isNew = !existsSync(INSTALLED);
   console.log(`Installing the npm packages${isNew ? " (about a minute, only this once)" : ""} …`);
   const command = isNew ? "ci" : "install";
-  const result = spawnSync("npm", [command, "--no-audit", "--no-fund", "--loglevel=error"], {
-    stdio: "inherit",
-  });
+  // Otherwise npm also rewrites package-lock.json in its own way.
+  const options = ["--no-save", "--no-audit", "--no-fund", "--loglevel=error"];
+  const result = spawnSync("npm", [command, ...options], { stdio: "inherit" });
   if (result.status === 0) return;
   console.error(`The npm packages could not be installed. Run \`npm ${command}\` to see why.`);
   process.exit(1);
