@@ -88,9 +88,14 @@ it("comes back to the note when the page loads itself anew, and from another pag
   await type("t");
   await expect.poll(() => phone.text()).toBe("atb");
 
+  await page.evaluate(() => {
+    document.title = "left";
+  });
   await page.goto(phone.server.url);
-  await page.evaluate(() => history.back());
-  await page.locator('.keyboard[data-shown="true"]').waitFor();
+  await page.evaluate(() => void setTimeout(() => history.back()));
+  // The browser shows the page as it was left, and then that loads itself anew.
+  await page.waitForFunction(() => window.phone && document.title !== "left");
+  await page.evaluate(() => window.phone.ready);
   await type("u");
   await expect.poll(() => phone.text()).toBe("atub");
 });
