@@ -112,8 +112,8 @@ it("takes up at each showing what the main app has changed since", async () => {
 
 it("clears old dictations away, and reads no list of them", async () => {
   const app = await openKeyboard();
-  app.securityService.hearServerTime(Date.now());
   app.show();
+  app.securityService.hearServerTime(Date.now());
   const reads = () => app.phone.log().filter(({ name }) => name === "DatabaseModule.select");
   await vi.waitFor(() => expect(reads()).not.toEqual([]));
   await app.settled();
