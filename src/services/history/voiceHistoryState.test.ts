@@ -140,16 +140,18 @@ it("reads again after each dictation, however it ends", async () => {
   const { useInitVoiceHistory, useDictation, ...app } = await start(1);
   mountHook(useInitVoiceHistory);
   await expect.poll(() => app.times()).toEqual([1000]);
-  for (const [index, [status, audioId]] of [
-    [SUCCESS, "a1"],
-    [ERROR, "a2"],
-    [IDLE, ""],
+  const recording = { status: RECORDING, audioId: "a1", refinedText: "" };
+  for (const [index, [before, after]] of [
+    [recording, { status: SUCCESS, refinedText: "Hello." }],
+    [recording, { status: ERROR }],
+    [{}, { refinedText: "It has come after all." }],
+    [recording, { status: IDLE, audioId: "" }],
   ].entries()) {
-    useDictation.setState({ status: RECORDING, audioId: `a${index + 1}` });
+    useDictation.setState(before ?? {});
     // The keyboard's rows come without an event.
     const created_at = 1001 + index;
     await app.history.repository.create({ status: "error", user_id: "u1", created_at });
-    useDictation.setState({ status, audioId } as object);
+    useDictation.setState(after ?? {});
     await expect.poll(() => app.times()).toEqual(from(created_at, index + 2));
   }
 });

@@ -1,4 +1,6 @@
 import { useEffect } from "react";
+import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingsActions } from "../../foundation/settings/appSettingsState";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
@@ -15,6 +17,7 @@ import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 import { voiceRetryService } from "./voiceRetryService";
 
+const { ERROR } = VoiceRecorderStatusEnum;
 const PAGE_SIZE = 20;
 /** So many rows are read again when somebody comes back; older ones hardly change. */
 const RENEWED = 200;
@@ -206,14 +209,18 @@ function removeRows(rows: VoiceHistoryModel[]): void {
   if (data.length < getState().data.length) setState({ data });
 }
 
+/** Names the dictation that has ended last. Its text may come after it has failed. */
+const lastEndOf = (now: VoiceRecorderStateRecord) =>
+  isUnderWay(now) ? null : now.audioId + ((now.status === ERROR && now.refinedText) || "");
+
 /** Keeps the list and the stored history up to date while its component is mounted. */
 export function useInitVoiceHistory(): void {
-  const lastOne = useVoiceRecorderState((now) => (isUnderWay(now) ? null : now.audioId));
+  const lastEnd = useVoiceRecorderState(lastEndOf);
 
   useEffect(() => {
-    // However they end, the keyboard's dictations reach this app's list only by reading again.
-    if (lastOne !== null) runBeside(reloadHistory());
-  }, [lastOne]);
+    // The keyboard's dictations reach this app's list only by reading again.
+    if (lastEnd !== null) runBeside(reloadHistory());
+  }, [lastEnd]);
 
   useEffect(() => {
     const subscriptions = [
