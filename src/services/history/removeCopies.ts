@@ -1,5 +1,6 @@
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { insist } from "../../foundation/tasks/insist";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 import { forgetTextAround } from "../voice/keyboardInputContext";
 
@@ -10,7 +11,9 @@ const SHARED = /^(Talvoran-audio-|share_temp)/;
  * Dictations also lie around the last caret, in what was shared, in the staff's log,
  * and in the last words of a keyboard that was killed.
  */
-export async function removeCopies(): Promise<void> {
+export const removeCopies = (): Promise<void> => insist(removeAll);
+
+async function removeAll(): Promise<void> {
   const told = await sharedStorageService.getItem("voiceRecorderState");
   if (told?.refinedText) await sharedStorageService.removeItem("voiceRecorderState");
   await forgetTextAround();
