@@ -36,18 +36,16 @@ export class HostTrail {
 
   /** The next state that fits, or null when the host has told all without one. */
   async find(fits: (state: ContextSnapshot) => boolean): Promise<ContextSnapshot | null> {
+    const begin = performance.now();
     let isAllTold = false;
-    // A tap that came before is told first, and may have passed for the edit's own change.
-    const told = Promise.all([
-      keyboardInputService.reported(SLOWEST_HOST),
-      promiseDelay(keyboardInputService.pace),
-    ]);
-    runBeside(
-      told.then(() => {
-        isAllTold = true;
-        this.#wake();
-      }),
-    );
+    const wait = async () => {
+      await keyboardInputService.reported(SLOWEST_HOST);
+      // A tap that came before is told first, and may have passed for the edit's own change.
+      await promiseDelay(begin + keyboardInputService.pace - performance.now());
+      isAllTold = true;
+      this.#wake();
+    };
+    runBeside(wait());
     for (;;) {
       for (let state = this.#coming.shift(); state; state = this.#coming.shift()) {
         this.told.push(state);

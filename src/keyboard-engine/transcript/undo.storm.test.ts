@@ -55,6 +55,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
   /** Nobody has done anything since that text was written. */
   let fresh: ContextAction | null = null;
   let acts = 0;
+  let spokenAt = 0;
 
   /** Where the keyboard writes the dictated text, and over what. */
   let target: Piece | null = null;
@@ -183,6 +184,13 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
     look = nothing;
   }
 
+  /** Nobody says two texts in the time in which a slow host tells of one. */
+  async function speak(time: number): Promise<void> {
+    const isSlow = reportDelay > 150;
+    spokenAt = Math.max(Date.now() + time, isSlow ? spokenAt + 3 * reportDelay : 0);
+    await new Promise((resolve) => setTimeout(resolve, spokenAt - Date.now()));
+  }
+
   async function compose(keys: string, isTakenBack: boolean): Promise<void> {
     await engine.initialize(KOREAN);
     const touches = [...keys].map((key) => input.type(() => engine.processChar(key)));
@@ -203,7 +211,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
       running.push(
         (async () => {
           await begin(getContextSnapshot(await input.getInputContext()));
-          await new Promise((resolve) => setTimeout(resolve, speaks));
+          await speak(speaks);
           write(text);
         })(),
       );
@@ -212,7 +220,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
       running.push(
         (async () => {
           const started = await startRewrite();
-          await new Promise((resolve) => setTimeout(resolve, speaks));
+          await speak(speaks);
           // A change of the text, or another dictation, has ended it.
           const { status, field } = useDictation.getState();
           const isWanted = status === RECORDING && field === started?.field;

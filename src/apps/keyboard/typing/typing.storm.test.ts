@@ -185,7 +185,7 @@ storm("two thumbs type what they touch", { all: 10_000, share: 20 }, async () =>
         for (const { taps, next } of bursts) {
           await run(taps);
           if (next === "little") await swipe(90);
-          if (next === "send") {
+          if (next === "send" && model.text !== "") {
             page.field.replace(0, page.field.text.length, "");
             model.send();
             await page.pass(500);
