@@ -76,11 +76,16 @@ export async function atRest(drawn: Locator): Promise<Point> {
   do await drawn.waitFor();
   while (!(await drawn.evaluate(comesToRest)));
   const point = await middle(drawn);
-  // Sooner, a press in the same place would still be the one on the button before.
+  // Sooner, a press in the same place would still be the one on the button before, or the one
+  // that has opened the app.
   const isNear = Math.hypot(point.x - lastTap.x, point.y - lastTap.y) < 40;
   if (isNear) await setTimeout(Math.max(0, lastTap.time + 450 - performance.now()));
+  if (await drawn.page().evaluate(hasJustCome)) await setTimeout(450);
   return point;
 }
+
+const hasJustCome = () =>
+  window.phone.log(Date.now() - 450).some(({ name }) => name === "appStateDidChange");
 
 let lastTap = { x: 0, y: 0, time: 0 };
 

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { GestureResponderEvent } from "react-native";
+import { onReturnToFront } from "../../foundation/onReturnToFront";
 import { useLatestRef } from "../hooks/useLatestRef";
 
 type Handler = (event: GestureResponderEvent) => void;
@@ -8,32 +9,38 @@ type Handler = (event: GestureResponderEvent) => void;
 const SOON = 400;
 const NEAR = 24;
 
-/** A screen reader presses without a finger. */
-const NOWHERE = { pageX: Number.NaN, pageY: Number.NaN };
+let last = { time: Number.NEGATIVE_INFINITY, pageX: 0, pageY: 0 };
 
-let last = { control: {}, time: 0, place: NOWHERE };
+/** The first tap may have been in another app, such as the keyboard, and have opened this one. */
+let cameAt = Number.NEGATIVE_INFINITY;
+onReturnToFront(() => {
+  cameAt = performance.now();
+});
+
+/** Whether this is the second half of a double tap. */
+function isSecondHalf({ nativeEvent }: GestureResponderEvent): boolean {
+  // The touch's own time: a busy phone hears of it later.
+  const { timestamp: time, changedTouches } = nativeEvent;
+  const place = changedTouches?.[0];
+  // A screen reader presses without a finger.
+  if (!place) return false;
+  const way = Math.hypot(place.pageX - last.pageX, place.pageY - last.pageY);
+  const isSecond = time - last.time < SOON && way <= NEAR;
+  // A third tap as quick is no more meant than the second.
+  last = isSecond ? { ...last, time } : { time, pageX: place.pageX, pageY: place.pageY };
+  return isSecond || performance.now() - cameAt < SOON;
+}
 
 /**
- * Leaves out the second half of a double tap that began on another control: it
- * meant what was there, and not what the first tap has brought under the finger.
+ * Leaves out the second half of a double tap: it meant what was there, and not what
+ * the first tap has brought under the finger or made of the same control.
  */
 export function useMeantPress(onPress: Handler | null | undefined): Handler {
   const latest = useLatestRef(onPress);
-  const [press] = useState((): Handler => {
-    const control = {};
-    return (event) => {
-      // The touch's own time: a busy phone hears of it later.
-      const { timestamp: time, changedTouches } = event.nativeEvent;
-      const place = changedTouches?.[0] ?? NOWHERE;
-      const way = Math.hypot(place.pageX - last.place.pageX, place.pageY - last.place.pageY);
-      if (control !== last.control && time - last.time < SOON && way <= NEAR) {
-        // A third tap as quick is no more meant than the second.
-        last.time = time;
-        return;
-      }
-      last = { control, time, place };
-      latest.current?.(event);
-    };
-  });
+  const [press] = useState(
+    (): Handler => (event) => {
+      if (!isSecondHalf(event)) latest.current?.(event);
+    },
+  );
   return press;
 }
