@@ -59,13 +59,24 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   // Taken back, and once more from the beginning.
   await phone.tap(await middle(keyboard.getByTestId("undo")));
   await shows("");
-  await tap(button("Back"));
+  // A second quick tap does not leave the exercise as well.
+  const back = await atRest(button("Back"));
+  await phone.tap(back);
+  await phone.tap(back);
   await sample.waitFor();
   await phone.tap(await phone.key("Tap to speak"));
   await say(phone, LETTER);
   await phone.tap(await phone.key("Tap again to finish"));
   await shows(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   expect(await movesSince(beforeLetter)).toEqual(["keyboardDidShow"]);
+  // Whoever leaves by the phone's back control finds the keyboard again, too.
+  const beforeReturn = await now();
+  const front = page.locator(".phone");
+  while ((await front.getAttribute("data-front")) === "main") {
+    await page.evaluate(() => window.phone.back());
+  }
+  await page.evaluate(() => window.phone.show("main"));
+  await expect.poll(() => movesSince(beforeReturn)).toEqual(["keyboardDidHide", "keyboardDidShow"]);
   await tap(button("Continue"));
 
   await heading("Now, Translate").waitFor();

@@ -135,12 +135,13 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
 const WIDEST = ["ar-SA", "bn", "de", "fa", "hu", "kn", "lv", "ml", "pl", "ro", "ta", "te"] as const;
 const LANGUAGES = process.env.ALL_LANGUAGES ? INTERFACE_LANGUAGE_TAGS : WIDEST;
 
-type Page = { name: RootRoute; screen?: string; step?: number };
+type Page = { name: RootRoute; screen?: string; step?: number; hasNoTarget?: boolean };
 
-const STEPS: Page[] = Object.values(ONBOARDING_STEP_MAP).map((step) => ({
-  name: "Onboarding",
-  step,
-}));
+const STEPS: Page[] = [
+  ...Object.values(ONBOARDING_STEP_MAP).map((step) => ({ name: "Onboarding" as const, step })),
+  // Newcomers have chosen no language to translate to.
+  { name: "Onboarding", step: ONBOARDING_STEP_MAP.SET_TRANSLATE_LANGUAGE, hasNoTarget: true },
+];
 
 /** The settings and the account stand where the other platform has its guides. */
 const PAGES: Page[] = [
@@ -179,8 +180,9 @@ it.each([
   await app.evaluate(() => window.app.started());
   const found: string[] = [];
   for (const page of given.pages) {
-    await app.evaluate(async (_, { name, screen, step }) => {
-      const { navigationRef, updateAppSettings } = window.app;
+    await app.evaluate(async (_, { name, screen, step, hasNoTarget }) => {
+      const { navigationRef, updateAppSettings, useUserInfoState } = window.app;
+      if (hasNoTarget) useUserInfoState.setState({ translation_settings: undefined });
       if (step) await updateAppSettings({ currentOnboardingStep: step, hasActiveKeyboard: true });
       navigationRef.resetRoot({ routes: [{ name, params: screen ? { screen } : undefined }] });
     }, page);

@@ -3,6 +3,7 @@ import { navigationRef } from "../../src/apps/main/shell/navigation/navigationRe
 import { rootRoutes } from "../../src/apps/main/shell/navigation/rootRoutes";
 import { appSettingsActions } from "../../src/foundation/settings/appSettingsState";
 import { changeInterfaceLanguageTag } from "../../src/i18n/interfaceLanguageChoice";
+import { useUserInfoState } from "../../src/services/account/userInfoState";
 import {
   useVoiceHistoryState,
   voiceHistoryActions,
@@ -29,6 +30,7 @@ const app = {
   GlobalToast,
   voiceHistoryActions,
   useVoiceHistoryState,
+  useUserInfoState,
   changeInterfaceLanguageTag,
   updateAppSettings: appSettingsActions.updateAppSettings,
   /** Once the app has found its own way. */

@@ -22,19 +22,22 @@ export interface SectionCardItemProps {
   /** At the row's end: words, or a control that works without the row. */
   extra?: ReactNode;
   extraClassName?: string;
+  /** Before the words at the row's end. */
+  extraMark?: ReactNode;
   chevron?: AppIcon;
   /** The row fades that far under a finger, in place of the grey ground. */
   activeOpacity?: number;
   className?: string;
   style?: StyleProp<ViewStyle>;
-  /** One of several that can be chosen. */
-  "aria-selected"?: boolean;
+  /** For one of several among which to choose. */
+  isChosen?: boolean;
   onPress?(): void;
 }
 
 /** One row of a `SectionCard`. Without `onPress` only what stands in it can be pressed. */
 export function SectionCardItem(props: SectionCardItemProps) {
-  const { icon: Icon, chevron: Chevron, extra, activeOpacity, onPress, className, style } = props;
+  const { icon: Icon, chevron: Chevron, extra, isChosen, activeOpacity, onPress } = props;
+  const { className, style } = props;
   const row = mergeClasses("flex-row items-center gap-4 p-4", className);
   const content = (
     <>
@@ -44,12 +47,18 @@ export function SectionCardItem(props: SectionCardItemProps) {
         <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
           <Words {...props} />
           {extra !== "" && (
-            <Text
-              numberOfLines={3}
-              className={mergeClasses("text-md text-typography-tertiary", props.extraClassName)}
-            >
-              {extra}
-            </Text>
+            <View className="max-w-full flex-row items-center gap-1">
+              {props.extraMark}
+              <Text
+                numberOfLines={3}
+                className={mergeClasses(
+                  "shrink text-md text-typography-tertiary",
+                  props.extraClassName,
+                )}
+              >
+                {extra}
+              </Text>
+            </View>
           )}
         </View>
       ) : (
@@ -72,7 +81,8 @@ export function SectionCardItem(props: SectionCardItemProps) {
     <Touchable
       className={row}
       style={style}
-      aria-selected={props["aria-selected"]}
+      role={isChosen === undefined ? "button" : "radio"}
+      aria-checked={isChosen}
       activeOpacity={activeOpacity}
       pressedClassName={activeOpacity === undefined ? "bg-outline-main" : undefined}
       onPress={onPress}

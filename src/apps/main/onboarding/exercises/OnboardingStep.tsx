@@ -104,7 +104,12 @@ export function OnboardingStep(props: OnboardingStepProps) {
           <Text className="font-semibold text-md text-typography-primary">{appTitle}</Text>
         </View>
         <View className="min-h-0 shrink grow overflow-hidden rounded-b-2xl border border-outline-main border-t-0">
-          <TextInput ref={hiddenRef} className="absolute h-0 w-full p-0" tabIndex={-1} />
+          <TextInput
+            ref={hiddenRef}
+            className="absolute h-0 w-full p-0"
+            tabIndex={-1}
+            aria-hidden
+          />
           {renderInput({
             ref: inputRef,
             "aria-label": appTitle,
@@ -255,21 +260,17 @@ function useKeyboardUp() {
   const hiddenRef = useRef<TextBox>(null);
   const inputRef = useRef<TextBox>(null);
   useEffect(() => {
-    let isLeaving = false;
     const blur = () => {
       hiddenRef.current?.blur();
       inputRef.current?.blur();
     };
     const appState = AppState.addEventListener("change", (state) => {
-      if (state !== "active" || isLeaving || !navigation.isFocused()) return;
+      if (state !== "active" || !navigation.isFocused()) return;
       // A box that has the focus already would not bring the keyboard back.
       hiddenRef.current?.focus();
       inputRef.current?.focus();
     });
-    const stopWatching = navigation.addListener("beforeRemove", () => {
-      isLeaving = true;
-      blur();
-    });
+    const stopWatching = navigation.addListener("beforeRemove", blur);
     return () => {
       appState.remove();
       stopWatching();

@@ -55,17 +55,13 @@ export function SelectTranslateLanguage() {
         title={t("translation_language__title")}
         titleProps={{ numberOfLines: 3 }}
         contentClassName="min-w-[48%]"
-        extraClassName="text-typography-secondary"
-        extra={
-          target ? (
-            t(`language__language_name__${getTranslationLanguage(target).tag}`)
-          ) : (
-            <View className="flex-row items-center gap-1">
-              <Attention />
-              <Text className="text-md text-typography-tertiary">{t("common__select")}</Text>
-            </View>
-          )
-        }
+        extraMark={!target && <Attention />}
+        extraClassName={target && "text-typography-secondary"}
+        extra={t(
+          target
+            ? `language__language_name__${getTranslationLanguage(target).tag}`
+            : "common__select",
+        )}
         chevron={AppIconSet.ChevronRightIcon}
         activeOpacity={0.6}
         onPress={() => goTo({ name: "TranslationLanguage" })}

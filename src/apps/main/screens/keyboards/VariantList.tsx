@@ -22,7 +22,7 @@ export function VariantList({ group, chosen, choose }: Props) {
       <SectionCard
         items={group.methods.map((method) => ({
           title: getInputMethodVariantLabel(method.displayVariant) || method.displayLanguage,
-          "aria-selected": method.id === marked,
+          isChosen: method.id === marked,
           extra: method.id === marked ? <AppIconSet.SelectedIcon size={24} /> : <View />,
           onPress: () => choose(method),
         }))}
