@@ -34,7 +34,7 @@ export function KeyboardList({ isEditing, rows, choose, add }: Props) {
     <ScrollView
       ref={list}
       className="mt-8 flex-1"
-      contentContainerClassName="pb-8"
+      contentContainerClassName="pt-px pb-8"
       showsVerticalScrollIndicator={false}
       scrollEnabled={!dragged}
       scrollEventThrottle={16}
@@ -53,7 +53,6 @@ export function KeyboardList({ isEditing, rows, choose, add }: Props) {
             entry={entry}
             top={tops.get(entry.id) ?? 0}
             isFirst={shown[0]?.id === entry.id}
-            isLast={shown.at(-1)?.id === entry.id}
             isDragged={dragged?.id === entry.id}
             isEditing={isEditing}
             rows={rows}
@@ -64,7 +63,7 @@ export function KeyboardList({ isEditing, rows, choose, add }: Props) {
       </View>
       <Touchable
         activeOpacity={0.7}
-        className="min-h-[58px] justify-center rounded-b-2xl border-outline-secondary border-x border-b bg-background-main px-4"
+        className="min-h-[59px] justify-center rounded-b-2xl border border-outline-secondary bg-background-main px-4"
         onPress={add}
       >
         <Text className="text-link text-md">{t("keyboard_settings__add_new_keyboard")}</Text>

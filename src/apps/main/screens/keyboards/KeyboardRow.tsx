@@ -21,7 +21,6 @@ interface Props {
   /** In the list. */
   top: number;
   isFirst: boolean;
-  isLast: boolean;
   isDragged: boolean;
   isEditing: boolean;
   rows: OpenRows;
@@ -32,7 +31,7 @@ interface Props {
 const MOVE = 200;
 
 export const KeyboardRow = memo(function KeyboardRow(props: Props) {
-  const { entry, top, isFirst, isLast, isDragged, isEditing, rows, drag, choose } = props;
+  const { entry, top, isFirst, isDragged, isEditing, rows, drag, choose } = props;
   const { t } = useTranslation();
   const [name, detail] = keyboardNames(entry, t);
   const isVoice = entry.type === "voice";
@@ -64,7 +63,8 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         isHeld={isDragged}
         disabled={isVoice || isDragged}
         isPlain={!canChoose}
-        className={isLast ? "h-full border-b" : "h-full"}
+        // The line above belongs to the row before: what stands in this one would lie between two points.
+        className="absolute inset-0 -top-px"
         frontClassName="min-h-0 gap-2 py-0"
         buttonCount={1}
         buttons={() => (
