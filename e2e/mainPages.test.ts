@@ -149,6 +149,17 @@ it("turns a switch for a tap, and leaves it when the finger scrolls or thinks be
     return isOn();
   };
   await expect.poll(slideOn).toBe("true");
+  // A screen reader has no finger, and neither has the computer's keyboard.
+  const pressOff = async () => {
+    await toggle.dispatchEvent("click", { detail: 0 });
+    return isOn();
+  };
+  await expect.poll(pressOff).toBe("false");
+  const pressOn = async () => {
+    await toggle.press("Space");
+    return isOn();
+  };
+  await expect.poll(pressOn).toBe("true");
 });
 
 it("has room for every control on narrow and on wide screens", async () => {

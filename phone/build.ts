@@ -107,6 +107,8 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /overflow: 'hidden',(\s*textOverflow[\s\S]*?)overflow: 'clip',/,
     "overflowX: 'clip',$1overflow: 'clip', overflowClipMargin: 4,",
   ],
+  // A phone's window is nothing by itself: what is drawn in it may be a dialog, and has a name then.
+  ["/Modal/ModalContent.js", /role: active \? 'dialog' : null,/, ""],
   // Long pages would scroll as a browser's whole document does.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];

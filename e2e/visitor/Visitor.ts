@@ -2,12 +2,12 @@ import { readFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
 import type { PhoneInBrowser, Point } from "../PhoneInBrowser";
 import { LINKS } from "./links";
-import { look, type Seen } from "./look";
+import { look, pressAt, type Seen } from "./look";
 import { fill, untruths } from "./untruths";
 
 export type Step =
   /** One of the controls that are to be seen, counted round. */
-  | { does: "tap"; which: number; twice: boolean }
+  | { does: "press"; which: number; how: "with a finger" | "twice" | "without a finger" }
   | { does: "follow"; link: string }
   | { does: "go back" }
   /** In hundredths of the screen. */
@@ -22,6 +22,11 @@ const PATIENCE = 5000;
 const SLOW = 1500;
 /** For a window over the page that is left. */
 const LEAVING = 600;
+/** For the second half of a double tap to be over. */
+const AFTER_TAP = 450;
+
+/** The network comes and goes, and this build has no key for the reports on newcomers. */
+const EXPECTED = /WebSocket error event|No internet connection|missing_public_key/;
 
 /** Goes through the main app, and is content with no page that is broken, untrue or closed. */
 export class Visitor {
@@ -47,8 +52,8 @@ export class Visitor {
   }
 
   async #arrive(): Promise<void> {
-    await this.phone.page.evaluate(() => window.phone.show("main"));
-    await this.#until("Home is not there.", async () => (await this.#see()).controls.length > 4);
+    await this.#comeToApp();
+    await this.#until("No page is there.", async () => (await this.#see()).controls.length > 0);
     await fill(this.phone);
   }
 
@@ -60,8 +65,8 @@ export class Visitor {
 
   async #do(step: Step): Promise<void> {
     switch (step.does) {
-      case "tap":
-        await this.#tap(step);
+      case "press":
+        await this.#press(step);
         break;
       case "follow":
         await this.#follow(step.link);
@@ -95,14 +100,15 @@ export class Visitor {
     this.#complain("The way back has no end.");
   }
 
-  async #tap({ which, twice }: Extract<Step, { does: "tap" }>): Promise<void> {
+  async #press({ which, how }: Extract<Step, { does: "press" }>): Promise<void> {
     const before = await this.#rest();
     const control = before.controls[which % before.controls.length];
     if (!control) return;
-    this.#way.push(`tap ${twice ? "twice " : ""}on ${control.role} "${control.name.slice(0, 40)}"`);
+    this.#way.push(`press ${control.role} "${control.name.slice(0, 40)}" ${how}`);
     const place = { x: control.x, y: control.y };
-    await this.phone.tap(place);
-    if (twice) {
+    if (how === "without a finger") await this.phone.page.evaluate(pressAt, place);
+    else await this.phone.tap(place);
+    if (how === "twice") {
       await this.phone.tap(place);
       return;
     }
@@ -143,8 +149,7 @@ export class Visitor {
   }
 
   async #check(): Promise<void> {
-    // The network comes and goes.
-    const errors = this.phone.errors.filter((error) => !error.includes("WebSocket error event"));
+    const errors = this.phone.errors.filter((error) => !EXPECTED.test(error));
     if (errors.length > 0) this.#complain(errors.join("\n"));
     if ((await this.#front()) !== "main") return;
     // What moves may pass over something else.
@@ -162,11 +167,14 @@ export class Visitor {
   /** From other apps, and from what the phone itself shows over this one. */
   async #comeToApp(): Promise<void> {
     const { page } = this.phone;
+    const wasElsewhere = await this.#isElsewhere();
     for (let tries = 0; tries < 5 && (await this.#isElsewhere()); tries++) {
       if ((await this.#front()) === "main") await page.evaluate(() => window.phone.back());
       else await page.evaluate(() => window.phone.show("main"));
       await setTimeout(50);
     }
+    // Nobody is quicker: what comes sooner belongs to the tap that has opened the app.
+    if (wasElsewhere) await setTimeout(AFTER_TAP);
   }
 
   #front() {

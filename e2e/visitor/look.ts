@@ -76,7 +76,9 @@ export function look(): Seen {
 
   const controls = [...page.querySelectorAll("[role], input, textarea")].flatMap((element) => {
     const role = element.getAttribute("role") ?? element.tagName.toLowerCase();
-    const isControl = /^(button|tab|switch|menuitem|radio|link|input|textarea)$/.test(role);
+    const isControl = /^(button|tab|switch|menuitem|radio|checkbox|link|input|textarea)$/.test(
+      role,
+    );
     if (!isControl || element.matches("[aria-disabled=true], [aria-hidden=true] *")) return [];
     const box = visible(element);
     if (!box) return [];
@@ -93,14 +95,27 @@ export function look(): Seen {
     };
   });
 
+  /** Also where nothing is seen of it: a screen reader would stop there. */
+  const unnamed = [
+    ...page.querySelectorAll("[role=dialog], [role=alertdialog], input, textarea"),
+  ].filter(
+    (element) =>
+      !element.closest("[aria-hidden=true]") &&
+      !element.ariaLabel &&
+      !element.getAttribute("placeholder"),
+  );
+
   const texts = [...page.querySelectorAll("[dir=auto]")].flatMap((element) => {
     const isWhole = !element.parentElement?.closest("[dir=auto]") && element.textContent?.trim();
     const box = isWhole ? visible(element) : null;
     return box ? [{ element, ...box, text: wordsOf(element) }] : [];
   });
-  const nameless = controls.flatMap(({ role, name, x, y }) =>
-    name.trim() ? [] : [`The ${role} at ${x}, ${y} has no name.`],
-  );
+  const nameless = [
+    ...controls.flatMap(({ role, name, x, y }) =>
+      name.trim() ? [] : [`The ${role} at ${x}, ${y} has no name.`],
+    ),
+    ...unnamed.map((element) => `A ${element.role ?? element.tagName} has no name.`),
+  ];
   const faults = texts.flatMap((one, index) => {
     // A line reaches a little further than its letters.
     const underClock = one.top < clock - 8 ? [`"${one.text}" lies under the clock.`] : [];
@@ -121,4 +136,16 @@ export function look(): Seen {
     faults: [...nameless, ...faults],
     isCovered: page.querySelector("[data-testid=backdrop]") !== null,
   };
+}
+
+/** As a screen reader does. Runs in the phone's page. */
+export function pressAt({ x, y }: Point): void {
+  const frame = document.querySelector<HTMLIFrameElement>("iframe[name=main]");
+  const { left = 0, top = 0 } = frame?.getBoundingClientRect() ?? {};
+  const touched = frame?.contentDocument?.elementFromPoint(x - left, y - top);
+  const control = touched?.closest<HTMLElement>(
+    "[role=button], [role=tab], [role=switch], [role=menuitem], [role=radio], [role=checkbox], [role=link], input, textarea",
+  );
+  control?.focus();
+  control?.click();
 }

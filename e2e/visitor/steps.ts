@@ -6,7 +6,11 @@ const part = fc.integer({ min: 0, max: 100 });
 export const step = fc.oneof(
   {
     weight: 8,
-    arbitrary: fc.record({ does: fc.constant("tap"), which: fc.nat(999), twice: fc.boolean() }),
+    arbitrary: fc.record({
+      does: fc.constant("press"),
+      which: fc.nat(999),
+      how: fc.constantFrom("with a finger", "twice", "without a finger"),
+    }),
   },
   {
     weight: 3,

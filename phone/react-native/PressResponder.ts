@@ -12,6 +12,13 @@ interface PressConfig {
   [other: string]: unknown;
 }
 
+interface KeyEvent {
+  key: string;
+  target: Element;
+  currentTarget: Element;
+  preventDefault(): void;
+}
+
 export interface ResponderEvent {
   currentTarget: Element;
   nativeEvent: { changedTouches?: { pageX: number; pageY: number }[]; detail?: number };
@@ -42,7 +49,18 @@ export default class PressResponder extends WebPressResponder {
         const { disabled, onPress } = this._config;
         if (!disabled && !this._longPressDispatched && isOver(event)) onPress?.(event);
       },
-      // A click without a finger or mouse comes from the computer's keyboard.
+      // The space key presses whatever has the focus; react-native-web has it for buttons alone.
+      onKeyDown: (event: KeyEvent) => {
+        const { key, target, currentTarget } = event;
+        const isButton = /^(button|menuitem)$/.test(target.role ?? "");
+        if (key !== " " || isButton || target !== currentTarget) {
+          handlers.onKeyDown(event);
+          return;
+        }
+        event.preventDefault();
+        if (!this._config.disabled) this._config.onPress?.(event);
+      },
+      // A click without a finger or mouse comes from a screen reader.
       onClick: (event: ResponderEvent & { stopPropagation(): void }) => {
         if (event.nativeEvent.detail === 0) handlers.onClick(event);
         else event.stopPropagation();

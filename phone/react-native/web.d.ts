@@ -32,6 +32,7 @@ declare module "react-native-web/dist/modules/usePressEvents/PressResponder" {
     configure(config: object): void;
     _createEventHandlers(): {
       onResponderRelease(event: object): void;
+      onKeyDown(event: object): void;
       onClick(event: object): void;
     };
   }

@@ -3,6 +3,7 @@ import {
   Animated,
   Easing,
   PanResponder,
+  Pressable,
   type StyleProp,
   View,
   type ViewProps,
@@ -55,7 +56,7 @@ export function CustomSwitch(props: Props) {
   const size = height - 2 * padding;
   const iconSize = Math.min(20, size);
   const { position, isShownOn } = useThumb(value);
-  const { widening, handlers } = useTouch({ value, isShownOn, disabled, onValueChange });
+  const { widening, handlers, turn } = useTouch({ value, isShownOn, disabled, onValueChange });
   const between = <Output extends string | number>(off: Output, on: Output) =>
     position.interpolate({ inputRange: [0, 1], outputRange: [off, on] as string[] });
   const rest = padding + 1;
@@ -66,45 +67,53 @@ export function CustomSwitch(props: Props) {
     Animated.multiply(position, Animated.subtract(thumb, size)),
   );
   return (
-    <Animated.View
+    // A screen reader and a key press it as a whole; fingers belong to the track.
+    <Pressable
       role="switch"
       aria-checked={value}
-      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={turn}
+      style={[{ width, height }, style]}
       {...view}
-      {...handlers}
-      style={[
-        { width, height, justifyContent: "center", borderRadius: 100, overflow: "hidden" },
-        { backgroundColor: between(inactiveBgColor, activeBgColor) },
-        style,
-      ]}
     >
       <Animated.View
-        style={[
-          {
-            position: "absolute",
-            left,
-            width: thumb,
-            height: size,
-            alignItems: "center",
-            justifyContent: "center",
-            borderRadius: 100,
-            backgroundColor: between(inactiveCircleColor, activeCircleColor),
-            ...THUMB_SHADOW,
-          },
-          circleStyle,
-        ]}
+        {...handlers}
+        style={{
+          flex: 1,
+          justifyContent: "center",
+          borderRadius: 100,
+          overflow: "hidden",
+          backgroundColor: between(inactiveBgColor, activeBgColor),
+        }}
       >
-        {showThumbIcon && (
-          <View pointerEvents="none">
-            {isShownOn ? (
-              <AppIconSet.CheckIcon size={iconSize} fill={activeBgColor} />
-            ) : (
-              <AppIconSet.RemoveIcon size={iconSize} stroke={lightColors.typography.tertiary} />
-            )}
-          </View>
-        )}
+        <Animated.View
+          style={[
+            {
+              position: "absolute",
+              left,
+              width: thumb,
+              height: size,
+              alignItems: "center",
+              justifyContent: "center",
+              borderRadius: 100,
+              backgroundColor: between(inactiveCircleColor, activeCircleColor),
+              ...THUMB_SHADOW,
+            },
+            circleStyle,
+          ]}
+        >
+          {showThumbIcon && (
+            <View pointerEvents="none">
+              {isShownOn ? (
+                <AppIconSet.CheckIcon size={iconSize} fill={activeBgColor} />
+              ) : (
+                <AppIconSet.RemoveIcon size={iconSize} stroke={lightColors.typography.tertiary} />
+              )}
+            </View>
+          )}
+        </Animated.View>
       </Animated.View>
-    </Animated.View>
+    </Pressable>
   );
 }
 
@@ -127,10 +136,17 @@ interface TouchOptions extends Pick<Props, "disabled" | "onValueChange"> {
 
 function useTouch(options: TouchOptions) {
   const latest = useLatestRef(options);
-  const [{ widening, handlers }] = useState(() => {
+  const [touch] = useState(() => {
     const widening = new Animated.Value(1);
     let isMeant = true;
     const narrow = () => move(widening, 1).start();
+    const turn = () => {
+      const { disabled, isShownOn, value, onValueChange } = latest.current;
+      // While the thumb still moves, the other value is the one it moves to.
+      if (disabled || isShownOn !== value) return;
+      onValueChange?.(!isShownOn);
+      playImpact();
+    };
     const { panHandlers } = PanResponder.create({
       onStartShouldSetPanResponderCapture: () => true,
       onMoveShouldSetPanResponderCapture: () => true,
@@ -144,19 +160,15 @@ function useTouch(options: TouchOptions) {
         isMeant = latest.current.isShownOn ? dx < AWAY : dx > -AWAY;
       },
       onPanResponderRelease() {
-        const { disabled, isShownOn, value, onValueChange } = latest.current;
         narrow();
-        // While the thumb still moves, the other value is the one it moves to.
-        if (disabled || !isMeant || isShownOn !== value) return;
-        onValueChange?.(!isShownOn);
-        playImpact();
+        if (isMeant) turn();
       },
       // A list takes the touch over to scroll.
       onPanResponderTerminate: narrow,
     });
-    return { widening, handlers: panHandlers };
+    return { widening, handlers: panHandlers, turn };
   });
-  return { widening, handlers };
+  return touch;
 }
 
 /** Colours and widths cannot move on the phone's own side. */

@@ -27,7 +27,7 @@ interface Props {
 export function ConfirmDialog(props: Props) {
   const close = () => props.onClose?.();
   return (
-    <DialogWindow isOpen={props.isOpen} close={close}>
+    <DialogWindow name={props.title} isOpen={props.isOpen} close={close}>
       <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
         {props.title}
       </Text>

@@ -6,6 +6,8 @@ import { Centred } from "./Centred";
 import { OverlayWindow } from "./OverlayWindow";
 
 interface Props {
+  /** What a screen reader calls it. */
+  name: string;
   isOpen: boolean;
   /** Beside the dialog, and by the back control. */
   close(): void;
@@ -16,7 +18,7 @@ interface Props {
 const GROWING = { inputRange: [0, 1], outputRange: [0.95, 1] };
 
 /** A dialog's box, in the middle of what the keyboard leaves of the screen. */
-export function DialogWindow({ isOpen, close, className, children }: Props) {
+export function DialogWindow({ name, isOpen, close, className, children }: Props) {
   return (
     <OverlayWindow isOpen={isOpen} onRequestClose={close}>
       {(progress) => (
@@ -34,6 +36,7 @@ export function DialogWindow({ isOpen, close, className, children }: Props) {
             >
               <View
                 role="alertdialog"
+                aria-label={name}
                 className={mergeClasses("shrink rounded-3xl bg-background-0 p-6", className)}
               >
                 {children}

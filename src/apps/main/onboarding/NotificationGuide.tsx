@@ -34,7 +34,11 @@ export function NotificationGuide({ visible }: { visible: boolean }) {
       {(progress) => (
         <View className="flex-1 justify-center px-4">
           <Backdrop progress={progress} darkness={0.6} />
-          <Animated.View role="alertdialog" style={{ opacity: progress }}>
+          <Animated.View
+            role="alertdialog"
+            aria-label={t("home__notification_guide__dont_miss_out")}
+            style={{ opacity: progress }}
+          >
             <View className="overflow-hidden rounded-2xl bg-background-0">
               <Image source={PICTURE} className="h-auto w-full" style={PICTURE_SHAPE} />
               <View className="gap-4 p-6">

@@ -65,7 +65,8 @@ function Option(props: ActionSheetOption) {
   const { id, icon, text, checked, textClassName, textStyle, onPress, ...touchable } = props;
   return (
     <Touchable
-      aria-selected={checked}
+      role={checked === undefined ? "button" : "radio"}
+      aria-checked={checked}
       {...touchable}
       className={mergeClasses(
         "min-h-14 w-full flex-row items-center gap-3 rounded-lg px-2 py-3",

@@ -34,10 +34,13 @@ const DICTATE_PLACES = {
 
 /** The keyboard's microphone key, inside a sentence. */
 export function KeyboardDictateIcon({ style }: Props) {
+  const { t } = useTranslation();
   const place = useInlinePlace(DICTATE_PLACES);
   const size = IS_LARGE_SCREEN ? { width: 34, height: 26 } : { width: 28, height: 20 };
   return (
     <View
+      role="img"
+      aria-label={t("permission_access__android_allow_microphone__name")}
       className="items-center justify-center rounded-full bg-primary-main"
       style={[size, place, style]}
     >
@@ -56,10 +59,13 @@ const EDIT_PLACES = {
 
 /** The keyboard's rewrite key, inside a sentence. */
 export function KeyboardEditIcon({ style }: Props) {
+  const { t } = useTranslation();
   const place = useInlinePlace(EDIT_PLACES);
   const side = IS_LARGE_SCREEN ? 26 : 20;
   return (
     <View
+      role="img"
+      aria-label={t("onboarding__finish__edit__title")}
       className="items-center justify-center rounded-full border border-outline-main"
       style={[{ width: side, height: side }, place, style]}
     >

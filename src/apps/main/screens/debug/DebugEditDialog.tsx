@@ -38,7 +38,7 @@ export function DebugEditDialog(props: Props) {
     }
   };
   return (
-    <DialogWindow isOpen={isOpen} close={onClose}>
+    <DialogWindow name={title} isOpen={isOpen} close={onClose}>
       <Text className="font-bold text-lg text-typography-main">{title}</Text>
       <TextInput
         autoFocus

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useId, useState } from "react";
 import { ScrollView, View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
@@ -63,6 +63,7 @@ export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
 
 /** Tells that there is more on the right. */
 function Fade() {
+  const id = useId();
   const ground = colorOfStep("background", 100);
   return (
     <Svg
@@ -72,12 +73,12 @@ function Fade() {
       height="100%"
     >
       <Defs>
-        <LinearGradient id="more" x1="0" y1="0" x2="1" y2="0">
+        <LinearGradient id={id} x1="0" y1="0" x2="1" y2="0">
           <Stop offset="0" stopColor={ground} stopOpacity="0" />
           <Stop offset="1" stopColor={ground} stopOpacity="1" />
         </LinearGradient>
       </Defs>
-      <Rect width="100%" height="100%" fill="url(#more)" />
+      <Rect width="100%" height="100%" fill={`url(#${id})`} />
     </Svg>
   );
 }

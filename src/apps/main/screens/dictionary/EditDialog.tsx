@@ -72,14 +72,13 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
   };
   const button = "h-10 rounded-full px-4 py-2";
   const caption = mergeClasses("font-normal text-md", IS_NARROW_SCREEN && "text-sm");
+  const title = t(
+    word ? "dictionary__edit_dialog__edit_word" : "dictionary__edit_dialog__add_to_dictionary",
+  );
   return (
-    <View role="dialog" className="gap-5 rounded-3xl bg-background-0 p-6">
+    <View role="dialog" aria-label={title} className="gap-5 rounded-3xl bg-background-0 p-6">
       <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
-        {t(
-          word
-            ? "dictionary__edit_dialog__edit_word"
-            : "dictionary__edit_dialog__add_to_dictionary",
-        )}
+        {title}
       </Text>
       <View
         className={mergeClasses(

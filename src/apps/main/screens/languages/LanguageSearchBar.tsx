@@ -1,3 +1,4 @@
+import { useId } from "react";
 import { Keyboard, type TextInputProps, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
@@ -76,18 +77,19 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
 
 /** From nothing to the page's white. */
 function Fade() {
+  const id = useId();
   return (
     // One point further down: a list that ends between two pixels would look out under it.
     <View pointerEvents="none" className="absolute inset-0 -bottom-px">
       <Svg width="100%" height="100%">
         <Defs>
-          <LinearGradient id="fade" x1="0" y1="0" x2="0" y2="1">
+          <LinearGradient id={id} x1="0" y1="0" x2="0" y2="1">
             <Stop offset="0" stopColor={lightColors.background.main} stopOpacity="0" />
             <Stop offset="0.4" stopColor={lightColors.background.main} stopOpacity="0.8" />
             <Stop offset="0.8" stopColor={lightColors.background.main} stopOpacity="1" />
           </LinearGradient>
         </Defs>
-        <Rect width="100%" height="100%" fill="url(#fade)" />
+        <Rect width="100%" height="100%" fill={`url(#${id})`} />
       </Svg>
     </View>
   );

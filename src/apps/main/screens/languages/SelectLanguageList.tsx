@@ -105,12 +105,13 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
   props: RowProps<Item>,
 ) {
   const { language, name, isChosen, isFirst, isLast, choose } = props;
-  const { isDisabled = false, isSelectable = true } = language;
+  const { isDisabled = false, isSelectable = true, isSelected } = language;
   const text = mergeClasses("text-left", isDisabled && "opacity-[0.55]");
   return (
     <Touchable
-      role="button"
-      aria-selected={isChosen}
+      // Several can be marked where the list says itself which.
+      role={isSelected === undefined ? "radio" : "checkbox"}
+      aria-checked={isChosen}
       disabled={isDisabled || !isSelectable}
       pressedClassName="bg-outline-main"
       className={mergeClasses(

@@ -60,23 +60,31 @@ export function MainNavigation() {
         },
       }}
     >
-      {TABS.map(({ name, component, icon }) => (
-        <Tab.Screen
-          key={name}
-          name={name}
-          component={component}
-          options={{
-            tabBarLabel: ({ color }) => (
-              <Text numberOfLines={1} adjustsFontSizeToFit className="text-xs" style={{ color }}>
-                {t(`${name.toLowerCase()}__title`)}
-              </Text>
-            ),
-            tabBarIcon: icon,
-            tabBarBadge: name === "Account" && hasNews ? "" : undefined,
-            tabBarBadgeStyle: DOT,
-          }}
-        />
-      ))}
+      {TABS.map(({ name, component, icon }) => {
+        const title = t(`${name.toLowerCase()}__title`);
+        const isMarked = name === "Account" && hasNews;
+        return (
+          <Tab.Screen
+            key={name}
+            name={name}
+            component={component}
+            options={{
+              tabBarLabel: ({ color }) => (
+                <Text numberOfLines={1} adjustsFontSizeToFit className="text-xs" style={{ color }}>
+                  {title}
+                </Text>
+              ),
+              tabBarIcon: icon,
+              // A screen reader hears what the dot is about.
+              tabBarAccessibilityLabel: isMarked
+                ? `${title}, ${t("account__notification__turn_on")}`
+                : title,
+              tabBarBadge: isMarked ? "" : undefined,
+              tabBarBadgeStyle: DOT,
+            }}
+          />
+        );
+      })}
     </Tab.Navigator>
   );
 }

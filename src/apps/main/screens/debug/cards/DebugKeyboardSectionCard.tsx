@@ -79,7 +79,7 @@ export function DebugKeyboardSectionCard() {
           flag("Show candidate source colors", "showCandidateSourceIndicator"),
         ]}
       />
-      <DialogWindow isOpen={bench !== null} close={() => setBench(null)}>
+      <DialogWindow name={bench ?? ""} isOpen={bench !== null} close={() => setBench(null)}>
         <Text className="pb-4 font-bold text-lg text-typography-main">{bench}</Text>
         <ScrollView
           className="grow-0"

@@ -33,7 +33,7 @@ export function MicrophoneTestSectionCard() {
         title="Microphone test"
         items={[{ title: "Microphone latency test", onPress: open }]}
       />
-      <DialogWindow isOpen={isOpen} close={close}>
+      <DialogWindow name="Microphone latency test" isOpen={isOpen} close={close}>
         <Text className="pb-4 font-bold text-lg text-typography-main">
           {`Microphone latency test (${results.length}/${ROUNDS})`}
         </Text>

@@ -47,7 +47,12 @@ export function NotificationSectionCard() {
         title="Notification"
         items={[{ title: "Test important notification", onPress: () => setIsOpen(true) }]}
       />
-      <DialogWindow isOpen={isOpen} close={() => setIsOpen(false)} className="gap-3 px-4 py-5">
+      <DialogWindow
+        name="important notification"
+        isOpen={isOpen}
+        close={() => setIsOpen(false)}
+        className="gap-3 px-4 py-5"
+      >
         <Text className="font-bold text-lg text-typography-main">important notification</Text>
         {/* Brings up the keyboard, which shows the preview. */}
         <TextInput

@@ -53,6 +53,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
           >
             <Animated.View
               role="alertdialog"
+              aria-label={t("logout__deactivate__title")}
               style={{
                 opacity: progress,
                 flexShrink: 1,
