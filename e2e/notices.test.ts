@@ -85,7 +85,7 @@ it("frees the pages when it goes, even under a finger", async () => {
   await write(phone, {
     importantNotification: {
       type: "info",
-      android: { display: { title }, behavior: { duration: 2000, closable: false } },
+      android: { display: { title }, behavior: { duration: 2000 } },
     },
   });
   const message = phone.keyboard.getByText(title);
@@ -98,6 +98,31 @@ it("frees the pages when it goes, even under a finger", async () => {
   const logo = await phone.key("Talvoran");
   await phone.swipe({ x: logo.x + 250, y: logo.y + 45 }, -220);
   await expect.poll(() => page.getAttribute("aria-selected")).toBe("true");
+});
+
+it("stands in nobody's way where it covers a narrow keyboard's top and has no cross", async () => {
+  const phone = await openPhone({ screen: { width: 320, height: 640 } });
+  const display = { title: "This version is no longer supported." };
+  const update = { text: "Update", action: { type: "url", value: "talvoran://home" } };
+  const android = { display, behavior: { closable: false }, actions: { primary: update } };
+  await write(phone, { importantNotification: { type: "warning", android } });
+  const message = phone.keyboard.getByText(display.title);
+  await message.waitFor();
+
+  await phone.tap(await phone.key("Tap to speak"));
+  await expect.poll(() => message.count()).toBe(0);
+  await phone.tap(await middle(phone.keyboard.getByTestId("cancel-recording")));
+  await message.waitFor();
+
+  const button = await middle(phone.keyboard.getByText(update.text));
+  // A finger that has begun to turn the page, and thinks better of it, presses nothing.
+  await phone.press(button);
+  await phone.slide({ ...button, x: button.x - 40 });
+  await phone.page.waitForTimeout(150);
+  await phone.lift();
+  await phone.swipe(button, -200);
+  await phone.keyboard.locator('[data-testid="page-1"][aria-selected="true"]').waitFor();
+  await expect.poll(() => message.count()).toBe(0);
 });
 
 it.each([

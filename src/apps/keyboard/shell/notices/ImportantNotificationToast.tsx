@@ -4,7 +4,7 @@ import type { ImportantNotificationPart } from "../../../../foundation/native/st
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { parseImportantNotification } from "../../../../foundation/text/importantNotification";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { isUnderWay } from "../../../../services/voice/dictation";
+import { isUnderWay, useIsUnderWay } from "../../../../services/voice/dictation";
 import {
   importantNotificationActions,
   useImportantNotificationState,
@@ -31,11 +31,22 @@ export function useImportantNotification(): ImportantNotificationPart | null {
 export const forgetNotification = () =>
   runBeside(importantNotificationActions.replaceImportantNotification(null));
 
+/**
+ * On a narrow phone a message covers the page switcher, and the button that gives a
+ * dictation up. One without a cross must leave people another way to either.
+ */
+const cannotBeClosed = ({ behavior }: ImportantNotificationPart) => behavior?.closable === false;
+
 /** A message from the server. Closing it takes it away for good, in both apps. */
 export const importantNotification = defineNotice({
-  useDue: useImportantNotification,
+  useDue() {
+    const notification = useImportantNotification();
+    const isDictating = useIsUnderWay();
+    return notification && isDictating && cannotBeClosed(notification) ? null : notification;
+  },
   View: ImportantNotificationToast,
   drop: forgetNotification,
+  leavesPagesFree: cannotBeClosed,
 });
 
 function ImportantNotificationToast({ told }: { told: ImportantNotificationPart }) {

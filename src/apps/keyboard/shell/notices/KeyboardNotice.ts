@@ -8,7 +8,7 @@ export interface KeyboardNotice<Told = unknown> {
   /** Takes it away when it cannot be drawn: what it tells may come from the server. */
   drop?(): void;
   /** The pages still turn beneath it. */
-  leavesPagesFree?: boolean;
+  leavesPagesFree?(told: Told): boolean;
 }
 
 export const defineNotice = <Told>(notice: KeyboardNotice<Told>) => notice as KeyboardNotice;

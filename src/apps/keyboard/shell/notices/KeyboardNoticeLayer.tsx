@@ -27,7 +27,8 @@ export function KeyboardNoticeLayer() {
   const first = told.findIndex((each) => each !== null);
   const notice = NOTICES[first];
   const { touchPassing } = useGestureInfoStore().getState();
-  usePagesHeld(notice !== undefined && !notice.leavesPagesFree);
+  const { getSwipeGesture } = useSwipeInfoActions();
+  usePagesHeld(notice !== undefined && !notice.leavesPagesFree?.(told[first]));
   return (
     <ErrorBoundary resetKey={told[first]} onError={() => notice?.drop?.()}>
       {notice && (
@@ -35,6 +36,8 @@ export function KeyboardNoticeLayer() {
           pointerEvents="box-none"
           style={StyleSheet.absoluteFill}
           onTouchEnd={({ nativeEvent }) => touchPassing(nativeEvent)}
+          // Whoever turns the page from one of its buttons does not press that.
+          onMoveShouldSetResponderCapture={getSwipeGesture}
         >
           <notice.View told={told[first]} />
         </View>

@@ -30,7 +30,7 @@ export const voiceError = defineNotice<VoiceError>({
   },
   View: VoiceErrorToast,
   drop: forgetError,
-  leavesPagesFree: true,
+  leavesPagesFree: () => true,
 });
 
 function VoiceErrorToast({ told: { type, code, message, retryable } }: { told: VoiceError }) {
