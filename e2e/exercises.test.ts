@@ -143,4 +143,15 @@ it("shows on the keyboard what to do in each exercise", async () => {
     if (currentOnboardingStep === EDIT_SELECTED) await field.selectText();
     await expect.poll(() => keyboard.getByTestId(tip).textContent()).toContain(text);
   }
+
+  await page.evaluate(() => window.phone.set({ online: false }));
+  const microphone = await phone.key("Tap to speak");
+  await phone.press(microphone);
+  await keyboard.getByText("Release to cancel").waitFor();
+  await phone.slide({ x: microphone.x + 100, y: microphone.y - 80 });
+  await phone.lift();
+  await keyboard.getByText("No internet connection").waitFor();
+  // The two would lie over each other.
+  expect(await keyboard.getByTestId("translation-tip").count()).toBe(0);
+  await keyboard.getByTestId("translation-tip").waitFor();
 });
