@@ -36,6 +36,26 @@ it("turns its pages with a finger, both ways and round", async () => {
   await expect.poll(() => phone.text()).toBe("T");
 });
 
+it("comes up whole for somebody who taps a field before it runs", async () => {
+  const phone = await openPhone();
+  // The main app stores the phone's language when it starts.
+  await expect
+    .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
+    .toContain("onInterfaceLanguageUpdate");
+  await phone.write();
+  const firstPicture = await phone.page.evaluate(async () => {
+    await window.phone.storage.set("interfaceLanguageTags", ["de"]);
+    await window.phone.restart("keyboard");
+    const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
+    for (;;) {
+      const words = frame?.contentDocument?.querySelector(".root")?.textContent;
+      if (words) return words;
+      await new Promise(requestAnimationFrame);
+    }
+  });
+  expect(firstPicture).toBe("ENeingabe@Tippen, um zu sprechen");
+});
+
 it("types nothing with a finger that turns the page", async () => {
   const phone = await openPhone();
   await phone.write("Hello");

@@ -4,6 +4,9 @@ import { SharedRecord } from "./SharedRecord";
 
 export const useAppOnboardingState = create<AppOnboardingState>()(() => ({}));
 
+/** Until this app has read what people have done, none of them is taken for new. */
+export const useIsProgressKnown = create<boolean>()(() => false);
+
 const record = new SharedRecord(useAppOnboardingState, {
   key: "appOnboardingState",
   event: "onAppOnboardingStateUpdate",
@@ -13,7 +16,10 @@ const record = new SharedRecord(useAppOnboardingState, {
 });
 
 export const appOnboardingStateActions = {
-  syncAppOnboardingState: record.sync,
+  async syncAppOnboardingState(): Promise<void> {
+    await record.sync();
+    useIsProgressKnown.setState(true, true);
+  },
   updateAppOnboardingState: record.update,
   replaceAppOnboardingState: record.replace,
   /** Drops the step and whatever else belongs to an onboarding on screen. */

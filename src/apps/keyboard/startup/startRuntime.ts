@@ -1,11 +1,10 @@
 import { I18nManager, LogBox } from "react-native";
 import { startErrorReporting } from "../../../foundation/errorReporting";
-import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { initI18n } from "../../../i18n/initI18n";
-import { syncKeyboardSettingsSnapshot } from "../../../input-methods/settings/keyboardSettingsState";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
+import { prepareFirstPicture } from "./firstPicture";
 import { followPerson } from "./followPerson";
 
 /** Once, when the keyboard's scripts load; the first showing may be long after. */
@@ -17,10 +16,7 @@ export function startRuntime(): void {
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  // The first showing begins with these: it would flash a guide that was finished long
-  // ago, and draw its pages a second time once their list is read.
-  runBeside(appOnboardingStateActions.syncAppOnboardingState());
-  runBeside(syncKeyboardSettingsSnapshot());
+  runBeside(prepareFirstPicture());
   followPerson();
   // Left behind by earlier versions.
   runBeside(sharedStorageService.remove("trackedTranscriptState"));

@@ -9,7 +9,9 @@ import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voice
 const load = async () => {
   const app = {
     ...(await import("./AppInit")),
+    ...(await import("./firstPicture")),
     ...(await import("./startRuntime")),
+    ...(await import("../shell/notices/useIsNewTo")),
     ...(await import("../../../foundation/state/appOnboardingState")),
     ...(await import("../../../foundation/state/appDebugSettings")),
     ...(await import("../../../foundation/state/sharedLocalSettings")),
@@ -18,6 +20,7 @@ const load = async () => {
     ...(await import("../../../i18n/initI18n")),
     ...(await import("../../../input-methods/settings/keyboardSettingsState")),
     ...(await import("../../../keyboard-engine/host/contextSnapshot")),
+    ...(await import("../../../keyboard-engine/host/keyboardContext")),
     ...(await import("../../../keyboard-engine/transcript/trackedTranscriptActions")),
     ...(await import("../../../keyboard-engine/transcript/trackedTranscriptState")),
     ...(await import("../../../locales/keyboard/localeFilesMap")),
@@ -128,4 +131,21 @@ it("has read the list of pages before it is first shown", async () => {
   await vi.waitFor(() =>
     expect(useKeyboardSettingsState.getState().entries).toEqual(settings.enabled_keyboards),
   );
+});
+
+it.each([
+  ["fails", () => Promise.reject(new Error("The disk has gone."))],
+  ["does not end", () => new Promise<never>(() => {})],
+])("lets people write when the reading %s, and takes none of them for new", async (_, read) => {
+  const app = await openKeyboard();
+  vi.spyOn(app.sharedStorageService, "get").mockImplementation(read);
+  app.startRuntime();
+  expect(app.useHasFirstPicture.getState()).toBe(false);
+  await vi.waitFor(() => expect(app.useHasFirstPicture.getState()).toBe(true), 5000);
+  const host = { isReady: true, isSelfApp: false, keyboardId: "", hostAppBundleId: "notes" };
+  const guide = mountHook(
+    () => app.useIsNewTo("hasFinishKeyboardSwipeGuide"),
+    (hook) => createElement(app.KeyboardContext, { value: host }, hook),
+  );
+  expect(guide.current).toBe(false);
 });

@@ -1,26 +1,19 @@
 import { useState } from "react";
 import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
-import {
-  appOnboardingStateActions,
-  useAppOnboardingState,
-} from "../../../../foundation/state/appOnboardingState";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { defineNotice } from "./KeyboardNotice";
 import { GUIDE_MARGIN, previewHeight } from "./previewHeight";
 import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
+import { useIsNewTo } from "./useIsNewTo";
 import { useKeysDisabled } from "./useKeysDisabled";
 
 /** Covers the keyboard until the user has seen how its pages turn. */
 export const introGuide = defineNotice({
-  useDue() {
-    const { isReady, isSelfApp } = useKeyboardContext();
-    const hasSeen = useAppOnboardingState((state) => state.hasFinishKeyboardSwipeGuide);
-    return isReady && !isSelfApp && !hasSeen ? "intro" : null;
-  },
+  useDue: () => (useIsNewTo("hasFinishKeyboardSwipeGuide") ? "intro" : null),
   View: IntroGuideCard,
 });
 

@@ -1,26 +1,21 @@
 import { Pressable, StyleSheet, View } from "react-native";
-import {
-  appOnboardingStateActions,
-  useAppOnboardingState,
-} from "../../../../foundation/state/appOnboardingState";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
-import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../header/headerLayout";
 import { useKeyboardSettingsGuideState } from "../pages/keyboardSettingsGuide";
 import { TextOnDark } from "../TextOnDark";
 import { defineNotice } from "./KeyboardNotice";
+import { useIsNewTo } from "./useIsNewTo";
 import { useKeysDisabled } from "./useKeysDisabled";
 
 /** Points at the page switcher once the user has come to a typing page. */
 export const switchBarTip = defineNotice({
   useDue() {
-    const { isReady, isSelfApp } = useKeyboardContext();
     const isWanted = useKeyboardSettingsGuideState((state) => state.visible);
-    const hasSeen = useAppOnboardingState((state) => state.hasFinishKeyboardSettingsGuide);
-    return isReady && !isSelfApp && isWanted && !hasSeen ? "switchBar" : null;
+    return useIsNewTo("hasFinishKeyboardSettingsGuide") && isWanted ? "switchBar" : null;
   },
   View: SwitchBarTipCard,
 });
