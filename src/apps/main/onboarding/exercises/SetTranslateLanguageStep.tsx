@@ -54,7 +54,7 @@ export function SelectTranslateLanguage() {
         className="px-0 pb-0"
         title={t("translation_language__title")}
         titleProps={{ numberOfLines: 3 }}
-        contentClassName="min-w-[48%]"
+        contentClassName={target && "min-w-[48%]"}
         extraMark={!target && <Attention />}
         extraClassName={target && "text-typography-secondary"}
         extra={t(
