@@ -1,5 +1,6 @@
 import { TIME_UNITS } from "../../../foundation/configConstants";
 import type { AudioRecordingStartResult } from "../../../foundation/native/QVAudioRecorderModule";
+import { insist } from "../../../foundation/tasks/insist";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
 import { securityService } from "../../api/securityService";
 import { recordingLength, SHORTEST_RECORDING } from "../../audio/files/recordingLength";
@@ -84,7 +85,9 @@ export class Recording {
   }
 
   async #endAtRecorder(): Promise<RecordingEnd> {
-    const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
+    // Asked only here: a failure would stay the answer, and the microphone open.
+    const stop = () => microphoneRecorderService.stopRecording();
+    const { success, code, data, cutOffBy } = await insist(stop);
     const { oggFilePath, wavFilePath } = this.files;
     const trouble = cutOffBy ?? (success ? undefined : code);
     // After trouble only the disk can tell what there is to be sent.

@@ -20,9 +20,6 @@ const asking = new Map<string, AuthInfo>();
 /** Of them, those whose request is still on its way. */
 const confirmed = new Set<string>();
 
-/** Whose data goes. A phone that has no room to note it can still be cleared, as long as this app runs. */
-const going = new Set<string>();
-
 /**
  * For the request that closes the account. Its answer may get lost, and its person sign
  * out before: they have agreed to leave nothing here, and do so whatever the server says.
@@ -106,20 +103,29 @@ async function isClaimed(userId: string, record: UserInfo): Promise<boolean> {
 
 async function giveUp(userId: string): Promise<void> {
   asking.delete(userId);
-  going.add(userId);
-  await note(async () => {
-    await localStorageService.setItem("closed-accounts", await readGoing());
-    await forgetClosing(userId);
-  });
+  await insist(readGoing);
+  going = [...(going ?? []), userId];
+  await note(storeGoing);
+  await note(() => forgetClosing(userId));
 }
 
+/** A phone that has no room even for that can still be cleared, as long as this app runs. */
 const note = (write: () => Promise<void>): Promise<void> =>
   insist(write).catch((error) => reportFailure("[AUTH] Nobody would know of it later:", error));
 
-const readGoing = async (): Promise<string[]> => {
-  const noted = await localStorageService.getItem("closed-accounts");
-  return [...new Set([...(noted ?? []), ...going])];
-};
+/** Whose data goes, in the order in which they were given up. Null until it was read. */
+let going: string[] | null = null;
+
+async function readGoing(): Promise<string[]> {
+  const noted = going ?? (await localStorageService.getItem("closed-accounts")) ?? [];
+  going ??= noted;
+  return going;
+}
+
+const storeGoing = (): Promise<void> =>
+  going?.length
+    ? localStorageService.setItem("closed-accounts", going)
+    : localStorageService.removeItem("closed-accounts");
 
 /** Also at the next start: the keyboard may end a dictation after this. */
 export async function removeWhatGoes(): Promise<void> {
@@ -138,10 +144,12 @@ export const removeClosed = (userId: string): Promise<void> =>
   });
 
 export const finishRemovals = cacheable(async (): Promise<void> => {
-  if ((await readGoing()).length === 0) return;
-  await removeWhatGoes();
-  going.clear();
-  await localStorageService.removeItem("closed-accounts");
+  const userIds = await readGoing();
+  if (userIds.length === 0) return;
+  await removeDataOf(userIds);
+  // Others may have been given up meanwhile.
+  going = going?.slice(userIds.length) ?? [];
+  await storeGoing();
 });
 
 /** Who comes back has an account that was not closed after all, and keeps what is new. */

@@ -141,6 +141,19 @@ it.each<[string, string, number?]>([
   },
 );
 
+it("closes the microphone although the recorder fails to end at first", async () => {
+  const { phone, signIn, voiceRecorderService } = await openApp();
+  await signIn();
+  await voiceRecorderService.startRecording();
+  expect(phone.isRecording).toBe(true);
+  let asked = 0;
+  phone.trouble = (step) => ({
+    fails: step === "QVAudioRecorderModule.stopRecording" && ++asked === 1,
+  });
+  await voiceRecorderService.stopService();
+  expect(phone.isRecording).toBe(false);
+});
+
 it("closes both apps' voice connections at a sign-out, whatever they still read", async () => {
   const { phone, signIn, authInfoActions, voiceRecorderService } = await openApp();
   await signIn();

@@ -61,9 +61,10 @@ async function complete(link: AuthInfo): Promise<void> {
   const patience = promiseDelay(PATIENCE).then(() => null);
   try {
     if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
-    await signOutUnderWay();
     const answer = askTwice(() => fetchAccountOf(link));
     const account = await Promise.race([answer, patience]);
+    // It may have begun since.
+    await signOutUnderWay();
     if (account === "refused") throw new Error("The server knows nobody by this link.");
     // Anybody can write an id into a link: what lies here is shown to nobody on its word.
     if (!account && (await hasLeftSomething(link.user_id))) {
