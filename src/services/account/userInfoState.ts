@@ -32,7 +32,7 @@ export const userInfoActions = {
   /** A sign-in, with what the server has said of it, if it has. */
   async enter(auth: AuthInfo, account: UserInfo | null) {
     announce(await insist(() => userInfoService.enter(auth, account)));
-    if (account) announce(await userInfoService.complete(account));
+    if (account) runBeside(userInfoService.complete(account).then(announce));
   },
   async clearUserInfo() {
     await userInfoService.clearUserInfo();

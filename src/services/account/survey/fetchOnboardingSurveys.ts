@@ -1,4 +1,5 @@
 import * as v from "valibot";
+import type { ApiRequestOptions } from "../../api/apiTypes";
 import { replyWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
@@ -7,8 +8,14 @@ export const SURVEY_TYPE_ONBOARDING = "onboarding_survey";
 const Surveys = v.looseObject({ surveys: v.array(v.unknown()) });
 
 /** What this person has answered, on whichever phone; undefined without an answer. */
-export async function fetchOnboardingSurveys(): Promise<{ surveys: unknown[] } | undefined> {
-  const request = { method: "POST", params: { survey_type: SURVEY_TYPE_ONBOARDING } };
+export async function fetchOnboardingSurveys(
+  options: ApiRequestOptions = {},
+): Promise<{ surveys: unknown[] } | undefined> {
+  const request = {
+    ...options,
+    method: "POST",
+    params: { survey_type: SURVEY_TYPE_ONBOARDING },
+  };
   const reply = await requestService.fetch("/user/get_user_surveys", request, replyWith(Surveys));
   return reply.success ? reply.data.data : undefined;
 }

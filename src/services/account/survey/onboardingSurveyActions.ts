@@ -24,10 +24,12 @@ async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
 
 export const onboardingSurveyActions = {
   /** Asks the server. False without an answer: what the phone knows stays. */
-  async refreshOnboardingSurveySubmitted(): Promise<boolean> {
+  async refreshOnboardingSurveySubmitted(
+    asked = userSurveyService.fetchOnboardingSurveys(),
+  ): Promise<boolean> {
     const isSamePerson = untilPersonChanges();
     try {
-      const answered = await userSurveyService.fetchOnboardingSurveys();
+      const answered = await asked;
       if (!answered || !isSamePerson()) return false;
       if (answered.surveys.length) await localStorageService.setItem(MARK, true);
       else await localStorageService.removeItem(MARK);

@@ -16,7 +16,9 @@ import { adjustActions } from "../../../../services/account/attribution/adjustAc
 import { funcControlActions } from "../../../../services/account/funcControl/funcControlState";
 import { metricsService } from "../../../../services/account/reports/metricsService";
 import { fetchAccountOf } from "../../../../services/account/requests/fetchUserRecord";
+import { inNameOf } from "../../../../services/account/requests/inNameOf";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
+import { userSurveyService } from "../../../../services/account/survey/userSurveyService";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { userSettingsActions } from "../../../../services/account/userSettingsState";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
@@ -62,6 +64,8 @@ async function complete(link: AuthInfo): Promise<void> {
   try {
     if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
     const answer = askTwice(() => fetchAccountOf(link));
+    // Two answers come as soon as one.
+    const surveys = userSurveyService.fetchOnboardingSurveys(inNameOf(link));
     const account = await Promise.race([answer, patience]);
     // It may have begun since.
     await signOutUnderWay();
@@ -73,7 +77,7 @@ async function complete(link: AuthInfo): Promise<void> {
     }
     await enter(link, account);
     isStillIn = untilPersonChanges();
-    await settle(account, patience, onboardingActions.resetOnboardingWithUserInfo);
+    await settle(account, patience, onboardingActions.resetOnboardingWithUserInfo, surveys);
     // The server may only have been slow.
     if (!account) runBeside(answer.then((late) => late && comeBack()));
   } catch (error) {
@@ -148,11 +152,11 @@ async function settle(
   answer: UserInfo | null | Promise<UserInfo | null>,
   patience: Promise<null>,
   placeThem: (account: UserInfo | null) => Promise<void>,
+  surveys = userSurveyService.fetchOnboardingSurveys(),
 ): Promise<void> {
   const isStillIn = untilPersonChanges();
   const end = Promise.race([patience, personChange()]).then(() => null);
-  // Two answers come as soon as one.
-  const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted();
+  const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted(surveys);
   const account = await Promise.race([answer, end]);
   if (!isStillIn()) return;
   await placeThem(account);
