@@ -8,18 +8,12 @@ import { TestPhone } from "../../../phone/testing/phone";
 import { removePhones } from "../../../phone/testing/removePhones";
 import { storm } from "../../../phone/testing/storm";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
+import { typingPage } from "../composition/testing/openTypingPage";
 import type { ContextSnapshot } from "../host/contextSnapshot";
 import { type Act, type Run, runs } from "./testing/runs";
 import { type Piece, TextLedger } from "./testing/TextLedger";
 import type { ContextAction } from "./trackedTranscriptState";
 
-const KOREAN = {
-  id: "ime:ko-KR:dubeolsik",
-  type: "ime",
-  language: "ko",
-  locale: "ko-KR",
-  input_method: "dubeolsik",
-} as const;
 const { IDLE, RECORDING, SUCCESS } = VoiceRecorderStatusEnum;
 
 async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Promise<void> {
@@ -192,7 +186,7 @@ async function play({ textWindow, reportDelay, habit, texts, steps }: Run): Prom
   }
 
   async function compose(keys: string, isTakenBack: boolean): Promise<void> {
-    await engine.initialize(KOREAN);
+    await engine.initialize(typingPage("ko-KR:dubeolsik"));
     const touches = [...keys].map((key) => input.type(() => engine.processChar(key)));
     if (isTakenBack) touches.push(input.type(() => engine.processEscape()));
     await Promise.all([...touches, engine.leave()]);

@@ -3,6 +3,7 @@ import { existsSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
+import { startLibrime } from "../../../../phone/process/composing/startLibrime";
 import { countMicrophones } from "../../../../phone/testing/countMicrophones";
 import { finish, pass } from "../../../../phone/testing/fakeTime";
 import { PlainText } from "../../../../phone/testing/PlainText";
@@ -18,6 +19,7 @@ import {
 import type { Rule } from "../../../../server/Control";
 import { Sqlite } from "../../../../server/Sqlite";
 import type { TalvoranServer } from "../../../../server/startTalvoranServer";
+import { typingPage } from "../../../keyboard-engine/composition/testing/openTypingPage";
 import {
   decoded,
   openVoiceKeyboard,
@@ -60,7 +62,11 @@ const ANSWERS: Record<string, Partial<Rule>> = {
   "refuses the account": { at: "start_audio", close: REFUSED },
   "refuses the account late": { at: "clip", close: REFUSED },
   "refuses the text": { at: "result", close: REFUSED },
+  "fails without a word": { silent: true, send: [{ K: "error", V: {} }] },
 };
+
+/** Typed on a page that composes, and what stands there then. */
+const WORDS_TYPED = { r: "ㄱ", rmf: "글", dkssud: "안녕" };
 
 /** What else people do while they dictate. */
 const MOVES = {
@@ -75,6 +81,11 @@ const MOVES = {
 };
 
 const dictation = fc.record({
+  typed: fc.option(fc.constantFrom(...(Object.keys(WORDS_TYPED) as (keyof typeof WORDS_TYPED)[])), {
+    freq: 2,
+  }),
+  /** In milliseconds, until the other app tells of a change. */
+  reportDelay: fc.constantFrom(0, 0, 0, 40, 400, 1000),
   /** In milliseconds: how slow the phone is. */
   openDelay: fc.constantFrom(0, 0, 50, 250),
   finishDelay: fc.constantFrom(0, 10, 60, 300),
@@ -87,6 +98,10 @@ const dictation = fc.record({
     }),
   ),
   answer: fc.option(fc.constantFrom(...Object.keys(ANSWERS)), { freq: 2 }),
+  /** In milliseconds, which the server takes for each recording. */
+  thinks: fc.constantFrom(0, 0, 0, 0, 0, 0, 0, 1000, 24_000),
+  /** Somebody touches the notice of a failure, and goes on. */
+  isFailureTouched: fc.boolean(),
   isHistoryLocked: fc.nat(9).map((one) => one === 0),
   end: fc.constantFrom("stop", "stop", "stop", "stop", "cancel", "leave", "cancel and again"),
   secondTap: fc.option(fc.nat(290), { freq: 4 }),
@@ -111,6 +126,8 @@ type Dictation = ReturnType<typeof dictation.generate>["value"];
 
 /** How long the user waits for the text at most. */
 const PATIENCE = 60_000;
+/** The same, when the server has said that there will be none. */
+const PATIENCE_TOLD = 15_000;
 /** So much of a recording may lie in no file yet when the disk is full, or the keyboard is killed. */
 const UNWRITTEN = 1100;
 const STEP = 25;
@@ -149,7 +166,7 @@ class Speaker {
 
   constructor(
     readonly keyboard: VoiceKeyboard,
-    readonly server: TalvoranServer,
+    readonly server: ThinkingServer,
   ) {
     const { phone } = keyboard;
     const { countRecording } = phone;
@@ -170,8 +187,9 @@ class Speaker {
       if (status === "error" && before.status === "starting") this.#givenUp.add(before.audioId);
     });
     const note = (audioId: string, text: string) => {
-      // Of two ways the quicker one counts.
-      if (!this.#texts.has(audioId)) this.#texts.set(audioId, tonesIn(text));
+      // Of two ways the quicker one counts; the other may take until the next dictation.
+      if (this.#asked.has(audioId) && !this.#texts.has(audioId))
+        this.#texts.set(audioId, tonesIn(text));
     };
     keyboard.voiceRecorderService.addListener("onWebSocketReceiveMessage", (message) => {
       const { refine_completed: result } = message;
@@ -215,8 +233,8 @@ class Speaker {
   }
 
   /** Until the text is there, or a notice. */
-  async wait(): Promise<void> {
-    for (const end = performance.now() + PATIENCE; this.status === "processing"; ) {
+  async wait(patience = PATIENCE): Promise<void> {
+    for (const end = performance.now() + patience; this.status === "processing"; ) {
       expect(performance.now(), "hangs").toBeLessThan(end);
       await this.live(50);
       await decoded();
@@ -250,6 +268,17 @@ class Speaker {
     }
   }
 
+  /** On another page, from which they turn to this one. */
+  async type(keys: string): Promise<void> {
+    // Nobody finds a key before the keyboard is there.
+    await this.live(100);
+    const { inputMethodEngineService: engine, keyboardInputService: input } = this.keyboard;
+    await finish(engine.initialize(typingPage("ko-KR:dubeolsik")));
+    const touches = [...keys].map((key) => input.type(() => engine.processChar(key)));
+    await finish(Promise.all([...touches, engine.leave()]));
+    await this.live(100);
+  }
+
   start(): void {
     this.fields = [
       new PlainText(),
@@ -257,6 +286,7 @@ class Speaker {
       new PlainText(undefined, 7),
       new PlainText(MAIL),
     ];
+    this.#asked.clear();
     this.#texts.clear();
     this.keyboard.phone.show("notes");
     this.goTo(0);
@@ -302,6 +332,13 @@ class Speaker {
         expect(holds(written, words), `${words} in ${written}`).toBe(true);
     }
   }
+
+  /** Where nobody waited for a text any more, the history has it. */
+  async expectRows(): Promise<void> {
+    const rows = await finish(this.keyboard.voiceHistoryService.repository.getAll());
+    const failed = rows.filter(({ status }) => status === "error").map((row) => row.audio_id);
+    expect(failed.filter((audioId) => this.#texts.has(audioId ?? ""))).toEqual([]);
+  }
 }
 
 /** Whether the words stand there, all of them and in their order. */
@@ -328,11 +365,14 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
   // The last start may have led to the main app.
   speaker.start();
 
-  change({ openDelay: plan.openDelay, finishDelay: plan.finishDelay });
+  const { openDelay, finishDelay, reportDelay, typed } = plan;
+  change({ openDelay, finishDelay, reportDelay });
+  server.thinks = plan.thinks;
   phone.trouble = (step) => (/^(Storage|Database)/.test(step) ? { delay: storage } : {});
   // A phone that has just got its microphone back opens it twice.
   speaker.slowest =
     200 + 2 * (plan.openDelay + plan.finishDelay) + 10 * storage + (stall?.lasts ?? 0);
+  if (typed) await speaker.type(typed);
   if (answer) server.control.addRule({ path: SOCKET, at: "result", ...ANSWERS[answer] });
   lockHistory(phone.folder, plan.isHistoryLocked);
   let isGoodAgain = !trouble;
@@ -369,9 +409,12 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
     await speaker.live(plan.speaks);
     await speaker.stop();
   }
-  await speaker.wait();
+  const isCutOff = trouble?.what === "the network is gone" || plan.thinks > PATIENCE_TOLD;
+  const isTold = answer === "fails without a word" && !isCutOff;
+  await speaker.wait(isTold ? PATIENCE_TOLD : PATIENCE);
 
   expectClipsOnce(server);
+  if (plan.isFailureTouched) speaker.touch();
 
   // In a better moment, and where it began, the user asks again for what has failed.
   await speaker.live(8000);
@@ -379,6 +422,7 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
   await speaker.wait();
   while (!isGoodAgain) await speaker.live(100);
   server.control.reset();
+  server.thinks = 0;
   if (phone.field.target?.appId === speaker.fields[0]?.appId) speaker.goTo(0);
   await speaker.live(100);
   for (let tries = 0; speaker.status === "error" && keyboard.shown().audioId; tries++) {
@@ -397,6 +441,8 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
     0,
   ]);
   speaker.expectTexts();
+  await speaker.expectRows();
+  if (typed) expect(speaker.fields[0]?.text).toContain(WORDS_TYPED[typed]);
   if (clock) shiftClock(-clock.by);
   const sounds = foldersOf(keyboard)
     .filter((folder) => !known.has(folder))
@@ -408,6 +454,20 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
     const isThere = [speaker.written, ...sounds].some((heard) => holds(heard, words));
     expect(isThere, `${words} in ${speaker.written} or ${sounds.join(" or ")}`).toBe(true);
   }
+}
+
+type ThinkingServer = TalvoranServer & { thinks: number };
+
+/** By the clock of that day. */
+async function startThinkingServer(): Promise<ThinkingServer> {
+  const server = Object.assign(await startToneServer(), { thinks: 0 });
+  const { dictation } = server;
+  const answer = dictation.answer.bind(dictation);
+  vi.spyOn(dictation, "answer").mockImplementation(async (question) => {
+    if (server.thinks > 0) await new Promise((resolve) => setTimeout(resolve, server.thinks));
+    return answer(question);
+  });
+  return server;
 }
 
 function expectClipsOnce(server: TalvoranServer): void {
@@ -448,7 +508,9 @@ storm("no word is lost on the worst of days", { all: 200, share: 3 }, async () =
   for (const level of ["log", "warn", "error"] as const) {
     vi.spyOn(console, level).mockImplementation(() => {});
   }
-  const server = await startToneServer();
+  const server = await startThinkingServer();
+  // By the real clock.
+  await startLibrime();
   vi.useFakeTimers({ now: Date.now() });
   return fc.asyncProperty(day, async ({ dictations, killedAfter }) => {
     server.control.reset();

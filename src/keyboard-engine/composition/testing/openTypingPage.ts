@@ -1,6 +1,7 @@
 import { vi } from "vitest";
 import { PlainText } from "../../../../phone/testing/PlainText";
 import { TestPhone } from "../../../../phone/testing/phone";
+import type { KeyboardAppEntry } from "../../../foundation/native/stored/KeyboardSettings";
 
 const load = async () => ({
   ...(await import("../inputMethodEngineService")),
@@ -8,6 +9,12 @@ const load = async () => ({
   ...(await import("../../host/keyboardInputService")),
   ...(await import("../../transcript/transcriptTrackerService")),
 });
+
+/** As the keyboard lists it, such as "zh-CN:pinyin_full". */
+export function typingPage(id: string): KeyboardAppEntry {
+  const [locale = "", input_method = ""] = id.split(":");
+  return { id: `ime:${id}`, type: "ime", language: locale.slice(0, 2), locale, input_method };
+}
 
 /**
  * A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". On a phone
@@ -18,11 +25,7 @@ export async function openTypingPage(id: string, phone = new TestPhone(), known?
   const { inputMethodEngineService: engine, keyboardInputService, useInputMethodEngineState } = app;
   const field = known ?? phone.focusText();
   engine.followHost();
-  const show = (id: string): Promise<boolean> => {
-    const [locale = "", input_method = ""] = id.split(":");
-    const language = locale.slice(0, 2);
-    return engine.initialize({ id: `ime:${id}`, type: "ime", language, locale, input_method });
-  };
+  const show = (id: string): Promise<boolean> => engine.initialize(typingPage(id));
   await show(id);
   const words = () => useInputMethodEngineState.getState().candidates.map(({ text }) => text);
   const press = (key: string): Promise<unknown> => {

@@ -29,6 +29,9 @@ const load = async () => ({
   ...(await import("../oncePerTap")),
   ...(await import("../../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../../i18n/initI18n")),
+  ...(await import("../../../../keyboard-engine/composition/inputMethodEngineService")),
+  ...(await import("../../../../keyboard-engine/composition/useInitInputMethodEngine")),
+  ...(await import("../../../../keyboard-engine/host/keyboardInputService")),
   controls: await import("../../../../keyboard-engine/recording/keyboardRecorderHooks"),
   ...(await import("../../../../keyboard-engine/recording/voiceControls")),
   ...(await import("../../../../keyboard-engine/transcript/useInitTrackedTranscript")),
@@ -107,6 +110,7 @@ export async function openVoiceKeyboard(
       app.controls.useInitVoiceRecorder();
       app.useInitEventBus();
       app.useInitTrackedTranscript();
+      app.useInitInputMethodEngine();
       useEffect(app.tellVoiceRecorderState, []);
       return app.controls.useVoiceRecorderActions();
     },
