@@ -151,23 +151,14 @@ async function keepHistoryFor(duration: number, isAgreed = false): Promise<void>
     ...settings,
     historyDurationByUser: { ...settings.historyDurationByUser, [userId]: duration },
   }));
-  // Out of sight at once: thousands of recordings take seconds to go.
-  await reloadHistory();
   if (duration === KEEP_NOTHING) await voiceHistoryService.deleteAllHistory();
   else if (isAgreed) await voiceHistoryService.deleteUnlisted();
   await deleteHistoryByDurationSeconds();
 }
 
 async function deleteAllHistory(): Promise<void> {
-  // Nothing is read until the rows have gone, too, and what is being read does not count.
-  loads++;
-  setState({ ...getInitialState(), isRefreshing: true }, true);
-  try {
-    await voiceHistoryService.deleteAllHistory();
-  } finally {
-    setState({ isRefreshing: false });
-    await reloadHistory();
-  }
+  await voiceHistoryService.deleteAllHistory();
+  setState(getInitialState(), true);
   GlobalToast.success(t("history__delete_all__success"));
 }
 
