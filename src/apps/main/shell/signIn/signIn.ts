@@ -67,7 +67,7 @@ async function complete(link: AuthInfo): Promise<void> {
     // Two answers come as soon as one.
     const surveys = userSurveyService.fetchOnboardingSurveys(inNameOf(link));
     const account = await Promise.race([answer, patience]);
-    // It may have begun since.
+    // One may have begun while the server was asked.
     await signOutUnderWay();
     if (account === "refused") throw new Error("The server knows nobody by this link.");
     // Anybody can write an id into a link: what lies here is shown to nobody on its word.
