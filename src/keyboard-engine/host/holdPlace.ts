@@ -162,7 +162,8 @@ function findTaken(presses: number, states: readonly ContextSnapshot[]): string 
     const open = left.trimEnd();
     const after = textAfterCursor.trimStart();
     if (!after && isLeft(open, "")) return textBeforeCursor.slice(open.length);
-    if (after && !left && isLeft("", after)) return taken + textAfterCursor.slice(0, -after.length);
+    if (after && !left && !isMore && isLeft("", after))
+      return taken + textAfterCursor.slice(0, -after.length);
   }
   return null;
 }

@@ -117,6 +117,11 @@ it.each<[string, Start, (person: Person) => unknown]>([
     ({ tap }) => tap(3),
   ],
   [
+    "in a slow host right after a tap beside the first letter",
+    { text: "", words: "A A ", reportDelay: 1000, textWindow: 10 },
+    ({ tap }) => tap(1),
+  ],
+  [
     "in a slow host right after a tap behind an emoji, with another where its window ends",
     { text: `🙂${"a".repeat(998)}🙂 `, words: "See you. ", reportDelay: 150 },
     ({ tap }) => tap(2),
