@@ -301,6 +301,34 @@ it.each([
   expect(await history.repository.getAll()).toEqual([]);
 });
 
+it("takes a deleted text out of what stood around other dictations", async () => {
+  const { history } = await start();
+  const deleted = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';
+  const around = (text_before_cursor: string, selected_text = "") => {
+    const full_field_content = text_before_cursor + selected_text;
+    const cursor_state = { text_before_cursor, selected_text, full_field_content };
+    return { text_insertion_point: { cursor_state } } as VoiceHistoryModel["audio_context"];
+  };
+  const rows: [string, string, string?][] = [
+    ["u1", deleted, "Dear Ada"],
+    ["u1", deleted.slice(20)],
+    ["u1", "Something else."],
+    ["u2", deleted],
+  ];
+  for (const [user_id, before, selected] of rows) {
+    await history.addHistory({ user_id, audio_context: around(before, selected) });
+  }
+  const { id } = await history.addHistory({ user_id: "u1", refined_text: deleted });
+  await history.deleteHistoryById(id);
+  const left = await history.repository.getAll();
+  expect(left.map(({ audio_context }) => audio_context)).toMatchObject([
+    around("", "Dear Ada"),
+    around(""),
+    around("Something else."),
+    around(deleted),
+  ]);
+});
+
 it("deletes no recording for a path that names none", async () => {
   const { history, record, recordings, events } = await start();
   record("a1");

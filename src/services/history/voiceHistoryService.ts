@@ -29,6 +29,9 @@ import {
 /** There may be years of them, and a dictation that begins meanwhile must get its row. */
 const ROWS_AT_ONCE = 1000;
 
+/** So many characters tell one text from others. */
+const TELLING = 40;
+
 const MAX_AUDIO_BATCHES = 101;
 const PAUSE_BETWEEN_AUDIO_BATCHES = 50;
 
@@ -408,8 +411,33 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     const [row = null] = await this.#stored(key, value, (query) =>
       this.repository.deleteByQuery(query),
     );
-    if (row) this.emit("onDeleteHistory", row);
+    if (row) {
+      await this.#forgetAround(row);
+      this.emit("onDeleteHistory", row);
+    }
     return row;
+  }
+
+  /** Other dictations keep what stood around them: the deleted words go from there, too. */
+  async #forgetAround({ user_id, refined_text }: VoiceHistoryModel): Promise<void> {
+    const text = refined_text?.trim();
+    if (!text) return;
+    // As it is written in a record; of a long text, hosts may have told one end alone.
+    const words = JSON.stringify(text).slice(1, -1);
+    for (const end of new Set([words.slice(0, TELLING), words.slice(-TELLING)])) {
+      const rows = await this.repository.getByQuery(
+        [where("user_id", "=", user_id), where("audio_context", "holds", end)],
+        ["audio_context"],
+      );
+      for (const { id, audio_context } of rows) {
+        const cursor = audio_context?.text_insertion_point?.cursor_state;
+        if (!cursor) continue;
+        // What was selected is what the dictation changes.
+        cursor.text_before_cursor = cursor.text_after_cursor = "";
+        cursor.full_field_content = cursor.selected_text;
+        await this.repository.updateById(id, { audio_context });
+      }
+    }
   }
 
   #renewLast(row: VoiceHistoryModel): VoiceHistoryModel {
