@@ -26,7 +26,7 @@ import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
 /** So long after the last word that was offered, whoever taps here still looks for the next. */
-const REST = 500;
+const REST = 800;
 
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
