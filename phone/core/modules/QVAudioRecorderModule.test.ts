@@ -65,6 +65,16 @@ it("records without compression too", async () => {
   expect(parts.sort()).toEqual([(whole as number) - 48_000, 48_000].sort());
 });
 
+it("records nothing that a killed app had only asked for", async () => {
+  const phone = new TestPhone({ openDelay: 100 });
+  const { recorder } = await openRecorder(phone);
+  void recorder.startService(RECORDER_OPTIONS);
+  void recorder.startRecording(RECORDER_OPTIONS);
+  phone.connect("keyboard");
+  await pass(500);
+  expect(phone.isRecording).toBe(false);
+});
+
 it("lets both apps record at once", async () => {
   const phone = new TestPhone();
   const one = await openRecorder(phone, "main");

@@ -43,6 +43,8 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
   #silenceWatch: SilenceWatch | null = null;
   /** The microphone was taken from the app, which has not closed it since. */
   #interrupted = false;
+  /** What it had only asked for is not begun any more. */
+  #hasAppEnded = false;
   #lastStep: Promise<unknown> = Promise.resolve();
   readonly #unsubscribe: () => void;
 
@@ -136,12 +138,14 @@ export class QVAudioRecorderModule implements QVAudioRecorderModuleSpec {
 
   disconnect(): void {
     this.#unsubscribe();
+    this.#hasAppEnded = true;
     void this.stopService();
   }
 
   /** The reason when it stays closed. */
   async #open(): Promise<NativeResult<never> | null> {
     if (this.#microphone) return null;
+    if (this.#hasAppEnded) return failure(CANNOT_OPEN, "The app has ended.");
     const { settings, microphone } = this.phone;
     if (isTaken(settings.now)) return failure(TAKEN, "The microphone is in use elsewhere.");
     if (settings.now.permissions.microphone !== "granted") {
