@@ -11,12 +11,13 @@ import { followPerson } from "./followPerson";
 export function startRuntime(): void {
   LogBox.ignoreLogs(["AbortError"]);
   startErrorReporting();
+  // The phone reads while the rest starts.
+  runBeside(prepareFirstPicture());
   // Keys have their places, whatever the language is.
   I18nManager.allowRTL(false);
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  runBeside(prepareFirstPicture());
   followPerson();
   // Left behind by earlier versions.
   runBeside(sharedStorageService.remove("trackedTranscriptState"));
