@@ -29,11 +29,11 @@ export class OwnText {
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
-  /** "" while there is nothing to watch over. */
-  expect(text: string, input = ""): void {
+  /** "" while there is nothing to watch over. What was written last the host still shows, as plain text. */
+  expect(text: string, input = "", written = ""): void {
     if (!text && !this.#now.text) return;
     this.#now = { text, input };
-    this.#coming.push(this.#now);
+    this.#coming.push(text ? this.#now : { text: written, input });
     this.#taken = sameBeginning(this.#taken, input);
   }
 

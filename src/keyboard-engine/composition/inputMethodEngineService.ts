@@ -353,7 +353,7 @@ export class InputMethodEngineService extends EventEmitter<{
     await writeResult(this.#behaviors, shown, commit, result);
 
     const revision = ++this.#revision;
-    this.#ownText.expect(preedit, next.input);
+    this.#ownText.expect(preedit, next.input, commit);
     // The server's words still fit.
     const isSame = next.isComposing && preedit === shown;
     const known = isSame ? candidates.filter(({ source }) => source === "server") : [];

@@ -98,6 +98,16 @@ test.each([
   }
 });
 
+test("whoever has emptied the field themselves keeps all that they type next", async () => {
+  const page = await openSlowPage("zh-CN:pinyin_9key", () => 0, { reportDelay: 60 });
+  for (const key of "6⏎⌫62") {
+    page.type(key);
+    await wait(20);
+  }
+  await wait(2000);
+  expect(page.field.text).toBe("na");
+});
+
 test("a change that is announced and never comes leaves words whole", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
   page.phone.field.hostWillChange();
