@@ -7,6 +7,8 @@ import { beginsSentence } from "./beginsSentence";
 
 /** Between two looks for what an app does not tell: nobody sends a text and writes on sooner. */
 const LOOK_INTERVAL = 250;
+/** For half a minute after the last change. Who sends later shows it with their next touch. */
+const LOOKS = 120;
 
 /**
  * While a page is in view, its first letter in each field is a capital where a sentence
@@ -17,6 +19,7 @@ export function followSentence(info: InputMethodInfoStore): () => void {
   const { expectCapital, method } = info.getState();
   let settle = expectCapital();
   let isEmpty = true;
+  let looks = 0;
   const look = (context: KeyboardInputContext | null) => {
     if (!context) return;
     const wasEmpty = isEmpty;
@@ -34,18 +37,22 @@ export function followSentence(info: InputMethodInfoStore): () => void {
   const ask = () => runBeside(keyboardInputService.getInputContext().then(look, () => {}));
   ask();
   const subscriptions = [
-    keyboardInputService.addListener("onTextDidChange", look),
+    keyboardInputService.addListener("onTextDidChange", (context) => {
+      looks = 0;
+      look(context);
+    }),
     keyboardInputService.addListener("onKeyboardWillShow", () => {
       settle = expectCapital();
       ask();
     }),
   ];
   // Some apps send the text, empty their field and say nothing of it.
-  const looks = method.behaviors.autoCapitalize
-    ? setInterval(() => isEmpty || ask(), LOOK_INTERVAL)
-    : undefined;
+  const lookAgain = () => {
+    if (!isEmpty && looks++ < LOOKS) ask();
+  };
+  const timer = method.behaviors.autoCapitalize ? setInterval(lookAgain, LOOK_INTERVAL) : undefined;
   return () => {
-    clearInterval(looks);
+    clearInterval(timer);
     for (const subscription of subscriptions) subscription.remove();
   };
 }
