@@ -289,8 +289,10 @@ storm(
           const column = id.endsWith("9key") && page.key("composerPanel");
 
           let last = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY };
+          let lastFinger = 0;
           const offer = async (finger: number, point: typeof last, choose: () => void) => {
             last = point;
+            lastFinger = finger;
             await page.press(point, finger, choose);
           };
           const chooseWord = async (finger: number, place: number, isInPanel: boolean) => {
@@ -314,9 +316,11 @@ storm(
             if (on === "word" || on === "panel") return chooseWord(finger, place, on === "panel");
             if (on === "again") {
               const { y, at } = last;
-              if (Date.now() - at > 350) return false;
+              // Two thumbs never rest in one place.
+              if (Date.now() - at > 350 || lifts[lastFinger] !== null) return false;
               // Where words were, others may have come; where the panel was, there are keys.
               if (y < 64) return chooseWord(finger, place, false);
+              lastFinger = finger;
               await page.press({ ...last }, finger);
               return true;
             }
