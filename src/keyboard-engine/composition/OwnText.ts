@@ -71,6 +71,8 @@ export class OwnText {
     const place = this.#coming.findIndex(
       ({ text }) => (text || isEmpty) && isBeforeCaret(text, context),
     );
+    // Somebody may press backspace in an empty field: that is no later deletion.
+    if (isEmpty && !this.#shown.text && place > 0) return "own";
     this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
     if (place >= 0) return "own";
     if (!isEmpty) return "other";

@@ -98,14 +98,17 @@ test.each([
   }
 });
 
-test("whoever has emptied the field themselves keeps all that they type next", async () => {
-  const page = await openSlowPage("zh-CN:pinyin_9key", () => 0, { reportDelay: 60 });
-  for (const key of "6⏎⌫62") {
+test.each([
+  ["zh-CN:pinyin_9key", "6⏎⌫62", "na", "62"],
+  ["en-US:qwerty", "⌫n⌫neee", "neee", "neee"],
+])("%s: who empties the field with %s composes %s on", async (id, keys, text, input) => {
+  const page = await openSlowPage(id, () => 0, { reportDelay: 60 });
+  for (const key of keys) {
     page.type(key);
     await wait(20);
   }
   await wait(2000);
-  expect(page.field.text).toBe("na");
+  expect([page.field.text, page.state().input]).toEqual([text, input]);
 });
 
 test("a change that is announced and never comes leaves words whole", async () => {
