@@ -102,7 +102,7 @@ test.each([
   ["zh-CN:pinyin_9key", "6⏎⌫62", "na", "62"],
   ["en-US:qwerty", "⌫n⌫neee", "neee", "neee"],
 ])("%s: who empties the field with %s composes %s on", async (id, keys, text, input) => {
-  const page = await openSlowPage(id, () => 0, { reportDelay: 60 });
+  const page = await openSlowPage(id, () => 0, { reportDelay: 80 });
   for (const key of keys) {
     page.type(key);
     await wait(20);
