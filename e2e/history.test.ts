@@ -105,7 +105,7 @@ it("lists what fails or is cancelled in one of the app's own fields", async () =
   await phone.main.getByText("No dictations yet").waitFor();
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", drop: true });
   phone.server.control.addRule({ path: "/ai/voice_flow", drop: true });
-  await phone.tap(await middle(await phone.showMainField()));
+  await phone.tap(await atRest(await phone.showMainField()));
   await phone.settled(".keyboard");
   await dictate(phone, "where is the station");
   await phone.keyboard.getByText("Retry").waitFor(TO_SERVER_AND_BACK);
