@@ -2,7 +2,7 @@ import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
-import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -106,11 +106,12 @@ it("lists what fails or is cancelled in one of the app's own fields", async () =
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", drop: true });
   phone.server.control.addRule({ path: "/ai/voice_flow", drop: true });
   await phone.tap(await atRest(await phone.showMainField()));
-  await phone.settled(".keyboard");
+  const microphone = phone.keyboard.getByLabel("Tap to speak", { exact: true });
+  await atRest(microphone);
   await dictate(phone, "where is the station");
   await phone.keyboard.getByText("Retry").waitFor(TO_SERVER_AND_BACK);
   await phone.main.getByText("Your transcription was interrupted.").waitFor({ state: "attached" });
-  await phone.tap(await phone.key("Tap to speak"));
+  await phone.tap(await atRest(microphone));
   await say(phone, "see you tomorrow");
   await phone.page.evaluate(() => window.phone.back());
   await phone.main.getByText("The transcription was dismissed.").waitFor({ state: "attached" });
