@@ -46,6 +46,7 @@ interface Tap {
 interface Tapped {
   text: string;
   letters: string;
+  isSyllable: boolean;
 }
 
 /** An app takes its text and says nothing of it; a key begins the next one. */
@@ -144,14 +145,16 @@ async function startPhone() {
       if (shown) beside(page.choose(shown));
       if (candidate) beside(page.choose(candidate, letters));
       const text = shown ?? candidate?.text;
-      return text === undefined ? undefined : { text, letters };
+      return text === undefined ? undefined : { text, letters, isSyllable: Boolean(shown) };
     },
     /** The same by keys alone, for somebody who sees what has become of it meanwhile. */
-    tapLater({ text, letters }: Tapped): void {
+    tapLater({ text, letters, isSyllable }: Tapped): void {
       const { input, composerSplits } = page.state();
       const isThere = [...page.words(), ...composerSplits.split("|")].includes(text);
       const later = input.startsWith(letters) ? input.slice(letters.length) : "";
       if (isThere) beside(page.type(`[${text}]`));
+      // Of other letters it is none.
+      else if (isSyllable) return;
       else if (later) beside(page.type(`${"⌫".repeat(later.length)}[${text}]${later}`));
       else if (input && input !== letters && letters.startsWith(input)) {
         beside(page.choose({ text, comment: "" }, letters));
