@@ -56,6 +56,13 @@ give(Array.prototype, {
   },
 });
 
+const settle = (promise) =>
+  Promise.resolve(promise).then(
+    (value) => ({ status: "fulfilled", value }),
+    (reason) => ({ status: "rejected", reason }),
+  );
+give(Promise, { allSettled: (promises) => Promise.all([...promises].map(settle)) });
+
 function TextEncoder() {}
 TextEncoder.prototype.encode = (text) => {
   const bytes = encodeURIComponent(text).match(/%..|./g) || [];
