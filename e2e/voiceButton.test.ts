@@ -177,6 +177,8 @@ it("means what was under the finger, and not what its first tap has brought ther
     await phone.tap(end);
   };
   const record = async () => {
+    // Sooner, it would be the second half of the tap that has ended the last one.
+    await phone.page.waitForTimeout(450);
     await phone.tap(await phone.key("Tap to speak"));
     await say(phone, "where is the station");
   };
