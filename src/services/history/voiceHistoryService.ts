@@ -412,8 +412,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       this.repository.deleteByQuery(query),
     );
     if (row) {
-      await this.#forgetAround(row);
       this.emit("onDeleteHistory", row);
+      await this.#forgetAround(row);
     }
     return row;
   }
