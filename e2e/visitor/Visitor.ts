@@ -199,13 +199,13 @@ export class Visitor {
     return { x: this.screen.x + (x / 100) * width, y: this.screen.y + (y / 100) * height };
   }
 
-  /** In which nothing moves any more. */
+  /** In which nothing moves any more: what takes no press is about to go, however still it looks. */
   async #rest(): Promise<Seen> {
     let before = "";
     for (const end = Date.now() + PATIENCE; ; ) {
       const seen = await this.#see();
       const now = JSON.stringify(seen);
-      if (now === before || Date.now() > end) return seen;
+      if ((now === before && seen.controls.length > 0) || Date.now() > end) return seen;
       before = now;
       await setTimeout(60);
     }

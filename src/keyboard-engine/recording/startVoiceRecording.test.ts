@@ -51,6 +51,16 @@ it.each([
   expect(app.isUnderWay()).toBe(false);
 });
 
+it("takes a field that has left since the tap for no failure of its own", async () => {
+  const { phone } = await signedInPhone();
+  const app = await phone.run("keyboard", load);
+  phone.focusField(new PlainText(MAIN_APP_ID));
+  const isOver = app.startVoiceRecording(TRANSCRIPT, "");
+  phone.blurField();
+  await isOver;
+  expect(app.isUnderWay()).toBe(false);
+});
+
 it("closes the microphone that has opened for a start that comes to nothing", async () => {
   const { phone } = await signedInPhone();
   const open = vi.spyOn(phone.microphone, "open");

@@ -44,7 +44,10 @@ export async function startVoiceRecording(
     if (message) showNotice({ kind: "error", message: t(message) });
   };
   try {
-    const context = await readContext(mode, knownHost);
+    // A field may leave between the tap and here, as when its page closes.
+    const field = await keyboardInputService.getInputContext().catch(() => null);
+    if (!field) return giveUp(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    const context = contextFor(field, mode, knownHost);
     if (!context) return giveUp();
     const { contextSnapshot } = await transcriptTrackerService.parsePendingSnapshot(
       getContextSnapshot(context),
@@ -69,12 +72,12 @@ export async function startVoiceRecording(
 
 const ignore = () => {};
 
-/** The host's field, or null when there is nothing that could be rewritten. */
-async function readContext(
+/** What the dictation is told of the field, or null when there is nothing that could be rewritten. */
+function contextFor(
+  field: KeyboardInputContext,
   mode: VoiceSessionModeEnum,
   knownHost: string,
-): Promise<KeyboardInputContext | null> {
-  const field = await keyboardInputService.getInputContext();
+): KeyboardInputContext | null {
   const context: KeyboardInputContext = {
     ...field,
     hostAppBundleId: field.hostAppBundleId || knownHost,
