@@ -68,6 +68,22 @@ it("closes an open row when a finger begins to scroll", async () => {
   await remove.waitFor({ state: "detached" });
 });
 
+it("lays open the button behind a row, also for two quick taps", async () => {
+  const phone = await openPhone();
+  await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
+  await phone.tap(await atRest(phone.main.getByText("Edit", { exact: true })));
+  const minus = await atRest(phone.main.getByRole("button", { name: "Delete" }));
+  await phone.tap(minus);
+  await phone.tap(minus);
+  const remove = phone.main.getByText("Delete", { exact: true });
+  const { x } = await atRest(remove);
+  expect(x).toBeGreaterThan(minus.x);
+  // Whoever means it closes the row.
+  await phone.page.waitForTimeout(450);
+  await phone.tap(minus);
+  await remove.waitFor({ state: "detached" });
+});
+
 it("has the pages that were chosen on another phone, and one for speaking once signed out", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;

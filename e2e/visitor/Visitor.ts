@@ -110,6 +110,8 @@ export class Visitor {
     else await this.phone.tap(place);
     if (how === "twice") {
       await this.phone.tap(place);
+      // Another tap as quick is no more meant than the second.
+      await setTimeout(AFTER_TAP);
       return;
     }
     if (control.isChosen || control.role === "input" || control.role === "textarea") return;

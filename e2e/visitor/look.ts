@@ -15,7 +15,7 @@ export interface Seen {
   keyboards: string[];
   /** What nobody should see. */
   faults: string[];
-  /** By a window over the page. */
+  /** By a window over the page, or by a search that has taken its title's place. */
   isCovered: boolean;
 }
 
@@ -134,7 +134,7 @@ export function look(): Seen {
     texts: texts.map(({ text }) => text),
     keyboards,
     faults: [...nameless, ...faults],
-    isCovered: page.querySelector("[data-testid=backdrop]") !== null,
+    isCovered: page.querySelector("[data-testid=backdrop], input:focus") !== null,
   };
 }
 

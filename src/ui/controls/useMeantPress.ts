@@ -18,7 +18,7 @@ onReturnToFront(() => {
 });
 
 /** Whether this is the second half of a double tap. */
-function isSecondHalf({ nativeEvent }: GestureResponderEvent): boolean {
+export function isSecondHalf({ nativeEvent }: GestureResponderEvent): boolean {
   // The touch's own time: a busy phone hears of it later.
   const { timestamp: time, changedTouches } = nativeEvent;
   const place = changedTouches?.[0];

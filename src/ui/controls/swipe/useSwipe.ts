@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, PanResponder } from "react-native";
 import { useLatestRef } from "../../hooks/useLatestRef";
+import { isSecondHalf } from "../useMeantPress";
 import type { OpenRows } from "./OpenRows";
 
 /** A finger that has gone this far sideways means the row, not the list. */
@@ -62,11 +63,13 @@ export function useSwipe(options: Options) {
         begin();
       },
       onPanResponderMove: (_, { dx }) => place.setValue(at(dx)),
-      onPanResponderRelease(_, { dx }) {
+      onPanResponderRelease(event, { dx }) {
         const way = at(dx) - rest;
         const { distance } = latest.current;
         if (rest === 0) return way < -ENOUGH * distance ? open() : close();
         const isTap = Math.abs(dx) < MEANT;
+        // The first half has opened it, and it may still be on its way.
+        if (isTap && isSecondHalf(event)) return open();
         return isTap || way > ENOUGH * distance ? close() : open();
       },
       onPanResponderTerminate: () => settle(rest),
