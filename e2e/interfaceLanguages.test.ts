@@ -10,7 +10,7 @@ import mainInHebrew from "../src/locales/main/he.json";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 import { crowdedTexts } from "./crowdedTexts";
 import { fillHistory } from "./fillHistory";
-import type { PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const SMALLEST = { screen: { width: 320, height: 640, scale: 2 } };
@@ -129,6 +129,20 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
     return words.getBoundingClientRect().left - drawn.getBoundingClientRect().left;
   });
   expect(fromTheLeft).toBeLessThan(1);
+});
+
+it("leads from one of the system's pages to the next as Hebrew is read", async () => {
+  const phone = await openPhone({ ...SMALLEST, permissions: { microphone: "blocked" } });
+  await speak(phone, "he");
+  await phone.page.evaluate(() => window.phone.show("main"));
+  const allow = mainInHebrew.permission_access__android_allow_microphone__cta_button;
+  await phone.tap(await atRest(phone.main.getByText(allow)));
+  const help = mainInHebrew.permission_access__step__having_trouble;
+  await phone.tap(await atRest(phone.main.getByText(help)));
+  const step = phone.main.getByText(mainInHebrew.permission_access__allow_microphone__help_step3);
+  const arrow = step.locator("path").first();
+  const toTheRight = await arrow.evaluate((drawn: SVGPathElement) => drawn.getScreenCTM()?.a);
+  expect(toTheRight).toBeLessThan(0);
 });
 
 /** Their words are the longest, or their letters the widest and highest. */

@@ -32,9 +32,6 @@ const DESCRIPTION = IS_LARGE_SCREEN
   ? "text-typography-secondary text-xl leading-[30px]"
   : "text-md text-typography-secondary leading-xl";
 
-/** Icons stand higher than the letters beside them. */
-const ON_THE_LINE = { transform: [{ translateY: 2 }] };
-
 /** Asks for the microphone, or shows the way to the settings once asking is no longer possible. */
 export function AllowMicrophoneStep(props: PermissionStepProps) {
   const canAsk = usePermissionInfoState(({ microphoneStatus }) => microphoneStatus === "denied");
@@ -97,8 +94,7 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
       text: (
         <Text>
           {t("permission_access__allow_microphone__help_step2")}{" "}
-          <Strong>{t("permission_access__allow_microphone__app")}</Strong>{" "}
-          <AppIconSet.ArrowRightIcon size="sm" style={ON_THE_LINE} />{" "}
+          <Strong>{t("permission_access__allow_microphone__app")}</Strong> <Onward />{" "}
           <Strong>{t("permission_access__allow_microphone__talvoran")}</Strong>
         </Text>
       ),
@@ -108,8 +104,7 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
         <Text>
           {t("permission_access__allow_microphone__help_step3")}{" "}
           <Strong>{t("permission_access__android_allow_microphone__permissions")}</Strong>{" "}
-          <AppIconSet.ArrowRightIcon size="sm" style={ON_THE_LINE} />{" "}
-          <Strong>{t("permission_access__android_allow_microphone__name")}</Strong>
+          <Onward /> <Strong>{t("permission_access__android_allow_microphone__name")}</Strong>
         </Text>
       ),
     },
@@ -123,4 +118,15 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
     },
     { text: t("permission_access__allow_microphone__help_step5") },
   ];
+}
+
+/** Icons stand higher than the letters beside them. */
+const ON_THE_LINE = { transform: [{ translateY: 2 }] };
+const TO_THE_LEFT = { transform: [...ON_THE_LINE.transform, { scaleX: -1 }] };
+
+/** From one of the system's pages to the next, in the direction of the sentence. */
+function Onward() {
+  const { i18n } = useTranslation();
+  const style = i18n.dir() === "rtl" ? TO_THE_LEFT : ON_THE_LINE;
+  return <AppIconSet.ArrowRightIcon size="sm" style={style} />;
 }
