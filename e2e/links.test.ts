@@ -25,7 +25,10 @@ it("leads to the same tab as often as asked, and past what a page has open", asy
   await follow(phone, "about");
   await dialog.waitFor({ state: "detached" });
   await press("Privacy policy");
-  await phone.page.locator(".web-page iframe").waitFor();
+  const website = phone.page.locator(".web-page iframe");
+  await website.waitFor();
+  await follow(phone, "main/history");
+  await website.waitFor({ state: "detached" });
 });
 
 it("agrees to nothing that nobody has seen", async () => {

@@ -33,6 +33,8 @@ async function follow(link: ParsedDeepLink): Promise<void> {
     hasCredentials(link.params) && signInRequest.isOpen(),
     link.mainPath === "Debug" && seesDebugPage(),
   ]);
+  // Over what the link shows. Who is not signed in yet may be doing so on it.
+  if (check.isLogin) browserViewService.dismiss();
   if (IS_IOS && (await followToRecording(link, check))) return;
   if (!check.isLogin && !canSignIn && wantsSignIn(link.params)) refuseSignIn();
   for (const move of linkMoves(link, check, { canSignIn, isStaff })) goTo(move);
