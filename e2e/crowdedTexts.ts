@@ -80,6 +80,10 @@ export function crowdedTexts(body: Element): string[] {
     // The blank at a line's end hangs outside.
     const excess = lines.length > 1 ? letter / 3 : 0.5;
     if (letter * element.currentCSSZoom < SMALLEST) found.push(`too small: ${text}`);
+    const isCut = ({ top, bottom }: DOMRect) => top < room.top - 0.3 || bottom > room.bottom + 0.3;
+    if (scrolls.height === Number.POSITIVE_INFINITY && lines.some(isCut)) {
+      found.push(`letters cut: ${text}`);
+    }
     const isShortened = getComputedStyle(element).textOverflow === "ellipsis";
     const words = wordsOf(element);
     const isOutside = ({ left, right }: DOMRect) => left < room.left - 1 || right > room.right + 1;

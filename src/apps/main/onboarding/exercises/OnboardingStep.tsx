@@ -221,7 +221,9 @@ function Sample(props: OnboardingStepProps) {
       </View>
       {templateText && (
         <ScrollView
-          className="min-h-0 grow-0"
+          // Letters of tight lines stand out, and would be cut here.
+          className="-my-1 min-h-0 grow-0"
+          contentContainerClassName="py-1"
           bounces={false}
           overScrollMode="never"
           keyboardShouldPersistTaps="always"
