@@ -70,6 +70,18 @@ it.each([
   expect(await type(page, keys)).toBe(text);
 });
 
+it.each([
+  ["ABC ABC ABC", "xb"],
+  ["ABC ABC a/A", "xA"],
+  ["ABC ABC rotateCounterClockwise", "xc"],
+])("ja-JP: %s types %j into an app that tells of it a second late", async (keys, text) => {
+  const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "x");
+  page.phone.settings.change({ reportDelay: 1000 });
+  await type(page, keys);
+  await page.pass(3000);
+  expect(page.field.text).toBe(text);
+});
+
 it("replaces nothing but what the tap before has typed", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "東京です");
   await type(page, "ABC");

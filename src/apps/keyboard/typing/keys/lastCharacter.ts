@@ -1,6 +1,7 @@
 import type { FlickSet, KeyDefinition } from "../../../../input-methods/InputMethod";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+import { SLOWEST_HOST } from "../../../../keyboard-engine/host/HostReports";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { FlickDirection } from "../overlays/KeyOverlay";
 
@@ -25,11 +26,11 @@ function getPreedit(): string {
   return isComposing ? composition.preedit : "";
 }
 
-/** Whole code points: half an emoji is no character. */
-async function readLastCharacter(): Promise<string> {
+/** Whole code points: half an emoji is no character. "" while the host does not show it. */
+async function readLastCharacter(patience?: number): Promise<string> {
   const preedit = getPreedit();
   // The character may have been typed a moment ago.
-  if (!preedit) await keyboardInputService.reported();
+  if (!preedit && !(await keyboardInputService.reported(patience))) return "";
   return [...(preedit || (await keyboardInputService.getTextBeforeCursor()))].at(-1) ?? "";
 }
 
@@ -53,7 +54,7 @@ export async function replaceTyped(
   write: (character: string) => Promise<void>,
 ): Promise<void> {
   const last = await readLastCharacter();
-  // A password does not show, and some hosts write capitals of their own.
+  // A password does not show, a slow host shows it late, and some write capitals of their own.
   const isThere = last === "" || last.toLowerCase() === typed.toLowerCase();
   await (isThere ? replaceLastCharacter(next) : write(next));
 }
@@ -63,7 +64,7 @@ export async function rotateLastCharacter(
   isClockwise: boolean,
   flickPress: Record<string, FlickSet> = {},
 ): Promise<void> {
-  const last = await readLastCharacter();
+  const last = await readLastCharacter(SLOWEST_HOST);
   const order = isClockwise ? CLOCKWISE : COUNTER_CLOCKWISE;
   const rings = Object.values(flickPress).map((flicks) => charactersOf(flicks, order));
   const ring = rings.find((characters) => characters.includes(last));
@@ -72,7 +73,7 @@ export async function rotateLastCharacter(
 }
 
 export async function toggleLastCase(): Promise<void> {
-  const last = await readLastCharacter();
+  const last = await readLastCharacter(SLOWEST_HOST);
   if (!/^[a-z]$/i.test(last)) return;
   const isSmall = last === last.toLowerCase();
   await replaceLastCharacter(isSmall ? last.toUpperCase() : last.toLowerCase());
