@@ -113,7 +113,7 @@ it("writes the word that a screen reader presses, although a finger scrolled the
 });
 
 it("shows the end of a word that is too long for its place", async () => {
-  const phone = await openPhone();
+  const phone = await openPhone({ screen: { width: 320, height: 640, scale: 2 } });
   await phone.showKeyboard("en-US:qwerty");
   const long = "Internationalizationinternationalization";
   await type(phone, [...long].join(" "));
@@ -123,6 +123,34 @@ it("shows the end of a word that is too long for its place", async () => {
     return document.caretRangeFromPoint(left + 40, top + height / 2)?.startOffset;
   });
   expect(firstLetterShown).toBeGreaterThan(10);
+
+  await phone.showKeyboard("ja-JP:kana_12key_flick");
+  await type(phone, [..."あかさたなはまやらわあかさたなはまやらわあかさた"].join(" "));
+  await phone.tap(await phone.key("More"));
+  const panel = phone.keyboard.getByTestId("candidate-panel");
+  const word = await panel.getByRole("button").first().boundingBox();
+  const room = await panel.boundingBox();
+  expect(word?.width).toBeLessThan(room?.width ?? 0);
+});
+
+it("begins every list of words, syllables and signs at its beginning", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  await type(phone, "n");
+  const first = offered(phone, "你");
+  const { x, y } = await atRest(first);
+  await phone.pull({ x: x + 250, y }, { x: -250, y: 0 });
+  await expect.poll(async () => (await middle(first)).x).toBeLessThan(x);
+  // The same word is the first one again.
+  await type(phone, "i");
+  await expect.poll(async () => (await middle(first)).x).toBe(x);
+
+  await phone.showKeyboard("zh-CN:pinyin_9key");
+  const comma = await atRest(offered(phone, "，"));
+  await type(phone, "MNO GHI");
+  await phone.pull(await atRest(offered(phone, "n")), { x: 0, y: -60 });
+  await type(phone, "Space");
+  expect(await atRest(offered(phone, "，"))).toEqual(comma);
 });
 
 it("shows all words in place of the keys, more of them on the way down", async () => {

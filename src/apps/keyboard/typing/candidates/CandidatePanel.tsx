@@ -133,6 +133,7 @@ const styles = StyleSheet.create({
   },
   cell: {
     minWidth: CELL_WIDTH,
+    maxWidth: "100%",
     height: ROW_HEIGHT,
     paddingHorizontal: CELL_PADDING,
     alignItems: "center",

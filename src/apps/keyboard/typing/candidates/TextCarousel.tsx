@@ -41,7 +41,7 @@ export function TextCarousel(props: Props) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
   useEffect(() => {
     if (place.current.offset > 0) view.current?.scrollTo({ x: 0, animated: false });
-  }, [composition, first]);
+  }, [input, first]);
   const move = (change: Partial<typeof place.current>) => {
     const { offset, length, content } = Object.assign(place.current, change);
     if (length > 0 && content - offset - length < NEAR_END * length) {

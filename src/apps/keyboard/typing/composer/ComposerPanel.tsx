@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { Pressable, ScrollView, StyleSheet } from "react-native";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
@@ -22,12 +23,17 @@ export function ComposerPanel() {
   );
   const { composer } = useKeyboardColors();
   const { touchLockHandlers } = useSwipeTouchLock();
+  const view = useRef<ScrollView>(null);
+  // Another list begins at its beginning.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
+  useEffect(() => view.current?.scrollTo({ y: 0, animated: false }), [cell, composerSplits]);
   if (!cell) return null;
   const { x, y, width, height } = cell.layout;
   const syllables = syllableChips(composerSplits);
   const { symbols = [] } = cell.key.props ?? {};
   return (
     <ScrollView
+      ref={view}
       keyboardShouldPersistTaps="always"
       showsVerticalScrollIndicator={false}
       style={[styles.column, { left: x, top: y, width, height, backgroundColor: composer }]}
