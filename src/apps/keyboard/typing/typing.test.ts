@@ -183,6 +183,14 @@ it("moves the caret under a finger that holds the space bar, and then types no b
   expect(await type(page, "space")).toBe("Dear  Nora");
 });
 
+it("writes no word on that the caret has left, however late the app tells of it", async () => {
+  const page = await openTypingPage("ime:en-US:qwerty", "", { composes: true });
+  page.phone.settings.change({ reportDelay: 500 });
+  await type(page, "H space@900-5 e");
+  expect(page.composed().input).toBe("e");
+  expect(page.field.text).toBe("eH");
+});
+
 it("deletes on while backspace is held, and no more when it is let go", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "0123456789");
   await page.press(page.key("backspace"));

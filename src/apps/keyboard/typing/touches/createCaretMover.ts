@@ -1,3 +1,4 @@
+import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { CaretWalk } from "../../../../keyboard-engine/host/CaretWalk";
 import { typeInTurn } from "../typeInTurn";
 
@@ -33,6 +34,8 @@ export function createCaretMover() {
     typeInTurn(async () => {
       const count = ahead;
       ahead = 0;
+      // A word that the caret has left is not written on, however late the host tells of it.
+      await inputMethodEngineService.confirmComposition();
       await caret.move(count).finally(() => {
         isMoving = false;
       });
