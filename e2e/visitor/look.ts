@@ -134,7 +134,9 @@ export function look(): Seen {
     texts: texts.map(({ text }) => text),
     keyboards,
     faults: [...nameless, ...faults],
-    isCovered: page.querySelector("[data-testid=backdrop], input:focus") !== null,
+    isCovered:
+      page.querySelector("[data-testid=backdrop]") !== null ||
+      page.activeElement?.tagName === "INPUT",
   };
 }
 

@@ -70,11 +70,11 @@ export async function untruths(
   return found;
 }
 
-/** With the last choices, which the server may still have to learn. */
+/** With the last choices, which the server may still have to learn. Nothing once its owner has gone. */
 async function keyboardSettings(phone: PhoneInBrowser): Promise<KeyboardSettingsSnapshot> {
   const unsent = await stored(phone, "clientSettings.pending_write.keyboard_settings");
   const { intendedData } = (unsent ?? {}) as Partial<PendingWrite>;
-  return intendedData ?? ((await stored(phone, "clientSettings.keyboard_settings")) as object);
+  return intendedData ?? (await stored(phone, "clientSettings.keyboard_settings")) ?? {};
 }
 
 const stored = (phone: PhoneInBrowser, key: string): Promise<unknown> =>
