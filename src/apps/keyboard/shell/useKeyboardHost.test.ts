@@ -60,6 +60,17 @@ it("begins anew although one showing follows the other at once", async () => {
   await vi.waitFor(() => expect(host.current.showing).toBe(2));
 });
 
+it("hides when its field was left before it was drawn", async () => {
+  const { phone, mount } = await openKeyboard();
+  phone.focusText();
+  phone.blurField();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  const host = mount();
+  await vi.waitFor(() => expect(host.current.showing).toBe(0));
+  phone.focusText();
+  await vi.waitFor(() => expect(host.current.showing).toBe(2));
+});
+
 it("asks nothing of the field while it is hidden", async () => {
   const { phone, mount } = await openKeyboard();
   phone.focusText("Hello");
