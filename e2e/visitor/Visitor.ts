@@ -22,7 +22,7 @@ const PATIENCE = 5000;
 const SLOW = 1500;
 /** For a window over the page that is left. */
 const LEAVING = 600;
-/** For the second half of a double tap to be over. */
+/** What is tapped sooner belongs to a double tap. */
 const AFTER_TAP = 450;
 
 /** The network comes and goes, and this build has no key for the reports on newcomers. */
@@ -31,6 +31,8 @@ const EXPECTED = /WebSocket error event|No internet connection|missing_public_ke
 /** Goes through the main app, and is content with no page that is broken, untrue or closed. */
 export class Visitor {
   readonly #way: string[] = [];
+  /** Or, without a tap, when the app came to the front. */
+  #tappedAt = 0;
 
   private constructor(
     private readonly phone: PhoneInBrowser,
@@ -101,6 +103,7 @@ export class Visitor {
   }
 
   async #press({ which, how }: Extract<Step, { does: "press" }>): Promise<void> {
+    await setTimeout(Math.max(0, this.#tappedAt + AFTER_TAP - Date.now()));
     const before = await this.#rest();
     const control = before.controls[which % before.controls.length];
     if (!control) return;
@@ -108,12 +111,9 @@ export class Visitor {
     const place = { x: control.x, y: control.y };
     if (how === "without a finger") await this.phone.page.evaluate(pressAt, place);
     else await this.phone.tap(place);
-    if (how === "twice") {
-      await this.phone.tap(place);
-      // Another tap as quick is no more meant than the second.
-      await setTimeout(AFTER_TAP);
-      return;
-    }
+    if (how === "twice") await this.phone.tap(place);
+    if (how !== "without a finger") this.#tappedAt = Date.now();
+    if (how === "twice") return;
     if (control.isChosen || control.role === "input" || control.role === "textarea") return;
     const picture = JSON.stringify(before);
     await this.#until("Nothing happens.", async () => {
@@ -175,8 +175,7 @@ export class Visitor {
       else await page.evaluate(() => window.phone.show("main"));
       await setTimeout(50);
     }
-    // Nobody is quicker: what comes sooner belongs to the tap that has opened the app.
-    if (wasElsewhere) await setTimeout(AFTER_TAP);
+    if (wasElsewhere) this.#tappedAt = Date.now();
   }
 
   #front() {
