@@ -80,6 +80,11 @@ it("deletes a word for them, which a finger does by a swipe", async () => {
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
   const app = await ScreenReader.of(phone, "main");
   await app.askForMore("Quokka");
+  // The row closes again, and what it had moved aside is back.
+  await app.press("Quokka");
+  await app.press("Add word");
+  await app.press("Cancel");
+  await app.askForMore("Quokka");
   await app.press("Delete");
   await phone.main.getByRole("alertdialog").waitFor();
   // The row has closed by then.

@@ -38,7 +38,7 @@ export function SwipeRow(props: Props) {
   const distance = buttonCount * (BUTTON + GAP) + GAP;
   const { disabled = false, isHeld = false, className, frontClassName } = props;
   const buttonsPlace = useButtonsPlace();
-  const { place, handlers, isOpen, open } = useSwipe({
+  const { place, handlers, isOpen, open, close } = useSwipe({
     id,
     rows,
     distance,
@@ -68,7 +68,8 @@ export function SwipeRow(props: Props) {
           isPlain={props.isPlain}
           open={disabled ? undefined : open}
           className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
-          onPress={onPress}
+          // A finger never presses an open row; whoever has none closes it so, too.
+          onPress={isOpen ? close : onPress}
         >
           {typeof children === "function" ? children(open) : children}
         </PressedGround>
