@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { keyboardsOf } from "../phone/process/keyboardsOf";
 import type { RootRoute } from "../src/apps/main/shell/navigation/RootStackParams";
 import { INTERFACE_LANGUAGE_TAGS } from "../src/i18n/interfaceLanguages";
 import { ONBOARDING_STEP_MAP } from "../src/keyboard-engine/onboardingSteps";
@@ -186,6 +187,9 @@ it.each([
     { created_at: now, status: "error", audio_local_path: "/recording.ogg" },
     { created_at: now - 1e10, status: "dismissed", audio_local_path: "/recording.ogg" },
   ]);
+  // Its name is the longest.
+  const chinese = keyboardsOf(["zh-CN:pinyin_full"]);
+  phone.server.accounts.setKeyboardSettings(await readUserId(phone), chinese);
   // The apps read the screen's size when they start.
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);

@@ -52,6 +52,28 @@ it("arranges the keyboards, and their pages follow", async () => {
   expect(phone.errors).toEqual([]);
 });
 
+it("arranges them without a finger, too", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("de-DE:qwertz", "zh-CN:pinyin_full");
+  await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
+  const handle = phone.main.getByRole("slider", { name: "German" });
+  const place = () => handle.getAttribute("aria-valuetext");
+  await expect.poll(place).toBe("2");
+  await handle.press("ArrowUp");
+  await expect.poll(place).toBe("1");
+  // It is the first already.
+  await phone.page.keyboard.press("ArrowUp");
+  for (const next of ["2", "3"]) {
+    await phone.page.keyboard.press("ArrowDown");
+    await expect.poll(place).toBe(next);
+  }
+  await phone.write();
+  await expect
+    .poll(() => phone.keyboard.getByRole("tab").allTextContents())
+    .toEqual(["", "拼", "DE"]);
+  expect(phone.errors).toEqual([]);
+});
+
 it("closes an open row when a finger begins to scroll", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;

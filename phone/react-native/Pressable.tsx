@@ -46,16 +46,26 @@ export function Pressable({ href: _, hitSlop, children, ...others }: Props): Rea
   );
 }
 
+/** A slider's keys. */
+const ARROWS: Record<string, string> = { ArrowUp: "increment", ArrowDown: "decrement" };
+
 /** What a screen reader offers beside the press. On a computer the menu key asks for the first of it. */
 function withActions({ accessibilityActions = [], onAccessibilityAction, ...props }: Actions) {
-  const [action] = accessibilityActions;
+  const names = accessibilityActions.map(({ name }) => name);
+  const perform = (actionName: string) => onAccessibilityAction?.({ nativeEvent: { actionName } });
   return {
     ...props,
     onContextMenu({ nativeEvent }: { nativeEvent: PointerEvent }) {
+      const name = names.find((name) => !Object.values(ARROWS).includes(name));
       const isKey = nativeEvent.pointerType === "";
-      if (action && isKey) {
-        onAccessibilityAction?.({ nativeEvent: { actionName: action.name } });
-      }
+      if (name && isKey) perform(name);
+    },
+    onKeyDown(event: { key: string; preventDefault(): void }) {
+      const name = ARROWS[event.key];
+      if (!name || !names.includes(name)) return;
+      // The list would scroll.
+      event.preventDefault();
+      perform(name);
     },
   };
 }

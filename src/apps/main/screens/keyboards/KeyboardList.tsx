@@ -52,7 +52,7 @@ export function KeyboardList({ isEditing, rows, choose, add }: Props) {
             key={entry.id}
             entry={entry}
             top={tops.get(entry.id) ?? 0}
-            isFirst={shown[0]?.id === entry.id}
+            place={shown.indexOf(entry)}
             isDragged={dragged?.id === entry.id}
             isEditing={isEditing}
             rows={rows}

@@ -3,6 +3,7 @@ import { Animated, View } from "react-native";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { useTranslation } from "../../../../i18n/i18n";
 import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputMethods";
+import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
@@ -10,17 +11,18 @@ import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { DRAGGED_SHADOW } from "../../../../ui/theme/shadow";
 import { heightOf } from "./arrangement";
+import { DragHandle } from "./DragHandle";
 import { keyboardListActions } from "./keyboardList";
 import { keyboardNames } from "./keyboardNames";
 import { RemoveButton } from "./RemoveButton";
 import type { Drag } from "./useDrag";
-import { useDragHandle } from "./useDragHandle";
 
 interface Props {
   entry: KeyboardAppEntry;
   /** In the list. */
   top: number;
-  isFirst: boolean;
+  /** Among the others, from 0. */
+  place: number;
   isDragged: boolean;
   isEditing: boolean;
   rows: OpenRows;
@@ -31,17 +33,16 @@ interface Props {
 const MOVE = 200;
 
 export const KeyboardRow = memo(function KeyboardRow(props: Props) {
-  const { entry, top, isFirst, isDragged, isEditing, rows, drag, choose } = props;
+  const { entry, top, place, isDragged, isEditing, rows, drag, choose } = props;
   const { t } = useTranslation();
   const [name, detail] = keyboardNames(entry, t);
   const isVoice = entry.type === "voice";
   const canChoose = !isVoice && !isEditing && hasMultipleInputMethodVariants(entry.locale);
-  const [place] = useState(() => new Animated.Value(top));
-  const handle = useDragHandle(entry.id, place, drag);
+  const [movingTop] = useState(() => new Animated.Value(top));
   useEffect(() => {
     if (isDragged) return;
-    Animated.timing(place, { toValue: top, duration: MOVE, useNativeDriver: false }).start();
-  }, [place, top, isDragged]);
+    Animated.timing(movingTop, { toValue: top, duration: MOVE, useNativeDriver: false }).start();
+  }, [movingTop, top, isDragged]);
   return (
     <Animated.View
       testID={entry.id}
@@ -51,14 +52,14 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         right: 0,
         height: heightOf(entry),
         zIndex: isDragged ? 1 : 0,
-        transform: [{ translateY: place }],
+        transform: [{ translateY: movingTop }],
         ...(isDragged && DRAGGED_SHADOW),
       }}
     >
       <SwipeRow
         id={entry.id}
         rows={rows}
-        isFirst={isFirst}
+        isFirst={place === 0}
         isLast={false}
         isHeld={isDragged}
         disabled={isVoice || isDragged}
@@ -85,26 +86,16 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
       >
         {(open) => (
           <>
-            {!isVoice && <RemoveButton isShown={isEditing} onPress={open} />}
+            {!isVoice && <RemoveButton name={name} isShown={isEditing} onPress={open} />}
             <View className="min-w-0 shrink grow gap-1">
-              <Text numberOfLines={1} className="text-md text-typography-primary leading-md">
-                {name}
-              </Text>
+              <NarrowText className="text-md text-typography-primary leading-md">{name}</NarrowText>
               {detail && (
                 <Text numberOfLines={1} className="text-sm text-typography-tertiary leading-sm">
                   {detail}
                 </Text>
               )}
             </View>
-            <View
-              {...handle}
-              testID={`drag-${entry.id}`}
-              hitSlop={8}
-              // Elsewhere a finger that moves scrolls the list.
-              className="h-full touch-none justify-center"
-            >
-              <AppIconSet.DragHandleIcon size={32} className="text-typography-disable" />
-            </View>
+            <DragHandle id={entry.id} name={name} place={place} top={movingTop} drag={drag} />
           </>
         )}
       </SwipeRow>

@@ -49,7 +49,11 @@ export function KeyboardSettingsPage() {
       />
       <View className="flex-1 px-4 pt-2">
         <View className="rounded-2xl bg-outline-tertiary px-4 pt-4">
-          <View className="overflow-hidden rounded-t-lg" style={{ aspectRatio: 329 / 120 }}>
+          <View
+            aria-hidden
+            className="overflow-hidden rounded-t-lg"
+            style={{ aspectRatio: 329 / 120 }}
+          >
             <KeyboardSketch />
           </View>
         </View>

@@ -6,8 +6,15 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 
 const WIDTH = 28;
 
+interface Props {
+  /** Of the keyboard. */
+  name: string;
+  isShown: boolean;
+  onPress(): void;
+}
+
 /** Lays open the button that deletes. */
-export function RemoveButton({ isShown, onPress }: { isShown: boolean; onPress(): void }) {
+export function RemoveButton({ name, isShown, onPress }: Props) {
   const { t } = useTranslation();
   const [progress] = useState(() => new Animated.Value(isShown ? 1 : 0));
   useEffect(() => {
@@ -24,7 +31,13 @@ export function RemoveButton({ isShown, onPress }: { isShown: boolean; onPress()
       aria-hidden={!isShown}
       style={{ width, marginRight, opacity: progress, overflow: "hidden" }}
     >
-      <Touchable aria-label={t("keyboard_settings__delete")} hitSlop={8} onPress={onPress}>
+      <Touchable
+        aria-label={`${t("keyboard_settings__delete")}, ${name}`}
+        // Unseen, it would still be reached by a key, and named with its row.
+        disabled={!isShown}
+        hitSlop={8}
+        onPress={onPress}
+      >
         <AppIconSet.RemoveCircleFilledIcon size={20} />
       </Touchable>
     </Animated.View>

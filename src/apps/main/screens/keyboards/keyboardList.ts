@@ -8,6 +8,7 @@ import {
 } from "../../../../input-methods/settings/keyboardSettingsState";
 import { accountStore } from "../../../../services/person/accountStore";
 import { runAsked } from "../../../../ui/overlays/runAsked";
+import { withMoved } from "./arrangement";
 
 /** As the person has arranged it, until the last change is stored. */
 const useUnstoredList = accountStore<{ entries: KeyboardAppEntry[] | null }>({ entries: null });
@@ -51,6 +52,13 @@ export const keyboardListActions = {
     change((entries) => {
       const inOrder = ids.flatMap((id) => entries.find((entry) => entry.id === id) ?? []);
       return [...inOrder, ...entries.filter(({ id }) => !ids.includes(id))];
+    }),
+
+  /** So many places down, or up. */
+  move: (id: string, way: number) =>
+    change((entries) => {
+      const place = entries.findIndex((entry) => entry.id === id) + way;
+      return withMoved(entries, id, Math.max(0, place));
     }),
 
   remove: (id: string) => change((entries) => entries.filter((entry) => entry.id !== id)),
