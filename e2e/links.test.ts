@@ -69,3 +69,26 @@ it("closes a guide's help before the app", async () => {
   await phone.main.getByRole("button", { name: "Having trouble?" }).waitFor();
   expect(await phone.page.locator(".phone").getAttribute("data-front")).toBe("main");
 });
+
+it("takes a guide along into other apps only from its own page", async () => {
+  const phone = await openPhone({ online: false });
+  const { page, main } = phone;
+  const guide = main.getByRole("button", { name: "Go to Settings" });
+  const smallWindows = () =>
+    page.evaluate(
+      () => window.phone.log().filter(({ name }) => /enterPictureInPicture/.test(name)).length,
+    );
+  await page.evaluate(() => window.phone.show("main"));
+  await atRest(guide);
+  await follow(phone, "keyboard-settings");
+  await atRest(main.getByText("Add new keyboard"));
+  await page.evaluate(() => {
+    window.phone.home();
+    window.phone.show("main");
+    window.phone.back();
+  });
+  await atRest(guide);
+  await page.evaluate(() => window.phone.home());
+  await expect.poll(smallWindows).toBeGreaterThan(0);
+  expect(await smallWindows()).toBe(1);
+});

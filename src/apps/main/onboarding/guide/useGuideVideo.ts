@@ -1,3 +1,4 @@
+import { useNavigation } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { AppState } from "react-native";
 import { PictureInPictureModule } from "../../../../foundation/native/PictureInPictureModule";
@@ -23,16 +24,19 @@ export function useGuideVideo(isWanted: boolean, staysInSight: boolean, videoKey
     return () => clearTimeout(timer);
   }, [isWanted, videoKey, returns]);
 
+  const navigation = useNavigation();
   const leaves = useLatestRef(isWanted && staysInSight);
   useEffect(() => {
     if (!IS_ANDROID) return;
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") setPaused(false);
       if (state !== "background") return;
-      enterSmallWindow(leaves.current).catch(() => setPaused(true));
+      // The small window would show the page in front, whichever that is.
+      const isSeen = leaves.current && navigation.isFocused();
+      enterSmallWindow(isSeen).catch(() => setPaused(true));
     });
     return () => subscription.remove();
-  }, [leaves]);
+  }, [leaves, navigation]);
 
   return { isDrawn, isPaused, onPictureInPictureEnd: () => setReturns((count) => count + 1) };
 }
