@@ -82,6 +82,16 @@ it.each([
   expect(page.field.text).toBe(text);
 });
 
+it("takes no selection for the last letter", async () => {
+  const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "かabc");
+  page.field.select(1, 4);
+  page.phone.field.hostDidChange();
+  expect(await type(page, "rotateCounterClockwise")).toBe("かabc");
+  page.field.select(2, 4);
+  page.phone.field.hostDidChange();
+  expect(await type(page, "ABC a/A")).toBe("かabc");
+});
+
 it("replaces nothing but what the tap before has typed", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "東京です");
   await type(page, "ABC");

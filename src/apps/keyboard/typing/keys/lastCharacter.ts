@@ -26,13 +26,20 @@ function getPreedit(): string {
   return isComposing ? composition.preedit : "";
 }
 
-/** Whole code points: half an emoji is no character. "" while the host does not show it. */
+/**
+ * Whole code points: half an emoji is no character. "" while the host does not show it,
+ * and where a selection would go with it.
+ */
 async function readLastCharacter(patience?: number): Promise<string> {
   const preedit = getPreedit();
+  if (preedit) return lastOf(preedit);
   // The character may have been typed a moment ago.
-  if (!preedit && !(await keyboardInputService.reported(patience))) return "";
-  return [...(preedit || (await keyboardInputService.getTextBeforeCursor()))].at(-1) ?? "";
+  if (!(await keyboardInputService.reported(patience))) return "";
+  const { selectedText, textBeforeCursor = "" } = await keyboardInputService.getInputContext();
+  return selectedText ? "" : lastOf(textBeforeCursor);
 }
+
+const lastOf = (text: string) => [...text].at(-1) ?? "";
 
 async function replaceLastCharacter(next: string): Promise<void> {
   const preedit = getPreedit();
