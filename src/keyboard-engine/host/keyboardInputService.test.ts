@@ -35,6 +35,21 @@ it("refuses a change that nobody answers for", async () => {
   expect(phone.text.text).toBe("");
 });
 
+it.each([
+  ["goes", null],
+  ["goes and comes back", "a"],
+])("loses in silence what is typed as its field %s", async (_, textThen) => {
+  const { phone, input } = await start();
+  const type = () => input.type(() => input.insertText("a"));
+  await type();
+  await input.reported();
+  phone.blurField();
+  const letter = type();
+  if (textThen) phone.focusText(textThen);
+  await letter;
+  expect(phone.text.text).toBe("a");
+});
+
 it("knows when the host has told of all changes", async () => {
   const { phone, input } = await start({ reportDelay: 30 });
   await input.edit("typing", async () => {

@@ -40,6 +40,7 @@ export class KeyboardInputService {
   readonly #edits = new EditQueue();
   readonly #reports = new HostReports();
   readonly #fields = new FieldInFront(() => this.getInputContext());
+  #isHidden = false;
   /** For which the edit is that runs now; null when it is for whichever is in front. */
   #touchedField: number | null = null;
   #editCount = 0;
@@ -53,8 +54,12 @@ export class KeyboardInputService {
       this.#fields.tell(context);
     });
     onNativeEvent("onKeyboardWillShow", () => {
+      this.#isHidden = false;
       this.#reports.forget();
       this.#fields.announce();
+    });
+    onNativeEvent("onKeyboardWillHide", () => {
+      this.#isHidden = true;
     });
   }
 
@@ -89,7 +94,8 @@ export class KeyboardInputService {
       try {
         await run();
       } catch (error) {
-        if (!(await this.#fields.isLeft(field))) throw error;
+        // Once a field has gone it takes nothing more, were it back by now.
+        if (!this.#isHidden && field === this.#fields.number) throw error;
       } finally {
         this.#touchedField = null;
       }
