@@ -4,6 +4,7 @@ import type { RootRoute } from "../src/apps/main/shell/navigation/RootStackParam
 import { INTERFACE_LANGUAGE_TAGS } from "../src/i18n/interfaceLanguages";
 import { ONBOARDING_STEP_MAP } from "../src/keyboard-engine/onboardingSteps";
 import keyboardInGerman from "../src/locales/keyboard/de.json";
+import keyboardInHebrew from "../src/locales/keyboard/he.json";
 import keyboardInMalayalam from "../src/locales/keyboard/ml.json";
 import keyboardInSwahili from "../src/locales/keyboard/sw.json";
 import mainInFrench from "../src/locales/main/fr.json";
@@ -130,6 +131,16 @@ it("begins a Hebrew sentence at the right, also with a Latin name", async () => 
     return words.getBoundingClientRect().left - drawn.getBoundingClientRect().left;
   });
   expect(fromTheLeft).toBeLessThan(1);
+
+  // What somebody has written themselves stands as it does in their field.
+  await phone.write("שלום לכולם", 0, 10);
+  await phone.tap(await phone.key(keyboardInHebrew.voice_rewrite__rewrite_title__speak_to_edit));
+  const own = phone.keyboard.getByText("שלום לכולם").last();
+  const fromTheRight = await own.evaluate((drawn) => {
+    const line = drawn.parentElement as Element;
+    return line.getBoundingClientRect().right - drawn.getBoundingClientRect().right;
+  });
+  expect(fromTheRight).toBeLessThan(1);
 });
 
 it("leads from one of the system's pages to the next as Hebrew is read", async () => {

@@ -34,5 +34,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
   },
   content: { paddingHorizontal: 12, paddingVertical: 16 },
-  text: { fontSize: 16, lineHeight: 20 },
+  // As it stands in the field, whatever the keyboard's own words do.
+  text: { fontSize: 16, lineHeight: 20, textAlign: "auto" },
 });
