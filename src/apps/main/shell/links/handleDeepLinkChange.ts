@@ -33,11 +33,12 @@ async function follow(link: ParsedDeepLink): Promise<void> {
     hasCredentials(link.params) && signInRequest.isOpen(),
     link.mainPath === "Debug" && seesDebugPage(),
   ]);
-  // Over what the link shows. Who is not signed in yet may be doing so on it.
-  if (check.isLogin) browserViewService.dismiss();
-  if (IS_IOS && (await followToRecording(link, check))) return;
+  if (IS_IOS && (await followToRecording(link, check))) return browserViewService.dismiss();
   if (!check.isLogin && !canSignIn && wantsSignIn(link.params)) refuseSignIn();
-  for (const move of linkMoves(link, check, { canSignIn, isStaff })) goTo(move);
+  const moves = linkMoves(link, check, { canSignIn, isStaff });
+  // A web page would lie over them. Who is not signed in yet may be doing so there.
+  if (check.isLogin && moves.length > 0) browserViewService.dismiss();
+  for (const move of moves) goTo(move);
 }
 
 /** Whoever waits behind the website would never learn that it was in vain. */
