@@ -104,10 +104,14 @@ it("keeps a page that is being edited, but not from those who must leave", async
   expect(await routes()).toEqual(["Init", "Main", "Settings"]);
 
   await note.fill("Buy fruit");
+  await phone.tap(await atRest(phone.main.getByText("Sheet", { exact: true })));
+  const sheet = phone.main.getByText("Which fruit?");
+  await sheet.waitFor();
   await phone.main
     .locator("body")
     .evaluate(() => window.app.navigationRef.resetRoot({ routes: [{ name: "Init" }] }));
   await expect.poll(routes).toEqual(["Init", "Main"]);
+  await sheet.waitFor({ state: "detached" });
 });
 
 it("shows the last of many overlays, and one call ends it", async () => {

@@ -31,6 +31,8 @@ export function RootPage({ children }: { children: ReactNode }) {
       // Nothing holds up a reset or a way to another page, or somebody who has
       // signed out would stay on a page of the account that is gone.
       if (GOING_BACK.has(event.data.action.type) && holdBack()) event.preventDefault();
+      // A sheet goes with the page that it is about.
+      else GlobalActionSheet.close();
     });
   }, [navigation, holds]);
   return (
