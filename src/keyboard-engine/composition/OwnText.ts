@@ -26,6 +26,8 @@ export class OwnText {
   #shown = NOTHING;
   #coming: State[] = [];
   #latest: HostInputContext | null = null;
+  /** What stands behind the caret. The same word may stand elsewhere, too. */
+  #behind = "";
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
@@ -74,7 +76,10 @@ export class OwnText {
     // Somebody may press backspace in an empty field: that is no later deletion.
     if (isEmpty && !this.#shown.text && place > 0) return "own";
     this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
-    if (place >= 0) return "own";
+    if (place >= 0) {
+      this.#behind = context.textAfterCursor;
+      return "own";
+    }
     if (!isEmpty) return "other";
     const inputs = this.#coming.map(({ input }) => input);
     this.#taken ||= inputs.reduce(sameBeginning, this.#shown.input);
@@ -86,7 +91,7 @@ export class OwnText {
   async isParted(context: HostInputContext): Promise<boolean> {
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
     if (!isToldAll || context !== this.#latest || this.#now.text === "") return false;
-    return !isBeforeCaret(this.#now.text, context);
+    return !isBeforeCaret(this.#now.text, context) || context.textAfterCursor !== this.#behind;
   }
 }
 

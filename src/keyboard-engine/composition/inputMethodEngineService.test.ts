@@ -115,13 +115,18 @@ test("what may follow a word is forgotten once something else is written", async
   await expect.poll(page.words).toEqual([]);
 });
 
-test("a word ends where a person taps elsewhere, and stays as it stands", async () => {
-  const page = await openTypingPage("en-US:qwerty");
-  await page.type("well␣he");
-  page.phone.hostWrites(page.field.text, 0);
+test.each([
+  ["en-US:qwerty", "well␣he", 0, "hel[help]", "help well he"],
+  // Where they tap, the same word stands.
+  ["ko-KR:dubeolsik", "dkssud␣dkssud", 2, "g", "안녕ㅎ 안녕"],
+])("%s: a word ends where a person taps elsewhere, and stays as it stands", async (...row) => {
+  const [id, before, caret, after, text] = row;
+  const page = await openTypingPage(id);
+  await page.type(before);
+  page.phone.hostWrites(page.field.text, caret);
   await expect.poll(() => page.state().isComposing).toBe(false);
-  await page.type("hel[help]");
-  expect(page.field.text).toBe("help well he");
+  await page.type(after);
+  expect(page.field.text).toBe(text);
 });
 
 test("another field starts with nothing composed, and a password is never composed", async () => {
