@@ -344,6 +344,16 @@ it("begins the next message with a capital, also when the app says nothing of th
   expect(await type(page, "N o")).toBe("No");
 });
 
+it("keeps the shift that begins the next message, also when the app says nothing of the last one", async () => {
+  const page = await openTypingPage("ime:ko-KR:dubeolsik");
+  page.phone.settings.change({ reportDelay: 60 });
+  expect(await type(page, "ㅅ")).toBe("t");
+  page.field.replace(0, 1, "");
+  await page.pass(300);
+  await type(page, "shift");
+  expect(await type(page, "ㅆ")).toBe("T");
+});
+
 it("ticks only toward arms that the flick cross has, and not for who wants it silent", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let ticks = 0;

@@ -17,6 +17,7 @@ const LOOKS = 120;
  */
 export function followSentence(info: InputMethodInfoStore): () => void {
   const { expectCapital, method } = info.getState();
+  const { autoCapitalize } = method.behaviors;
   let settle = expectCapital();
   let isEmpty = true;
   let looks = 0;
@@ -24,7 +25,8 @@ export function followSentence(info: InputMethodInfoStore): () => void {
     if (!context) return;
     const wasEmpty = isEmpty;
     isEmpty = getContextFullText(context) === "";
-    if (isEmpty && !wasEmpty) runBeside(beginAnew());
+    // Elsewhere only the person says so, maybe with the touch by which this is heard.
+    if (autoCapitalize && isEmpty && !wasEmpty) runBeside(beginAnew());
     settle(() => beginsSentence(context));
   };
   /** Unless letters are on their way, of which the host has not told. */
@@ -50,7 +52,7 @@ export function followSentence(info: InputMethodInfoStore): () => void {
   const lookAgain = () => {
     if (!isEmpty && looks++ < LOOKS) ask();
   };
-  const timer = method.behaviors.autoCapitalize ? setInterval(lookAgain, LOOK_INTERVAL) : undefined;
+  const timer = autoCapitalize ? setInterval(lookAgain, LOOK_INTERVAL) : undefined;
   return () => {
     clearInterval(timer);
     for (const subscription of subscriptions) subscription.remove();
