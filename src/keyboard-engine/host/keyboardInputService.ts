@@ -112,6 +112,11 @@ export class KeyboardInputService {
     return this.#edits.run(author, run);
   }
 
+  /** As the phone has told last. */
+  get isHidden(): boolean {
+    return this.#isHidden;
+  }
+
   /** Each announcement of a field has a number; an app may announce the same one anew. */
   get field(): number {
     return this.#fields.number;

@@ -43,15 +43,6 @@ const TEXT_CHECK_INTERVAL = 1000;
 /** Outlives the root: a keyboard that is made anew starts in the colours that it had. */
 let lastScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
 
-/** Which keyboard hides now. Quick people leave a field before its keyboard is drawn. */
-let hiddenId: string | null = null;
-keyboardInputService.addListener("onKeyboardWillShow", () => {
-  hiddenId = null;
-});
-keyboardInputService.addListener("onKeyboardWillHide", ({ keyboardId }) => {
-  hiddenId = keyboardId;
-});
-
 /** What the keyboard knows of the app and the field that it writes into. */
 export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { keyboardId } = options;
@@ -70,7 +61,8 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
       onReady: () => setReady(true),
     });
     runBeside(probe.run());
-    if (hiddenId === keyboardId) hide();
+    // Quick people leave a field before its keyboard is drawn.
+    if (keyboardInputService.isHidden) hide();
     const isOurs = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
     const show = (event: KeyboardVisibilityEvent) => {
       setShown(event.hostAppBundleId);
