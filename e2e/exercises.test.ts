@@ -119,6 +119,23 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
     .toHaveLength(1);
 }, 180_000);
 
+it("goes on with an exercise where the keyboard has asked for a language", async () => {
+  const appSettings = {
+    hasFinishOnboarding: false,
+    hasActiveKeyboard: true,
+    currentOnboardingStep: ONBOARDING_STEP_MAP.TRANSLATE,
+  };
+  const phone = await openPhone(SILENT_ROOM, { appSettings });
+  const { page, main } = phone;
+  const isKeyboardUp = () => page.locator(".keyboard").getAttribute("data-shown");
+  await page.evaluate(() => window.phone.show("main"));
+  await expect.poll(isKeyboardUp).toBe("true");
+  await page.evaluate(() => window.phone.open("talvoran://translation-language"));
+  await phone.tap(await atRest(main.getByText("Albanian")));
+  await main.getByText("Albanian").waitFor({ state: "hidden" });
+  await expect.poll(isKeyboardUp).toBe("true");
+});
+
 it("shows on the keyboard what to do in each exercise", async () => {
   const phone = await openPhone(SILENT_ROOM);
   const { page, keyboard } = phone;

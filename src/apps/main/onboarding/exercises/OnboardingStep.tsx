@@ -1,4 +1,4 @@
-import { useNavigation } from "@react-navigation/native";
+import { useIsFocused, useNavigation } from "@react-navigation/native";
 import {
   type ComponentProps,
   type ReactNode,
@@ -256,6 +256,9 @@ function StandardInstruction() {
   );
 }
 
+/** Under another page no box can take the focus. */
+const BEFORE_FOCUS = 300;
+
 /** Who comes back to the exercise finds the keyboard at its text box; who leaves it, does not. */
 function useKeyboardUp() {
   const navigation = useNavigation();
@@ -279,5 +282,12 @@ function useKeyboardUp() {
       if (IS_ANDROID) blur();
     };
   }, [navigation]);
+  // The keyboard may have sent them to another page, to choose a language.
+  const isInFront = useIsFocused();
+  useEffect(() => {
+    if (!isInFront) return;
+    const timer = setTimeout(() => inputRef.current?.focus(), BEFORE_FOCUS);
+    return () => clearTimeout(timer);
+  }, [isInFront]);
   return { hiddenRef, inputRef };
 }
