@@ -186,6 +186,37 @@ const PAGES: Page[] = [
   ...STEPS,
 ];
 
+/** What is crowded on the page in front, in any of the languages. */
+async function readInAll(phone: PhoneInBrowser): Promise<string[]> {
+  const app = phone.main.locator("body");
+  const found: string[] = [];
+  for (const language of LANGUAGES) {
+    await app.evaluate((_, language) => window.app.changeInterfaceLanguageTag(language), language);
+    const look = () => app.evaluate(crowdedTexts);
+    // Long texts shrink a little later.
+    await expect
+      .poll(look, { timeout: 1000 })
+      .toEqual([])
+      .catch(() => {});
+    for (const text of await look()) found.push(`${language}: ${text}`);
+  }
+  return found;
+}
+
+it("has room for the words behind a row", { timeout: 200_000 }, async () => {
+  const phone = await openPhone(SMALLEST, { webFolder: CONTACT_SHEET_FOLDER });
+  phone.server.accounts.addWord(await readUserId(phone), "Quokka");
+  await fillHistory(phone, [{ created_at: Date.now(), refined_text: "Yes." }]);
+  for (const [page, row] of [
+    ["dictionary", "Quokka"],
+    ["history", "Yes."],
+  ] as const) {
+    await phone.page.evaluate((page) => window.phone.open(`talvoran://main/${page}`), page);
+    await phone.pull(await atRest(phone.main.getByText(row)), { x: -200, y: 0 });
+    expect(await readInAll(phone)).toEqual([]);
+  }
+});
+
 it.each([
   { width: 320, pages: PAGES },
   // Its letters are larger, and the keyboard leaves them no more room.
@@ -217,21 +248,8 @@ it.each([
     }, page);
     // What a page shows may come from the phone or the server.
     await phone.page.waitForTimeout(500);
-    for (const language of LANGUAGES) {
-      await app.evaluate(
-        (_, language) => window.app.changeInterfaceLanguageTag(language),
-        language,
-      );
-      const look = () => app.evaluate(crowdedTexts);
-      // Long texts shrink a little later.
-      await expect
-        .poll(look, { timeout: 1000 })
-        .toEqual([])
-        .catch(() => {});
-      for (const text of await look()) {
-        found.push(`${page.name} ${page.screen ?? page.step ?? ""}, ${language}: ${text}`);
-      }
-    }
+    const place = `${page.name} ${page.screen ?? page.step ?? ""}`;
+    for (const text of await readInAll(phone)) found.push(`${place}, ${text}`);
   }
   expect(found).toEqual([]);
 });

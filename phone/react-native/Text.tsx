@@ -63,9 +63,12 @@ function FittingText(props: Props): ReactNode {
 function isCut(element: HTMLElement): boolean {
   const words = document.createRange();
   words.selectNodeContents(element);
+  const { fontSize, paddingLeft, paddingRight } = getComputedStyle(element);
+  const padding = Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight);
+  const room = element.getBoundingClientRect().width - padding * element.currentCSSZoom;
   // A fraction of a point too much is enough for the dots; `scrollWidth` has none.
-  const excess = words.getBoundingClientRect().width - element.getBoundingClientRect().width;
+  const excess = words.getBoundingClientRect().width - room;
   // Tight lines leave a few points of their letters outside; one line too many is more.
-  const letter = Number.parseFloat(getComputedStyle(element).fontSize);
+  const letter = Number.parseFloat(fontSize);
   return excess > 0.05 || element.scrollHeight > element.clientHeight + letter / 2;
 }

@@ -7,11 +7,13 @@ interface Props extends Omit<TouchableProps, "children"> {
   icon: ReactNode;
   title: string;
   titleClassName?: string;
+  /** Behind a row that has one line: its caption has no more. */
+  isLow?: boolean;
 }
 
 /** Stands behind a row, or at its end. The caller gives the ground. */
 export function ListActionButton(props: Props) {
-  const { icon, title, titleClassName, className, ...touchable } = props;
+  const { icon, title, titleClassName, isLow, className, ...touchable } = props;
   return (
     <Touchable
       {...touchable}
@@ -19,8 +21,9 @@ export function ListActionButton(props: Props) {
     >
       {icon}
       <NarrowText
+        {...(isLow && { numberOfLines: 1 })}
         className={mergeClasses(
-          "px-1 text-center text-typography-0 text-xs leading-sm",
+          "px-0.5 text-center text-typography-0 text-xs leading-sm",
           titleClassName,
         )}
       >

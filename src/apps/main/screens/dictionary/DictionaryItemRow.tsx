@@ -36,12 +36,14 @@ export const DictionaryItemRow = memo(function DictionaryItemRow(props: Props) {
       buttons={() => (
         <>
           <ListActionButton
+            isLow
             className="bg-success-main"
             icon={<AppIconSet.EditIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__edit")}
             onPress={closing(edit)}
           />
           <ListActionButton
+            isLow
             className="bg-error-main"
             icon={<AppIconSet.DeleteOutlineIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__delete")}

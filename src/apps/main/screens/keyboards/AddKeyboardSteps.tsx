@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Animated, View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
-import { Text } from "../../../../ui/controls/Text";
+import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
@@ -58,16 +58,14 @@ export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
               <AppIconSet.CloseIcon size={20} className="text-typography-secondary" />
             )}
           </Touchable>
-          <Text
+          <NarrowText
             role="heading"
-            numberOfLines={1}
-            adjustsFontSizeToFit
             className="min-w-0 shrink grow text-center font-semibold text-md text-typography-primary"
           >
             {group
               ? t(`language__language_name__${group.code}`, { defaultValue: group.en_label })
               : t("keyboard_settings__add_new_keyboard")}
-          </Text>
+          </NarrowText>
           <View className="h-10 w-10">
             {group && (
               <DoneButton isEnabled={chosen !== undefined} onPress={() => chosen && add(chosen)} />

@@ -70,6 +70,7 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         buttonCount={1}
         buttons={() => (
           <ListActionButton
+            isLow
             className="bg-error-main"
             icon={<AppIconSet.DeleteOutlineIcon size={20} className="text-background-0" />}
             title={t("keyboard_settings__delete")}
