@@ -86,6 +86,19 @@ it("is behind while the system's settings are open, and in front again after bac
   await expect.poll(() => states).toEqual(["active", "background", "active"]);
 });
 
+it("leads back to the notes when their keyboard has opened it", async () => {
+  const phone = new TestPhone();
+  const { BackHandler } = await phone.run("main", () => import("react-native"));
+  phone.show("notes");
+  phone.open("talvoran://translation-language");
+  BackHandler.exitApp();
+  await expect.poll(() => phone.front).toBe("notes");
+  phone.home();
+  phone.show("main");
+  BackHandler.exitApp();
+  await expect.poll(() => phone.front).toBe("home");
+});
+
 it("is a small window over the other apps until a person comes back to it", async () => {
   const phone = new TestPhone();
   const { PictureInPictureModule } = await phone.run(

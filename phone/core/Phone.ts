@@ -76,6 +76,8 @@ export class Phone {
   #front: Front = "home";
   /** What the settings lie over. */
   #beforeSettings: Front = "home";
+  /** What the main app lies over: the notes, when their keyboard has opened it. */
+  #beforeMain: Front = "home";
   #settingsPage: SettingsPage = "app";
   #nightMode: NightMode = "unspecified";
   #recordings = 0;
@@ -236,7 +238,13 @@ export class Phone {
   }
 
   home(): void {
+    this.#beforeMain = "home";
     this.show("home");
+  }
+
+  /** The main app lets the back control take it away. */
+  leaveMain(): void {
+    this.show(this.#beforeMain);
   }
 
   get settingsPage(): SettingsPage {
@@ -274,6 +282,7 @@ export class Phone {
       this.openWebPage(link);
       return;
     }
+    if (this.#front === "notes") this.#beforeMain = "notes";
     this.main.followLink(link);
     this.show("main", link);
   }

@@ -57,7 +57,7 @@ export class Frames {
       touch: (event, touches) => {
         if (app === "keyboard") phone.emit(app, event, { keyboardId: KEYBOARD_ID, touches });
       },
-      backNotHandled: () => phone.home(),
+      backNotHandled: () => phone.leaveMain(),
       registered: (components) => {
         if (app === "main") phone.main.start(components);
         else phone.keyboard.start();

@@ -49,7 +49,7 @@ export class SystemModule {
   }
 
   async leaveApp() {
-    this.phone.home();
+    this.phone.leaveMain();
   }
 
   async dismissKeyboard() {
