@@ -84,6 +84,13 @@ it("is behind while the system's settings are open, and in front again after bac
   phone.back();
   expect(phone.front).toBe("main");
   await expect.poll(() => states).toEqual(["active", "background", "active"]);
+
+  // A hint over them does not follow people to the home screen.
+  phone.main.start(["floating"]);
+  await Linking.openSettings();
+  expect(phone.main.openOverlay("floating", {})).toBe(true);
+  phone.home();
+  expect(phone.main.hasOverlay).toBe(false);
 });
 
 it("leads back to the notes when their keyboard has opened it", async () => {

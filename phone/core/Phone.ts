@@ -239,6 +239,8 @@ export class Phone {
 
   home(): void {
     this.#beforeMain = "home";
+    // What an app has laid over another one is about that one.
+    this.main.closeOverlay();
     this.show("home");
   }
 
