@@ -31,3 +31,22 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
   await tap("Add word");
   await seen('Added "Talvoran"').waitFor();
 });
+
+it("says why there are no words yet, and has them with the network", async () => {
+  const phone = await openPhone({ online: false });
+  const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
+  phone.server.accounts.addWord(user_id, "Quokka");
+  const have = (online: boolean) =>
+    phone.page.evaluate((online) => window.phone.set({ online }), online);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
+  await phone.main.getByText("Your phone is not connected to the internet.").waitFor();
+  await have(true);
+  await phone.main.getByText("Quokka").waitFor();
+
+  // What is known stays so, whatever becomes of the next answer.
+  await phone.tap(await atRest(phone.main.getByText("Auto-added")));
+  await have(false);
+  await phone.pull(await atRest(phone.main.getByText("No words yet")), { x: 0, y: 300 });
+  await phone.main.getByRole("alert").waitFor();
+  await phone.main.getByText("No words yet").waitFor();
+});

@@ -12,7 +12,7 @@ type WordId = UserDictionaryEntry["user_dictionary_id"];
 interface UserDictionaryState {
   /** The list shows that it is being read. */
   loading: boolean;
-  /** The last answer is known: without one an empty list tells nothing. */
+  /** There has been an answer: without one an empty list tells nothing. */
   isKnown: boolean;
   /** In the server's order. */
   data: UserDictionaryEntry[];
@@ -37,7 +37,7 @@ async function getAllWords(
   const result = await userDictionaryService.getAllWords(options.category);
   // Only the last one begun knows of every change.
   if (load !== loads || !isSamePerson()) return;
-  setState({ loading: false, isKnown: result.success });
+  setState({ loading: false, isKnown: result.success || getState().isKnown });
   if (!result.success) GlobalToast.error(result.message);
   else if (result.data.data?.words) setState({ data: renewed(result.data.data.words) });
 }

@@ -10,6 +10,7 @@ import {
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { EmptyList } from "../../../../ui/page/EmptyList";
+import { useIsOnline } from "../home/useIsOnline";
 import { DictionaryItemRow } from "./DictionaryItemRow";
 import { filterWords, type WordFilter } from "./filterWords";
 
@@ -22,7 +23,7 @@ interface Props {
 
 export const DictionaryList = memo(function DictionaryList({ filter, rows, edit, ask }: Props) {
   const { t } = useTranslation();
-  const { data, loading, isKnown } = useUserDictionaryState();
+  const { data, loading } = useUserDictionaryState();
   const words = useMemo(() => filterWords(data, filter), [data, filter]);
   const askToDelete = useMemo(
     () =>
@@ -62,14 +63,29 @@ export const DictionaryList = memo(function DictionaryList({ filter, rows, edit,
           onRefresh={() => runBeside(userDictionaryActions.getAllWords())}
         />
       }
-      ListEmptyComponent={
-        isKnown && !loading ? (
-          <EmptyList
-            title={t("dictionary__empty__no_words")}
-            description={t("dictionary__empty__description")}
-          />
-        ) : null
-      }
+      ListEmptyComponent={NoWords}
     />
   );
 });
+
+/** Before the server has answered, only what keeps it from that can be told. */
+function NoWords() {
+  const { t } = useTranslation();
+  const { loading, isKnown } = useUserDictionaryState();
+  const isOnline = useIsOnline();
+  if (isKnown && !loading) {
+    return (
+      <EmptyList
+        title={t("dictionary__empty__no_words")}
+        description={t("dictionary__empty__description")}
+      />
+    );
+  }
+  if (isOnline) return null;
+  return (
+    <EmptyList
+      title={t("home__network_disconnect__title")}
+      description={t("home__network_disconnect__description")}
+    />
+  );
+}

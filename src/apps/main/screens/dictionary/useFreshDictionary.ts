@@ -6,11 +6,12 @@ import {
   userDictionaryActions,
   useUserDictionaryState,
 } from "../../../../services/account/dictionary/userDictionaryState";
+import { networkInfoService } from "../../../../services/api/networkInfoService";
 
 /** The server adds words while somebody dictates. */
 const FRESH_FOR = 15_000;
 
-/** Reads the words at the first look, and at each one until that has succeeded. */
+/** Reads the words at the first look, and until that has succeeded at each one and with the network. */
 export function useFreshDictionary(): void {
   const loadedAt = useRef(0);
   const look = useCallback((isOld = false) => {
@@ -24,6 +25,10 @@ export function useFreshDictionary(): void {
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") look(performance.now() - loadedAt.current > FRESH_FOR);
     });
-    return () => subscription.remove();
+    const connection = networkInfoService.addListener("onNetworkConnected", () => look());
+    return () => {
+      subscription.remove();
+      connection.remove();
+    };
   }, [look]);
 }
