@@ -58,3 +58,18 @@ it("keeps all that was chosen when the notes of a new version are closed", async
     releaseNotesShownVersions: { "1.0.0": true, "1.10.0": true },
   });
 });
+
+it("counts what was dictated elsewhere once the network is back", async () => {
+  const phone = await openPhone({ online: false });
+  const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
+  const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };
+  phone.server.accounts.setUsage(user_id, usage);
+  const requests = () =>
+    phone.page.evaluate(() => JSON.stringify(window.phone.log()).split("usage_stats").length);
+  const before = await requests();
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await expect.poll(requests).toBeGreaterThan(before);
+  await phone.main.getByText("No Internet Connection").waitFor();
+  await phone.page.evaluate(() => window.phone.set({ online: true }));
+  await phone.main.getByText("142", { exact: true }).waitFor();
+});

@@ -4,6 +4,7 @@ import { useAppSettingsState } from "../../../../foundation/settings/appSettings
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { userUsageActions } from "../../../../services/account/usage/userUsageState";
 import { userInfoService } from "../../../../services/account/userInfoService";
+import { networkInfoService } from "../../../../services/api/networkInfoService";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { OnboardingProvider } from "../../onboarding/guide/OnboardingProvider";
 import { NotificationGuide } from "../../onboarding/NotificationGuide";
@@ -62,11 +63,17 @@ export function HomePage() {
 
 function useFreshFigures(): void {
   useEffect(() => {
-    runBeside(userUsageActions.refreshUserUsage());
+    const refresh = () => runBeside(userUsageActions.refreshUserUsage());
+    refresh();
     runBeside(userInfoService.syncOnboardingStatus());
-    const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") runBeside(userUsageActions.refreshUserUsage());
-    });
-    return () => subscription.remove();
+    const subscriptions = [
+      AppState.addEventListener("change", (state) => {
+        if (state === "active") refresh();
+      }),
+      networkInfoService.addListener("onNetworkConnected", refresh),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+    };
   }, []);
 }
