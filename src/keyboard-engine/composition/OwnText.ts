@@ -26,8 +26,8 @@ export class OwnText {
   #shown = NOTHING;
   #coming: State[] = [];
   #latest: HostInputContext | null = null;
-  /** What stands behind the caret. The same word may stand elsewhere, too. */
-  #behind = "";
+  /** The own text in its place. */
+  #place: HostInputContext | null = null;
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
@@ -77,7 +77,7 @@ export class OwnText {
     if (isEmpty && !this.#shown.text && place > 0) return "own";
     this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
     if (place >= 0) {
-      this.#behind = context.textAfterCursor;
+      this.#place = context;
       return "own";
     }
     if (!isEmpty) return "other";
@@ -87,11 +87,19 @@ export class OwnText {
     return this.#taken ? "taken" : "other";
   }
 
-  /** Whether the host has parted them, once it has told of all the keyboard's own changes. */
-  async isParted(context: HostInputContext): Promise<boolean> {
+  /**
+   * What the host has done of its own, once it has told of all the keyboard's changes:
+   * parted the two, or changed the text beside them. The same word may stand elsewhere,
+   * but not between the same texts.
+   */
+  async findChange(context: HostInputContext): Promise<"parted" | "beside" | null> {
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
-    if (!isToldAll || context !== this.#latest || this.#now.text === "") return false;
-    return !isBeforeCaret(this.#now.text, context) || context.textAfterCursor !== this.#behind;
+    if (!isToldAll || context !== this.#latest || this.#now.text === "") return null;
+    const isNewBefore = context.textBeforeCursor !== this.#place?.textBeforeCursor;
+    const isNewBehind = context.textAfterCursor !== this.#place?.textAfterCursor;
+    if (!isBeforeCaret(this.#now.text, context) || (isNewBefore && isNewBehind)) return "parted";
+    this.#place = context;
+    return isNewBefore || isNewBehind ? "beside" : null;
   }
 }
 

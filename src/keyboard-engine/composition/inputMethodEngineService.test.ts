@@ -129,6 +129,16 @@ test.each([
   expect(page.field.text).toBe(text);
 });
 
+test("a word is written on where it stands when the app changes the text beside it", async () => {
+  const page = await openTypingPage("zh-CN:pinyin_full");
+  await page.type(".ni");
+  page.phone.hostWrites("….ni", 4);
+  // The keyboard hears of it in a later task, and before the next touch.
+  await new Promise((resolve) => setImmediate(resolve));
+  await page.type("hao");
+  expect(page.field.text).toBe("….ni hao");
+});
+
 test("another field starts with nothing composed, and a password is never composed", async () => {
   const { phone, server } = await signedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);

@@ -39,7 +39,7 @@ export class InputMethodEngineService extends EventEmitter<{
   #isPassword = false;
   /** In which the composition stands. */
   #field = -1;
-  /** An app that announces its field anew may have made the composing text plain. */
+  /** An app that announces its field anew, or changes its text, may have taken the mark away. */
   #isMarkUnsure = false;
   /** A runtime that ended in the middle of a word has left it composing. */
   #hasLeftover = true;
@@ -127,7 +127,9 @@ export class InputMethodEngineService extends EventEmitter<{
       await keyboardInputService.typeAnew(() => this.#composeRest());
       return;
     }
-    if (heard === "own" || !(await this.#ownText.isParted(context))) return;
+    const change = heard === "own" ? null : await this.#ownText.findChange(context);
+    this.#isMarkUnsure ||= change === "beside" && getState().isComposing;
+    if (change !== "parted") return;
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {
       if (revision === this.#revision) await this.endComposition();
