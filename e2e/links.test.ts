@@ -88,6 +88,12 @@ it("takes a guide along into other apps only from its own page", async () => {
     window.phone.back();
   });
   await atRest(guide);
+  // Nor does it take those along who are back at once.
+  await page.evaluate(() => {
+    window.phone.home();
+    window.phone.show("main");
+  });
+  await atRest(guide);
   await page.evaluate(() => window.phone.home());
   await expect.poll(smallWindows).toBeGreaterThan(0);
   expect(await smallWindows()).toBe(1);

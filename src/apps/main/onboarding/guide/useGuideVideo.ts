@@ -33,7 +33,7 @@ export function useGuideVideo(isWanted: boolean, staysInSight: boolean, videoKey
       if (state !== "background") return;
       // The small window would show the page in front, whichever that is.
       const isSeen = leaves.current && navigation.isFocused();
-      enterSmallWindow(isSeen).catch(() => setPaused(true));
+      enterSmallWindow(isSeen).catch(() => setPaused(!isInFront()));
     });
     return () => subscription.remove();
   }, [leaves, navigation]);
@@ -41,8 +41,11 @@ export function useGuideVideo(isWanted: boolean, staysInSight: boolean, videoKey
   return { isDrawn, isPaused, onPictureInPictureEnd: () => setReturns((count) => count + 1) };
 }
 
-/** Rejects when the video goes out of sight. */
+const isInFront = () => AppState.currentState === "active";
+
+/** Rejects when the video goes out of sight, or was back before the phone had answered. */
 async function enterSmallWindow(isWanted: boolean): Promise<void> {
-  if (!isWanted || !(await PictureInPictureModule?.isSupported())) throw new Error("No window.");
+  const isPossible = isWanted && (await PictureInPictureModule?.isSupported());
+  if (!isPossible || isInFront()) throw new Error("No window.");
   await PictureInPictureModule?.enterPictureInPictureMode(3, 4);
 }
