@@ -98,3 +98,21 @@ it("takes a guide along into other apps only from its own page", async () => {
   await expect.poll(smallWindows).toBeGreaterThan(0);
   expect(await smallWindows()).toBe(1);
 });
+
+it("takes the hint for the settings away when people are back before it", async () => {
+  const phone = await openPhone({ keyboardEnabled: false, keyboardActive: false });
+  const { page, main } = phone;
+  await page.evaluate(() => window.phone.show("main"));
+  const enable = await atRest(main.getByRole("button", { name: "Enable Talvoran Keyboard" }));
+  const isBack = page.evaluate(async () => {
+    const front = document.querySelector(".phone");
+    while (front?.getAttribute("data-front") !== "settings") {
+      await new Promise((resolve) => setTimeout(resolve, 0));
+    }
+    window.phone.back();
+  });
+  await phone.tap(enable);
+  await isBack;
+  await main.getByText("Setup incomplete").waitFor();
+  expect(await main.getByText("Enable Talvoran and tap").count()).toBe(0);
+});

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef } from "react";
+import { useEffect, useMemo } from "react";
 import { AppState } from "react-native";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
@@ -20,44 +20,54 @@ const BEFORE_NEW_START = 200;
  * Whoever comes back without having switched Talvoran on is told so.
  */
 export function useKeyboardSetup(onReturn: () => void): () => void {
-  const isAway = useRef(false);
   const latest = useLatestRef(onReturn);
-
-  const openSettings = useCallback(() => {
-    runAsked(
-      openKeyboardSettings().then(() => {
-        isAway.current = true;
-      }),
-    );
-  }, []);
-
+  const visit = useMemo(() => new SettingsVisit(() => latest.current()), [latest]);
   useEffect(() => {
-    const welcome = async () => {
-      await AppHelperModule.closeOverlayActivity().catch(() => {});
-      await promiseDelay(BEFORE_NEW_START);
-      latest.current();
-      if (await keyboardStatusService.isKeyboardEnabled()) return;
-      GlobalActionSheet.show({
-        containerClassName: "rounded-t-[38px] px-6",
-        render: ({ close }) => (
-          <SetupIncomplete
-            onPress={() => {
-              openSettings();
-              close();
-            }}
-          />
-        ),
-      });
-    };
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state !== "active" || !isAway.current) return;
-      isAway.current = false;
-      runBeside(welcome());
+      if (state === "active") runBeside(visit.comeBack());
     });
     return () => subscription.remove();
-  }, [latest, openSettings]);
+  }, [visit]);
+  return visit.begin;
+}
 
-  return openSettings;
+class SettingsVisit {
+  #isAway = false;
+  #isBackEarly = false;
+
+  constructor(private readonly onReturn: () => void) {}
+
+  readonly begin = (): void => {
+    this.#isBackEarly = false;
+    runAsked(
+      openKeyboardSettings().then(() => {
+        this.#isAway = true;
+        // Quicker than the hint, which would lie over this app now.
+        if (this.#isBackEarly && AppState.currentState === "active") runBeside(this.comeBack());
+      }),
+    );
+  };
+
+  async comeBack(): Promise<void> {
+    this.#isBackEarly = !this.#isAway;
+    if (!this.#isAway) return;
+    this.#isAway = false;
+    await AppHelperModule.closeOverlayActivity().catch(() => {});
+    await promiseDelay(BEFORE_NEW_START);
+    this.onReturn();
+    if (await keyboardStatusService.isKeyboardEnabled()) return;
+    GlobalActionSheet.show({
+      containerClassName: "rounded-t-[38px] px-6",
+      render: ({ close }) => (
+        <SetupIncomplete
+          onPress={() => {
+            this.begin();
+            close();
+          }}
+        />
+      ),
+    });
+  }
 }
 
 async function openKeyboardSettings(): Promise<void> {
