@@ -24,10 +24,7 @@ vi.mock("./main/shell/navigation/navigationRef", () => pages);
 vi.mock("./main/screens/keepActive/showKeepActiveModeSheet", () => ({}));
 vi.mock("../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet: {} }));
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.useRealTimers());
 
 const { PROCESSING, ERROR } = VoiceRecorderStatusEnum;
 const { SECOND, HOUR, DAY } = TIME_UNITS;
@@ -201,9 +198,6 @@ async function leftOf(owner: Owner, { accounts }: TalvoranServer) {
 }
 
 storm("a clock that is set changes nothing but times", { all: 40, share: 2 }, () => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   return fc.asyncProperty(
     fc.array(deed, { minLength: 1, maxLength: 20, size: "max" }),
     async (deeds) => {

@@ -1,5 +1,5 @@
 import fc from "fast-check";
-import { expect, vi } from "vitest";
+import { expect } from "vitest";
 import { storm } from "../../../phone/testing/storm";
 import type { CategoryData, PendingWrite } from "../../foundation/native/stored/ClientSettings";
 import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
@@ -27,9 +27,6 @@ const concerns = (edit: PendingWrite | null, id: string) =>
 
 /** Two phones on one account, whose owner changes keyboards on both. */
 storm("two phones end as somebody has last chosen on either", { all: 500, share: 10 }, async () => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   const line = await openBadLine(async () => ({}));
   const { phones, suffer } = line;
   const { getAllInputMethods, toKeyboardEntry } = phones[0].main;

@@ -183,8 +183,6 @@ storm(
   "the text is the one that a quick engine gives, but for letters whose field has gone",
   { all: 10_000, share: 30 },
   async () => {
-    // Nobody is signed in to be offered the server's words.
-    vi.spyOn(console, "error").mockImplementation(() => {});
     const phone = await startPhone();
     return fc.asyncProperty(
       keyboard,
@@ -261,7 +259,6 @@ storm(
   "no letter is missing or doubled after the engine has failed or the keyboard's process has ended",
   { all: 10_000, share: 30 },
   async () => {
-    vi.spyOn(console, "error").mockImplementation(() => {});
     const phone = await startPhone();
     return fc.asyncProperty(
       keyboard,

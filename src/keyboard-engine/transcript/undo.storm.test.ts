@@ -280,7 +280,6 @@ storm(
     // By the real clock.
     await startLibrime();
     vi.useFakeTimers({ now: 1_000_000 });
-    vi.spyOn(console, "warn").mockImplementation(() => {});
     return fc.asyncProperty(runs, play).afterEach(removePhones);
   },
 );

@@ -187,7 +187,6 @@ it.each<[string, Start, (person: Person) => unknown]>([
     ({ tap }) => tap(6000),
   ],
 ])("leaves every field as it is: %s", async (_, start, meanwhile) => {
-  vi.spyOn(console, "warn").mockImplementation(() => {});
   const person = await dictate(start);
   await meanwhile(person);
   const now = person.phone.field.target as KnownText;
@@ -216,7 +215,6 @@ it.each([0, 1, 5, 20, 40, 60, 80])("loses no character %i ms after an undo", asy
 });
 
 it("leaves the text to an app that changes it twice during an undo", async () => {
-  vi.spyOn(console, "warn").mockImplementation(() => {});
   const words = "One, two, three, four, five, six, seven.\n\n";
   const person = await dictate({ text: "", words, reportDelay: 100, textWindow: 10 });
   const { phone, field, tap, tracker } = person;
@@ -236,7 +234,6 @@ it("leaves the text to an app that changes it twice during an undo", async () =>
 });
 
 it("touches nothing on the way through a text that repeats itself", async () => {
-  vi.spyOn(console, "warn").mockImplementation(() => {});
   const start = { text: "and and and and ", words: "hello ", reportDelay: 100, textWindow: 10 };
   const { phone, field, tap, tracker } = await dictate(start);
   tap(3);

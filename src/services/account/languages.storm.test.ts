@@ -46,9 +46,6 @@ storm(
   "the last choice of a language holds, on phone and server",
   { all: 400, share: 10 },
   async () => {
-    for (const level of ["log", "warn", "error"] as const) {
-      vi.spyOn(console, level).mockImplementation(() => {});
-    }
     const server = await startTalvoranServer();
     const { accounts, control } = server;
     let people = 0;

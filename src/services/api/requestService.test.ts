@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { expect, it, onTestFinished, test, vi } from "vitest";
+import { expect, it, test, vi } from "vitest";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import type { Rule } from "../../../server/Control";
 import type { ApiRequestOptions, ReplyReader } from "./apiTypes";
@@ -18,8 +18,6 @@ const load = async () => {
 };
 
 async function start() {
-  vi.spyOn(console, "warn").mockReturnValue();
-  onTestFinished(() => void vi.restoreAllMocks());
   const { phone, server, auth } = await signedInPhone();
   const app = await phone.run("main", load);
   const usage = (options?: ApiRequestOptions, reader?: ReplyReader<unknown>) =>

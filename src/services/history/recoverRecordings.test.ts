@@ -26,7 +26,6 @@ async function dictateUntilKilled(
   length: number,
   before: (app: App) => Promise<unknown> = async () => {},
 ) {
-  vi.spyOn(console, "log").mockImplementation(() => {});
   const app = await openDictation();
   vi.useFakeTimers({ now: Date.now() });
   await finish(before(app));

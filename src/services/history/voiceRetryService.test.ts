@@ -1,6 +1,6 @@
 import { mkdirSync, renameSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
-import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
+import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/phone";
 import { speechFile } from "../../../phone/testing/speech";
 import type { Rule } from "../../../server/Control";
@@ -12,11 +12,7 @@ import type { VoiceHistoryValues } from "./VoiceHistoryModel";
 const { TRANSCRIPT, COMMAND, TRANSLATION } = VoiceSessionModeEnum;
 
 // Each failure that a test causes is logged.
-beforeEach(() => void vi.spyOn(console, "warn").mockImplementation(() => {}));
-afterEach(() => {
-  vi.restoreAllMocks();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 const load = async () => ({
   ...(await import("./voiceHistoryService")),

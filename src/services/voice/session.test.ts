@@ -22,9 +22,6 @@ afterEach(() => {
 
 /** A keyboard ready to dictate, whose clock the test advances. */
 async function open(settings: SettingsChange = {}) {
-  for (const level of ["log"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   const app = await openDictation(settings);
   vi.useFakeTimers({ now: Date.now() });
   return app;
@@ -355,7 +352,6 @@ it("brings its text although neither history nor socket work", async () => {
     "CREATE TRIGGER full BEFORE INSERT ON VoiceHistoryTable BEGIN SELECT RAISE(ABORT, 'full'); END",
   );
   history.close();
-  vi.spyOn(console, "error").mockImplementation(() => {});
   app.answer({ at: "clip", drop: true });
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
   await dictate(app, 4500);
@@ -468,7 +464,6 @@ it("says so when the history cannot be read for a second try", async () => {
   const app = await open();
   const { audioId } = await dictate(app);
   app.session.handleRefineError(audioId, FAILED, 1, "No");
-  vi.spyOn(console, "error").mockImplementation(() => {});
   vi.spyOn(app.voiceHistoryService, "getHistoryByAudioId").mockRejectedValue(new Error("Locked"));
   await finish(app.session.retryProcessing());
   await pass(100);

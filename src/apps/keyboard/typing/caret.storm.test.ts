@@ -35,7 +35,6 @@ const step = fc.record({
 type Step = typeof step extends fc.Arbitrary<infer Value> ? Value : never;
 
 storm("nothing changes but what stands at the caret", { all: 4000, share: 200 }, async () => {
-  vi.spyOn(console, "error").mockImplementation(() => {});
   const openPage = await startKeyboard();
   return fc
     .asyncProperty(

@@ -339,9 +339,6 @@ storm(
   "everybody's history holds what they want it to, and the disk no more",
   { all: 100, share: 2 },
   async () => {
-    for (const level of ["log", "warn", "error"] as const) {
-      vi.spyOn(console, level).mockImplementation(() => {});
-    }
     const server = await startToneServer();
     const now = Date.now();
     vi.useFakeTimers({ now });

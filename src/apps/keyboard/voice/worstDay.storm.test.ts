@@ -505,9 +505,6 @@ const day = fc.record({
 });
 
 storm("no word is lost on the worst of days", { all: 200, share: 3 }, async () => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   const server = await startThinkingServer();
   // By the real clock.
   await startLibrime();

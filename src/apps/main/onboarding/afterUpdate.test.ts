@@ -13,10 +13,7 @@ vi.mock("../shell/navigation/navigationRef", () => pages);
 vi.mock("../screens/keepActive/showKeepActiveModeSheet", () => ({}));
 vi.mock("../../../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet: {} }));
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.useRealTimers());
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -119,9 +116,6 @@ test.each<Update>([
   },
 ])("from $what people come home by $firstPage, with all they had chosen", async (update) => {
   const { old, history, firstPage, now } = update;
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
   const newcomer = new Newcomer(pages);

@@ -11,10 +11,7 @@ vi.mock("../shell/navigation/navigationRef", () => pages);
 vi.mock("../screens/keepActive/showKeepActiveModeSheet", () => ({}));
 vi.mock("../../../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet: {} }));
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.useRealTimers());
 
 type Deed = (newcomer: Newcomer) => unknown;
 
@@ -64,9 +61,6 @@ const settings = fc.oneof(
 );
 
 storm("nobody gets stuck on the way to the first page", { all: 1000, share: 15 }, async () => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
   return fc.asyncProperty(settings, deeds, async (settings, deeds) => {

@@ -10,7 +10,6 @@ const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
 
 beforeEach(() => {
   // Without a phone nothing native moves the views.
-  vi.spyOn(console, "warn").mockImplementation(() => {});
 });
 
 function showButton(recorderStatus: VoiceRecorderStatusEnum) {

@@ -9,15 +9,11 @@ vi.mock("../../shell/navigation/navigationRef", () => pages);
 vi.mock("../../screens/keepActive/showKeepActiveModeSheet", () => ({}));
 vi.mock("../../../../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet: {} }));
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.useRealTimers());
 
 const HOUR = 60 * 60 * 1000;
 
 it("tells each thing once per showing and in order, also after an hour without network", async () => {
-  for (const level of ["log", "error"] as const) vi.spyOn(console, level).mockReturnValue();
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
   const newcomer = new Newcomer(pages);

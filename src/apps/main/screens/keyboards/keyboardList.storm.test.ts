@@ -1,5 +1,5 @@
 import fc from "fast-check";
-import { expect, vi } from "vitest";
+import { expect } from "vitest";
 import { storm } from "../../../../../phone/testing/storm";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
@@ -31,9 +31,6 @@ storm(
   "a list that is arranged at any speed ends as it was left",
   { all: 350, share: 5 },
   async () => {
-    for (const level of ["log", "warn", "error"] as const) {
-      vi.spyOn(console, level).mockImplementation(() => {});
-    }
     const line = await openBadLine(() => import("./keyboardList"));
     const [own, other] = line.phones;
     const { main: page, keyboard } = own;

@@ -60,10 +60,7 @@ const loadKeyboard = async () => ({
 type MainApp = Awaited<ReturnType<typeof loadMain>>;
 type KeyboardApp = Awaited<ReturnType<typeof loadKeyboard>>;
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
-});
+afterEach(() => void vi.useRealTimers());
 
 const MONTH = 30 * 24 * 60 * 60 * 1000;
 
@@ -758,9 +755,6 @@ const deed = fc.record({
 });
 
 storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () => {
-  for (const level of ["log", "warn", "error"] as const) {
-    vi.spyOn(console, level).mockImplementation(() => {});
-  }
   return fc.asyncProperty(
     fc.array(deed, { minLength: 1, maxLength: 80, size: "max" }),
     async (deeds) => {
