@@ -28,9 +28,15 @@ it("lets a dictation go on when a finger is lifted where the button was", async 
   const phone = await openPhone(SILENT_ROOM);
   await phone.write("Dinner on Friday", 10, 16);
   const place = await phone.key("Speak to edit");
+  const hint = phone.keyboard.getByText("Don't hold.");
+  await phone.press(place);
+  await hint.waitFor();
+  await phone.lift();
   await phone.tap(await phone.key("Tap to speak"));
   const finish = phone.keyboard.getByLabel("Tap again to finish", { exact: true });
   await finish.waitFor();
+  // It would lie over the button that cancels.
+  expect(await hint.count()).toBe(0);
   await say(phone, "hello");
   await phone.tap(place);
   await say(phone, "hello");

@@ -6,7 +6,7 @@ import { KeyboardToast } from "./KeyboardToast";
 import { iconProps } from "./noticeLook";
 import { RewriteHoldHint } from "./RewriteHoldHint";
 
-/** The next tap is the one that it asks for. */
+/** Says how the rewrite button is meant to be used. */
 export const rewriteHoldHint = defineNotice({
   useDue: () => useNoticeState(({ notice }) => (notice?.kind === "rewriteHold" ? notice : null)),
   View: RewriteHoldToast,
@@ -19,6 +19,7 @@ function RewriteHoldToast() {
     <KeyboardToast
       icon={<KeyboardIcon {...iconProps("info", info)} />}
       message={<RewriteHoldHint />}
+      onTouch={hideNotice}
     />
   );
 }

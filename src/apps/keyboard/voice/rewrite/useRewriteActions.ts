@@ -6,7 +6,7 @@ import {
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
-import { hideNotice, showNotice } from "../../../../keyboard-engine/notices/notice";
+import { showNotice } from "../../../../keyboard-engine/notices/notice";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
@@ -28,7 +28,6 @@ export function useRewriteActions() {
   const start = () => {
     const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
     if (isUndoing || isRedoing) return;
-    hideNotice();
     learned(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
     learned(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
     runBeside(startRecording(VoiceSessionModeEnum.COMMAND));
