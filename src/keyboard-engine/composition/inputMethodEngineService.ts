@@ -43,6 +43,8 @@ export class InputMethodEngineService extends EventEmitter<{
   #isMarkUnsure = false;
   /** A runtime that ended in the middle of a word has left it composing. */
   #hasLeftover = true;
+  /** Typed since the last word, without an engine. */
+  #uncomposed = "";
   /** Counts what was composed, for answers that come when it has changed. */
   #revision = 0;
   #loadingPage: Promise<boolean> | null = null;
@@ -66,8 +68,19 @@ export class InputMethodEngineService extends EventEmitter<{
       await this.#close();
       this.#method = method;
       if (engine) await this.#engine.open(engine.schemaId);
+      if (this.#engine.isOpen) await this.#composeEarlier();
       return !engine || this.#engine.isOpen;
     });
+  }
+
+  /** People type while the engine still starts: their word is composed from its beginning. */
+  async #composeEarlier(): Promise<void> {
+    const keys = this.#uncomposed;
+    if (!keys || !(await keyboardInputService.reported())) return;
+    const { textBeforeCursor, selectedText } = await keyboardInputService.getInputContext();
+    if (selectedText || !textBeforeCursor?.endsWith(keys)) return;
+    await this.#writeBeside(keyboardInputService.deleteBackward(keys.length));
+    for (const key of keys) await this.processChar(key);
   }
 
   /** The page has left the view. What was being composed there stays as it stands. */
@@ -76,6 +89,7 @@ export class InputMethodEngineService extends EventEmitter<{
     await keyboardInputService.edit("typing", async () => {
       await this.#close();
       this.#method = null;
+      this.#uncomposed = "";
     });
   }
 
@@ -108,6 +122,7 @@ export class InputMethodEngineService extends EventEmitter<{
     if (isSame && getState().isComposing) return;
     await this.endComposition();
     this.#ownText.forget();
+    this.#uncomposed = "";
     if (this.#hasLeftover) {
       await keyboardInputService.unmarkText().then(
         () => {
@@ -162,7 +177,12 @@ export class InputMethodEngineService extends EventEmitter<{
   // Keys
 
   async processChar(character: string): Promise<void> {
-    if (!this.#engine.isOpen || this.#isPassword) return this.commitText(character);
+    if (!this.#engine.isOpen || this.#isPassword) {
+      const before = this.#uncomposed;
+      await this.commitText(character);
+      this.#uncomposed = before + character;
+      return;
+    }
     const result = await this.#take(this.#engine.press("processChar", character));
     // A letter is never lost, whatever has become of the engine.
     if (!result) await this.commitText(character);
@@ -173,7 +193,9 @@ export class InputMethodEngineService extends EventEmitter<{
       ? await this.#take(this.#engine.press("processBackspace"))
       : null;
     if (!result?.consumed) {
+      const before = this.#uncomposed;
       await this.#writeBeside(keyboardInputService.deleteBackward(1));
+      this.#uncomposed = before.slice(0, -1);
       await this.#reopen();
     }
   }
@@ -245,6 +267,7 @@ export class InputMethodEngineService extends EventEmitter<{
   async #writeBeside(written: Promise<void>): Promise<void> {
     const { isComposing, candidates } = getState();
     if (!isComposing && candidates.length > 0) this.#offer([], "");
+    this.#uncomposed = "";
     await written;
   }
 

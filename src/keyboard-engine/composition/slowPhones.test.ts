@@ -40,6 +40,26 @@ test.each([
   expect(page.field.text).toBe(text);
 });
 
+test.each([
+  ["en-US:qwerty", "Hex⌫", "l", "Hel", "Help"],
+  ["ko-KR:dubeolsik", "gk", "s", "한", "한"],
+  ["zh-CN:pinyin_9key", "64", "4", "ni h", "你好"],
+])("%s: a word that begins before the engine is there is composed whole", async (...row) => {
+  const [id, early, later, text, word] = row;
+  const phone = new RoughPhone();
+  phone.trouble = (step) => (step === "RimeEngineModule.initialize" ? { delay: 200 } : {});
+  const page = await openTypingPage("de-DE:qwertz", phone);
+  await page.type("so");
+  await page.engine.leave();
+  await page.type("␣");
+  const opened = page.show(id);
+  await page.type(early);
+  await opened;
+  await page.type(later);
+  expect(page.field.text).toBe(`so ${text}`);
+  expect(page.words()[0]).toBe(word);
+});
+
 test("letters on their way when another field comes reach no field", async () => {
   const page = await openSlowPage("en-US:qwerty", always);
   page.type("hello");
