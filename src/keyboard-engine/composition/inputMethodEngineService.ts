@@ -77,8 +77,9 @@ export class InputMethodEngineService extends EventEmitter<{
   async #composeEarlier(): Promise<void> {
     const keys = this.#uncomposed;
     if (!keys || !(await keyboardInputService.reported())) return;
-    const { textBeforeCursor, selectedText } = await keyboardInputService.getInputContext();
-    if (selectedText || !textBeforeCursor?.endsWith(keys)) return;
+    // Null when the field has gone already.
+    const shown = await keyboardInputService.getInputContext().catch(() => null);
+    if (shown?.selectedText || !shown?.textBeforeCursor?.endsWith(keys)) return;
     await this.#writeBeside(keyboardInputService.deleteBackward(keys.length));
     for (const key of keys) await this.processChar(key);
   }
