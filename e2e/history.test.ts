@@ -2,6 +2,8 @@ import { execFileSync } from "node:child_process";
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
+import { Sqlite } from "../server/Sqlite";
+import { fillHistory } from "./fillHistory";
 import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
@@ -129,5 +131,22 @@ it("shows a sentence whose keyboard the system has killed to whoever looks for i
   });
   await phone.tap(await atRest(phone.main.getByText("History", { exact: true }).last()));
   await phone.main.getByText("Your transcription was interrupted.").waitFor({ timeout: 5000 });
+  expect(phone.errors).toEqual([]);
+});
+
+it("shows all that can be done with a row that gets its text while it is open", async () => {
+  const phone = await openPhone();
+  await fillHistory(phone, [{ status: "error", created_at: Date.now() }]);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
+  const lost = phone.main.getByText("Your transcription was interrupted.");
+  await phone.pull(await atRest(lost), { x: -200, y: 0 });
+  await phone.main.getByText("Feedback", { exact: true }).waitFor();
+  await phone.page.evaluate(() => window.phone.show("notes"));
+  const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
+  file.exec("UPDATE VoiceHistoryTable SET status = 'transcript', refined_text = 'Found.'");
+  file.close();
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.tap(await atRest(phone.main.getByText("Copy", { exact: true })));
+  await phone.main.getByText("Copied", { exact: true }).waitFor();
   expect(phone.errors).toEqual([]);
 });

@@ -74,8 +74,14 @@ export function useSwipe(options: Options) {
       },
       onPanResponderTerminate: () => settle(rest),
     });
-    return { place, open, close, handlers: panHandlers };
+    /** What stands behind an open row may become more, or less. */
+    const follow = (distance: number) => {
+      if (rest !== 0 && rest !== -distance) settle(-distance);
+    };
+    return { place, open, close, follow, handlers: panHandlers };
   });
+  const { distance } = options;
+  useEffect(() => swipe.follow(distance), [swipe, distance]);
   useEffect(() => () => latest.current.rows.delete(latest.current.id), [latest]);
   return { ...swipe, isOpen };
 }
