@@ -39,7 +39,8 @@ it("says why there are no words yet, and has them with the network", async () =>
   const have = (online: boolean) =>
     phone.page.evaluate((online) => window.phone.set({ online }), online);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
-  await phone.main.getByText("Your phone is not connected to the internet.").waitFor();
+  // Home, behind it, says so too.
+  await phone.main.getByText("Your phone is not connected to the internet.").last().waitFor();
   await have(true);
   await phone.main.getByText("Quokka").waitFor();
 
@@ -47,6 +48,6 @@ it("says why there are no words yet, and has them with the network", async () =>
   await phone.tap(await atRest(phone.main.getByText("Auto-added")));
   await have(false);
   await phone.pull(await atRest(phone.main.getByText("No words yet")), { x: 0, y: 300 });
-  await phone.main.getByRole("alert").waitFor();
+  await phone.main.getByRole("alert").last().waitFor();
   await phone.main.getByText("No words yet").waitFor();
 });

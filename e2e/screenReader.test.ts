@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { fillHistory } from "./fillHistory";
 import { openPhone } from "./phone";
 import { ScreenReader } from "./ScreenReader";
 import { SILENT_ROOM, say } from "./say";
@@ -105,4 +106,40 @@ it("tells two ways to type one language apart", async () => {
     "Simplified Chinese (Mainland China), Pinyin - QWERTY",
     "Simplified Chinese (Mainland China), Pinyin - 10 Key",
   ]);
+});
+
+it("chooses and deletes by keys alone, which reach nothing behind a window", async () => {
+  const phone = await openPhone();
+  await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
+  await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
+  await phone.main.getByText("Said today.").waitFor();
+  const { main, page } = phone;
+  /** From the window's ground to one of its controls. */
+  const goTo = async (role: "button" | "menuitem" | "radio", name: string) => {
+    const control = main.getByRole(role, { name, exact: true });
+    await control.waitFor();
+    for (let controls = 0; controls < 5; controls++) {
+      await page.keyboard.press("Tab");
+      if (await control.evaluate((each) => each === document.activeElement)) return;
+    }
+    throw new Error(`No key leads to "${name}".`);
+  };
+  await main.getByRole("button", { name: "Keep history" }).press("Enter");
+  await goTo("radio", "24 hours");
+  await page.keyboard.press("Enter");
+  await main.getByRole("alertdialog").waitFor();
+  await goTo("button", "Delete");
+  await page.keyboard.press("Space");
+  await main.getByRole("button", { name: "Keep history 24 hours" }).waitFor();
+  // Until it has gone, the keys are its own.
+  await expect.poll(() => main.getByTestId("backdrop").count()).toBe(0);
+
+  await main.getByRole("button", { name: "More" }).press("Enter");
+  await goTo("menuitem", "Delete all");
+  await page.keyboard.press("Enter");
+  await main.getByRole("alertdialog").waitFor();
+  await goTo("button", "Delete all");
+  await page.keyboard.press("Enter");
+  await main.getByText("No dictations yet").waitFor();
+  expect(phone.errors).toEqual([]);
 });

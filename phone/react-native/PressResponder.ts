@@ -17,7 +17,11 @@ interface KeyEvent {
   target: Element;
   currentTarget: Element;
   preventDefault(): void;
+  stopPropagation(): void;
 }
+
+/** For these the browser makes a click of it. */
+const OWN_KEYS = /^(A|BUTTON)$/;
 
 export interface ResponderEvent {
   currentTarget: Element;
@@ -49,15 +53,16 @@ export default class PressResponder extends WebPressResponder {
         const { disabled, onPress } = this._config;
         if (!disabled && !this._longPressDispatched && isOver(event)) onPress?.(event);
       },
-      // The space key presses whatever has the focus; react-native-web has it for buttons alone.
+      // Both keys press whatever has the focus; react-native-web has them for buttons alone.
       onKeyDown: (event: KeyEvent) => {
         const { key, target, currentTarget } = event;
-        const isButton = /^(button|menuitem)$/.test(target.role ?? "");
-        if (key !== " " || isButton || target !== currentTarget) {
+        const isPress = key === " " || key === "Enter";
+        if (!isPress || target !== currentTarget || OWN_KEYS.test(target.tagName)) {
           handlers.onKeyDown(event);
           return;
         }
         event.preventDefault();
+        event.stopPropagation();
         if (!this._config.disabled) this._config.onPress?.(event);
       },
       // A click without a finger or mouse comes from a screen reader.
