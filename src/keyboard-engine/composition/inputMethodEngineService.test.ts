@@ -61,6 +61,19 @@ test("a word that only the server knows stands among the others, with what may f
   expect(page.words()).toEqual([]);
 });
 
+test("the server's words have the capitals that were typed", async () => {
+  const { phone } = await signedInPhone();
+  const page = await openTypingPage("en-US:qwerty", phone);
+  for (const [keys, word] of [
+    ["Seeyou", "See you"],
+    ["SEEYOU", "SEE YOU"],
+  ] as const) {
+    await page.type(keys);
+    await expect.poll(page.words).toEqual([word]);
+    await page.type("␣");
+  }
+});
+
 test("Return writes what is shown, also where the engine would write its keys", async () => {
   const phone = phoneWithEngine(async (operation, answer) => {
     const result = (await answer()) as { data?: { commit: string } };

@@ -416,7 +416,9 @@ export class InputMethodEngineService extends EventEmitter<{
 }
 
 /** The server knows nothing of capitals. The engine's words have theirs already. */
-const asTyped = (word: string, input: string) =>
-  /^[A-Z]/.test(input) ? word.charAt(0).toUpperCase() + word.slice(1) : word;
+function asTyped(word: string, input: string): string {
+  if (/^[A-Z]{2}/.test(input)) return word.toUpperCase();
+  return /^[A-Z]/.test(input) ? word.charAt(0).toUpperCase() + word.slice(1) : word;
+}
 
 export const inputMethodEngineService = new InputMethodEngineService();
