@@ -2,12 +2,16 @@ import { readFileSync } from "node:fs";
 import { setTimeout } from "node:timers/promises";
 import type { PhoneInBrowser, Point } from "../PhoneInBrowser";
 import { LINKS } from "./links";
-import { look, pressAt, type Seen } from "./look";
+import { focusAt, look, pressFocused, type Seen } from "./look";
 import { fill, untruths } from "./untruths";
 
 export type Step =
   /** One of the controls that are to be seen, counted round. */
-  | { does: "press"; which: number; how: "with a finger" | "twice" | "without a finger" }
+  | {
+      does: "press";
+      which: number;
+      how: "with a finger" | "twice" | "without a finger" | "by a key";
+    }
   | { does: "follow"; link: string }
   | { does: "go back" }
   /** In hundredths of the screen. */
@@ -109,8 +113,12 @@ export class Visitor {
     if (!control) return;
     this.#way.push(`press ${control.role} "${control.name.slice(0, 40)}" ${how}`);
     const place = { x: control.x, y: control.y };
-    if (how === "without a finger") await this.phone.page.evaluate(pressAt, place);
-    else await this.phone.tap(place);
+    const { page } = this.phone;
+    const hasFinger = how === "with a finger" || how === "twice";
+    if (hasFinger) await this.phone.tap(place);
+    else await page.evaluate(focusAt, place);
+    if (how === "by a key") await page.keyboard.press("Enter");
+    if (how === "without a finger") await page.evaluate(pressFocused);
     if (how === "twice") await this.phone.tap(place);
     if (how !== "without a finger") this.#tappedAt = Date.now();
     if (how === "twice") return;

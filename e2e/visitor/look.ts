@@ -140,8 +140,8 @@ export function look(): Seen {
   };
 }
 
-/** As a screen reader does. Runs in the phone's page. */
-export function pressAt({ x, y }: Point): void {
+/** The control that is seen there. Runs in the phone's page. */
+export function focusAt({ x, y }: Point): void {
   const frame = document.querySelector<HTMLIFrameElement>("iframe[name=main]");
   const { left = 0, top = 0 } = frame?.getBoundingClientRect() ?? {};
   const touched = frame?.contentDocument?.elementFromPoint(x - left, y - top);
@@ -149,5 +149,10 @@ export function pressAt({ x, y }: Point): void {
     "[role=button], [role=tab], [role=switch], [role=menuitem], [role=radio], [role=checkbox], [role=link], input, textarea",
   );
   control?.focus();
-  control?.click();
+}
+
+/** As a screen reader does. Runs in the phone's page. */
+export function pressFocused(): void {
+  const page = document.querySelector<HTMLIFrameElement>("iframe[name=main]")?.contentDocument;
+  (page?.activeElement as HTMLElement | null)?.click();
 }

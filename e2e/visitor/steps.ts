@@ -9,7 +9,7 @@ export const step = fc.oneof(
     arbitrary: fc.record({
       does: fc.constant("press"),
       which: fc.nat(999),
-      how: fc.constantFrom("with a finger", "twice", "without a finger"),
+      how: fc.constantFrom("with a finger", "twice", "without a finger", "by a key"),
     }),
   },
   {
