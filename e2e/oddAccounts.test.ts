@@ -46,6 +46,11 @@ it.each(ACCOUNTS)("draws every page for an account that holds $name", async (acc
   await look("Words dictated");
   await phone.tap(await atRest(seen("Account")));
   await look("Help center");
+  // What has no room loses its end, not its size.
+  if (account.email) {
+    const size = await seen(account.email).evaluate((drawn) => drawn.currentCSSZoom);
+    expect(size).toBeGreaterThan(0.7);
+  }
   await phone.tap(await atRest(seen("Settings")));
   await look("Haptic feedback");
   await phone.tap(await atRest(seen("Language variants")));

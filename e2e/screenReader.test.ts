@@ -143,3 +143,10 @@ it("chooses and deletes by keys alone, which reach nothing behind a window", asy
   await main.getByText("No dictations yet").waitFor();
   expect(phone.errors).toEqual([]);
 });
+
+it("follows a link within a sentence by a key", async () => {
+  const phone = await openPhone({}, { asNew: true });
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.main.getByRole("link", { name: "Privacy Policy" }).press("Enter");
+  await phone.page.locator(".web-page iframe").waitFor();
+});

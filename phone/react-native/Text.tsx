@@ -5,6 +5,8 @@ import { isOver, type ResponderEvent } from "./PressResponder";
 
 interface Props {
   adjustsFontSizeToFit?: boolean;
+  /** How far it may shrink; then it loses its end. */
+  minimumFontScale?: number;
   ellipsizeMode?: "head" | "middle" | "tail" | "clip";
   children?: ReactNode;
   style?: unknown;
@@ -23,12 +25,13 @@ export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...given }: Props): 
   );
 }
 
-/** react-native-web waits for a click, which comes from the computer's keyboard alone. */
+/** react-native-web waits for a click, which comes from a screen reader alone. */
 function pressedByFinger({ onPress, ...props }: Props) {
   if (!onPress) return props;
   return {
     ...props,
     onPress: (event: ResponderEvent) => event.nativeEvent.detail === 0 && onPress(event),
+    onKeyDown: (event: ResponderEvent & { key: string }) => event.key === "Enter" && onPress(event),
     onStartShouldSetResponder: () => true,
     onResponderRelease: (event: ResponderEvent) => isOver(event) && onPress(event),
   };
@@ -38,9 +41,8 @@ function pressedByFinger({ onPress, ...props }: Props) {
 const CUT_IN_FRONT = { direction: "rtl" };
 
 const STEP = 0.04;
-const SMALLEST = 0.4;
 
-function FittingText(props: Props): ReactNode {
+function FittingText({ minimumFontScale = 0.4, ...props }: Props): ReactNode {
   const ref = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     const element = ref.current;
@@ -48,7 +50,7 @@ function FittingText(props: Props): ReactNode {
     const shrink = () => {
       // Nothing is written for a text that is whole: with many on a page, each would lay it out anew.
       if (element.style.zoom) element.style.zoom = "";
-      for (let zoom = 1 - STEP; zoom > SMALLEST && isCut(element); zoom -= STEP) {
+      for (let zoom = 1 - STEP; zoom > minimumFontScale && isCut(element); zoom -= STEP) {
         element.style.zoom = String(zoom);
       }
     };

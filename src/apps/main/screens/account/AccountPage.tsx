@@ -47,7 +47,7 @@ export function AccountPage() {
             {
               icon: AppIconSet.MailIcon,
               title: email,
-              titleProps: { numberOfLines: 1, adjustsFontSizeToFit: true },
+              titleProps: { numberOfLines: 1, adjustsFontSizeToFit: true, minimumFontScale: 0.7 },
               chevron: ChevronIcon,
               onPress: () => navigation.navigate("AccountSettings"),
             },
