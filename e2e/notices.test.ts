@@ -125,6 +125,18 @@ it("stands in nobody's way where it covers a narrow keyboard's top and has no cr
   await expect.poll(() => message.count()).toBe(0);
 });
 
+it("leaves the microphone free, however much the server has to say", async () => {
+  const phone = await openPhone({ screen: { width: 320, height: 640 } });
+  const title = "This version is no longer supported. ".repeat(20);
+  await write(phone, { importantNotification: { type: "info", android: { display: { title } } } });
+  const message = phone.keyboard.getByText(title.trim());
+  await message.waitFor();
+  await phone.tap(await phone.key("Tap to speak"));
+  await phone.keyboard.getByText("Tap again to finish").waitFor();
+  await phone.tap(await middle(phone.keyboard.getByTestId("close-notice")));
+  await expect.poll(() => message.count()).toBe(0);
+});
+
 it.each([
   ["without anything to show", { type: "info", android: {} }],
   ["that cannot be drawn", { type: "info", android: { display: { title: { en: "Hello" } } } }],

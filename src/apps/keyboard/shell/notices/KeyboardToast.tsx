@@ -46,7 +46,9 @@ export function KeyboardToast(props: Props) {
         {typeof message === "object" ? (
           message
         ) : (
-          <TextOnDark style={styles.message}>{message}</TextOnDark>
+          <TextOnDark numberOfLines={MOST_LINES} style={styles.message}>
+            {message}
+          </TextOnDark>
         )}
         {extra}
         {closable && (
@@ -87,6 +89,8 @@ function useTouchBeside(onTouch: (() => void) | undefined) {
   return { onTouchStart: set(true), onTouchEnd: set(false), onTouchCancel: set(false) };
 }
 
+/** More would cover the microphone: what servers say has no end. */
+const MOST_LINES = 5;
 const GAP = 8;
 /** As far as the button before it. */
 const CLOSE_SLOP = { top: 12, right: 12, bottom: 12, left: GAP };
