@@ -12,6 +12,8 @@ interface State {
   text: string;
   /** What was typed for it. */
   input: string;
+  /** In a full field its beginning may stand for it. */
+  mayBeCut?: boolean;
 }
 
 const NOTHING: State = { text: "", input: "" };
@@ -26,15 +28,15 @@ export class OwnText {
   #shown = NOTHING;
   #coming: State[] = [];
   #latest: HostInputContext | null = null;
-  /** The own text in its place. */
-  #place: HostInputContext | null = null;
+  /** The own text in its place, when it was whole there last. */
+  #place: { text: string; context: HostInputContext } | null = null;
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
   /** "" while there is nothing to watch over. What was written last the host still shows, as plain text. */
-  expect(text: string, input = "", written = ""): void {
+  expect(text: string, input = "", written = "", mayBeCut = false): void {
     if (!text && !this.#now.text) return;
-    this.#now = { text, input };
+    this.#now = { text, input, mayBeCut };
     this.#coming.push(text ? this.#now : { text: written, input });
     this.#taken = sameBeginning(this.#taken, input);
   }
@@ -44,6 +46,7 @@ export class OwnText {
     this.#now = NOTHING;
     this.#shown = NOTHING;
     this.#coming = [];
+    this.#place = null;
     this.#taken = "";
   }
 
@@ -77,13 +80,14 @@ export class OwnText {
     if (isEmpty && !this.#shown.text && place > 0) return "own";
     this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
     if (place >= 0) {
-      this.#place = context;
+      this.#place = { text: this.#shown.text, context };
       return "own";
     }
     if (!isEmpty) return "other";
     const inputs = this.#coming.map(({ input }) => input);
     this.#taken ||= inputs.reduce(sameBeginning, this.#shown.input);
     this.#shown = NOTHING;
+    this.#place = null;
     return this.#taken ? "taken" : "other";
   }
 
@@ -95,11 +99,35 @@ export class OwnText {
   async findChange(context: HostInputContext): Promise<"parted" | "beside" | null> {
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
     if (!isToldAll || context !== this.#latest || this.#now.text === "") return null;
-    const isNewBefore = context.textBeforeCursor !== this.#place?.textBeforeCursor;
-    const isNewBehind = context.textAfterCursor !== this.#place?.textAfterCursor;
-    if (!isBeforeCaret(this.#now.text, context) || (isNewBefore && isNewBehind)) return "parted";
-    this.#place = context;
+    const isWhole = isBeforeCaret(this.#now.text, context);
+    if (!isWhole && this.#isCutIn(context)) {
+      this.#shown = this.#now;
+      this.#coming = [];
+      return null;
+    }
+    const before = this.#place?.context;
+    const isNewBefore = context.textBeforeCursor !== before?.textBeforeCursor;
+    const isNewBehind = context.textAfterCursor !== before?.textAfterCursor;
+    if (!isWhole || (isNewBefore && isNewBehind)) return "parted";
+    this.#place = { text: this.#now.text, context };
     return isNewBefore || isNewBehind ? "beside" : null;
+  }
+
+  /** The field is full, and has only the beginning. The word that is chosen may still fit. */
+  get isCut(): boolean {
+    return this.#place !== null && this.#place.text !== this.#shown.text;
+  }
+
+  #isCutIn({ textBeforeCursor, selectedText, textAfterCursor }: HostInputContext): boolean {
+    const { text, mayBeCut } = this.#now;
+    if (!mayBeCut || !this.#place || selectedText) return false;
+    const { context, text: whole } = this.#place;
+    const { length } = context.textBeforeCursor;
+    const start = context.textBeforeCursor.slice(0, length - whole.length);
+    return (
+      textAfterCursor === context.textAfterCursor &&
+      [...text].slice(1).some((_, end) => isEndOf(textBeforeCursor, start + text.slice(0, end + 1)))
+    );
   }
 }
 
@@ -107,8 +135,11 @@ function isBeforeCaret(text: string, context: HostInputContext): boolean {
   if (context.selectedText) return false;
   // Some hosts write capitals of their own.
   const [own, shown] = [text.toLowerCase(), context.textBeforeCursor.toLowerCase()];
-  const mayBeCut = shown.length >= SHORTEST_WINDOW;
-  return shown.endsWith(own) || (mayBeCut && own.endsWith(shown));
+  return shown.endsWith(own) || isEndOf(shown, own);
 }
+
+/** Hosts show only so much of a long text. */
+const isEndOf = (shown: string, text: string) =>
+  shown === text || (shown.length >= SHORTEST_WINDOW && text.endsWith(shown));
 
 const sameBeginning = (one: string, other: string) => one.slice(0, commonPrefixLength(one, other));

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { PlainText } from "../../../phone/testing/PlainText";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import { openTypingPage } from "./testing/openTypingPage";
 import { phoneWithEngine } from "./testing/phoneWithEngine";
@@ -151,6 +152,28 @@ test("a word is written on where it stands when the app changes the text beside 
   await page.type("hao");
   expect(page.field.text).toBe("….ni hao");
 });
+
+test.each([
+  ["zh-CN:pinyin_full", "women␣nihao␣", "我们你好"],
+  ["ja-JP:kana_12key_flick", "にほんごです␣", "日本語で"],
+  // Without a mark the letters themselves are the text.
+  ["en-US:qwerty", "hello⌫", "hel"],
+])("%s: into a field for four characters %s writes %s", async (id, keys, text) => {
+  const page = await openTypingPage(id);
+  const field = new ShortText();
+  page.phone.focusField(field);
+  for (const key of keys) {
+    await new Promise((resolve) => setImmediate(resolve));
+    await page.type(key);
+  }
+  expect(field.text).toBe(text);
+});
+
+class ShortText extends PlainText {
+  override replace(start: number, end: number, text: string): void {
+    super.replace(start, end, text.slice(0, 4 - this.text.length + end - start));
+  }
+}
 
 test("another field starts with nothing composed, and a password is never composed", async () => {
   const { phone, server } = await signedInPhone();

@@ -120,7 +120,7 @@ export class InputMethodEngineService extends EventEmitter<{
   async #enterField(): Promise<void> {
     const isSame = !(await keyboardInputService.isLeft(this.#field));
     this.#field = keyboardInputService.field;
-    if (isSame && getState().isComposing) return;
+    if (isSame && getState().isComposing && !this.#ownText.isCut) return;
     await this.endComposition();
     this.#ownText.forget();
     this.#uncomposed = "";
@@ -379,7 +379,8 @@ export class InputMethodEngineService extends EventEmitter<{
     await writeResult(this.#behaviors, shown, commit, result);
 
     const revision = ++this.#revision;
-    this.#ownText.expect(preedit, next.input, commit);
+    const { useMarkedTextForComposition } = this.#behaviors;
+    this.#ownText.expect(preedit, next.input, commit, useMarkedTextForComposition);
     // The server's words still fit.
     const isSame = next.isComposing && preedit === shown;
     const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
