@@ -63,6 +63,10 @@ it.each([
   });
   await seen("I'll be ten minutes late.").waitFor();
   await picture("history");
+  // The sign goes on to the next line with the last word, not alone.
+  const sign = await middle(phone.main.getByLabel("This transcription was cancelled."));
+  const words = await phone.main.getByText("The transcription was dismissed.").boundingBox();
+  expect(sign.x).toBeGreaterThan((words?.x ?? 0) + 40);
   await phone.pull(await atRest(seen("I'll be ten minutes late.")), { x: -150, y: 0 });
   await atRest(seen("More"));
   await picture("history-open");

@@ -5,6 +5,9 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 
+/** Two blanks, and no line ends there. */
+const TO_LAST_WORD = "\u00A0\u00A0\u2060";
+
 /** Stands behind the words of a dictation that has none, and says why. */
 export function HistoryItemInfo({ isDismissed }: { isDismissed: boolean }) {
   const { t } = useTranslation();
@@ -13,7 +16,7 @@ export function HistoryItemInfo({ isDismissed }: { isDismissed: boolean }) {
     : "history__item__empty_description";
   return (
     <Text>
-      {"  "}
+      {TO_LAST_WORD}
       <View className="h-5 w-5" style={{ transform: [{ translateY: 4 }] }}>
         <Touchable
           aria-label={t(key)}
