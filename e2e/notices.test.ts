@@ -131,7 +131,16 @@ it("leaves the microphone free, however much the server has to say", async () =>
   await write(phone, { importantNotification: { type: "info", android: { display: { title } } } });
   const message = phone.keyboard.getByText(title.trim());
   await message.waitFor();
-  await phone.tap(await phone.key("Tap to speak"));
+  const isSeen = () => message.evaluate((it) => it.checkVisibility({ opacityProperty: true }));
+  const microphone = await phone.key("Tap to speak");
+  await phone.press(microphone);
+  // There stands what the finger can choose.
+  await expect.poll(isSeen).toBe(false);
+  await phone.lift();
+  await phone.keyboard.getByText("Release to cancel").waitFor({ state: "detached" });
+  expect(await isSeen()).toBe(true);
+
+  await phone.tap(microphone);
   await phone.keyboard.getByText("Tap again to finish").waitFor();
   await phone.tap(await middle(phone.keyboard.getByTestId("close-notice")));
   await expect.poll(() => message.count()).toBe(0);

@@ -1,7 +1,8 @@
 import { useEffect } from "react";
-import { StyleSheet, View } from "react-native";
+import { Animated, StyleSheet } from "react-native";
 import { ErrorBoundary } from "../../../../ui/controls/ErrorBoundary";
 import { useGestureInfoStore } from "../gestureInfo";
+import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoActions } from "../swipeInfo";
 import { importantNotification } from "./ImportantNotificationToast";
 import { introGuide } from "./IntroGuideCard";
@@ -28,19 +29,20 @@ export function KeyboardNoticeLayer() {
   const notice = NOTICES[first];
   const { touchPassing } = useGestureInfoStore().getState();
   const { getSwipeGesture } = useSwipeInfoActions();
+  const { coveredOpacityAnim: opacity } = useSelectModeContext();
   usePagesHeld(notice !== undefined && !notice.leavesPagesFree?.(told[first]));
   return (
     <ErrorBoundary resetKey={told[first]} onError={() => notice?.drop?.()}>
       {notice && (
-        <View
+        <Animated.View
           pointerEvents="box-none"
-          style={StyleSheet.absoluteFill}
+          style={[StyleSheet.absoluteFill, { opacity }]}
           onTouchEnd={({ nativeEvent }) => touchPassing(nativeEvent)}
           // Whoever turns the page from one of its buttons does not press that.
           onMoveShouldSetResponderCapture={getSwipeGesture}
         >
           <notice.View told={told[first]} />
-        </View>
+        </Animated.View>
       )}
     </ErrorBoundary>
   );
