@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { atRest } from "./PhoneInBrowser";
+import { atRest, middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("claims no empty dictionary without an answer, and leaves the next word alone", async () => {
@@ -23,7 +23,11 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
 
   server.control.addRule({ path: "/user/dictionary/add", delay: 2000 });
   await write("Morvex");
+  const cancel = await atRest(seen("Cancel"));
   await tap("Add word");
+  await main.getByRole("progressbar").last().waitFor();
+  // It does not slide under a finger that taps once more.
+  expect(await middle(seen("Cancel"))).toEqual(cancel);
   await tap("Cancel");
   await seen("Cancel").waitFor({ state: "detached" });
   await write("Talvoran");

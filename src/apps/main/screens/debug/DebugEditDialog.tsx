@@ -3,7 +3,6 @@ import { type KeyboardTypeOptions, View } from "react-native";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { Button } from "../../../../ui/controls/button/Button";
-import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
@@ -52,7 +51,7 @@ export function DebugEditDialog(props: Props) {
           <ButtonText>Cancel</ButtonText>
         </Button>
         <Button disabled={!allowEmpty && !text.trim()} onPress={() => runBeside(save())}>
-          {isBusy ? <ButtonSpinner /> : <ButtonText>Save</ButtonText>}
+          <ButtonText isBusy={isBusy}>Save</ButtonText>
         </Button>
       </View>
     </DialogWindow>

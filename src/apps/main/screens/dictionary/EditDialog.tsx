@@ -5,7 +5,6 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import { Button } from "../../../../ui/controls/button/Button";
-import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
@@ -111,13 +110,12 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
           className={mergeClasses(button, isEmpty && "bg-primary-disable opacity-100")}
           onPress={() => runBeside(save())}
         >
-          {isBusy ? (
-            <ButtonSpinner size="small" />
-          ) : (
-            <ButtonText className={mergeClasses(caption, isEmpty && "text-typography-disable")}>
-              {t(word ? "dictionary__edit_dialog__save" : "dictionary__edit_dialog__add_word")}
-            </ButtonText>
-          )}
+          <ButtonText
+            isBusy={isBusy}
+            className={mergeClasses(caption, isEmpty && "text-typography-disable")}
+          >
+            {t(word ? "dictionary__edit_dialog__save" : "dictionary__edit_dialog__add_word")}
+          </ButtonText>
         </Button>
       </View>
     </View>

@@ -7,7 +7,6 @@ import { IS_IOS } from "../../../../foundation/platformConstants";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
-import { ButtonSpinner } from "../../../../ui/controls/button/ButtonSpinner";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
@@ -90,13 +89,12 @@ export function FeedbackPage({ route }: Props) {
               )}
               onPress={() => runBeside(send())}
             >
-              {isBusy ? (
-                <ButtonSpinner size="small" />
-              ) : (
-                <ButtonText className={mergeClasses(isEmpty && "text-typography-disable")}>
-                  {t("feedback__button__send")}
-                </ButtonText>
-              )}
+              <ButtonText
+                isBusy={isBusy}
+                className={mergeClasses(isEmpty && "text-typography-disable")}
+              >
+                {t("feedback__button__send")}
+              </ButtonText>
             </Button>
           </View>
         </Animated.View>

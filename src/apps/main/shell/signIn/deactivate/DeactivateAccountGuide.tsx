@@ -4,7 +4,6 @@ import { SCREEN_HEIGHT } from "../../../../../foundation/screenConstants";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../../i18n/i18n";
 import { Button } from "../../../../../ui/controls/button/Button";
-import { ButtonSpinner } from "../../../../../ui/controls/button/ButtonSpinner";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../../ui/controls/Text";
 import { Backdrop } from "../../../../../ui/overlays/Backdrop";
@@ -78,11 +77,9 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
                     disabled={isBusy}
                     onPress={() => runBeside(confirm())}
                   >
-                    {isBusy ? (
-                      <ButtonSpinner size="small" />
-                    ) : (
-                      <ButtonText>{t("logout__deactivate__confirm_button")}</ButtonText>
-                    )}
+                    <ButtonText isBusy={isBusy}>
+                      {t("logout__deactivate__confirm_button")}
+                    </ButtonText>
                   </Button>
                   <Button
                     variant="outline"
