@@ -134,9 +134,11 @@ export function look(): Seen {
     texts: texts.map(({ text }) => text),
     keyboards,
     faults: [...nameless, ...faults],
-    isCovered:
-      page.querySelector("[data-testid=backdrop]") !== null ||
-      page.activeElement?.tagName === "INPUT",
+    isCovered: [...page.querySelectorAll("[data-testid=backdrop], input")].some(
+      (element) =>
+        !element.matches("[aria-hidden=true] *") &&
+        (element.tagName !== "INPUT" || element === page.activeElement),
+    ),
   };
 }
 
