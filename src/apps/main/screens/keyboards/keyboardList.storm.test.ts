@@ -14,7 +14,7 @@ const stepsWith = (...others: { weight: number; arbitrary: fc.Arbitrary<string> 
     fc.record({
       act: fc.oneof(
         ...others,
-        { weight: 8, arbitrary: fc.constantFrom("add", "delete", "drag") },
+        { weight: 8, arbitrary: fc.constantFrom("add", "delete", "drag", "move") },
         { weight: 4, arbitrary: fc.constantFrom("pause", "look", "type") },
       ),
       number: fc.nat(OWN - 1),
@@ -56,6 +56,14 @@ storm(
           const [dragged = ""] = ids.splice(number % ids.length, 1);
           ids.splice(place, 0, dragged);
           keyboardListActions.reorder(ids);
+          expect(idsOnPage()).toEqual(ids);
+        } else if (act === "move") {
+          const ids = idsOnPage();
+          const from = number % ids.length;
+          const to = Math.min(Math.max(0, from + (place % 2 ? 1 : -1)), ids.length - 1);
+          const [moved = ""] = ids.splice(from, 1);
+          keyboardListActions.move(moved, place % 2 ? 1 : -1);
+          ids.splice(to, 0, moved);
           expect(idsOnPage()).toEqual(ids);
         } else if (act === "elsewhere") {
           const { entries } = elsewhere.useKeyboardSettingsState.getState();
