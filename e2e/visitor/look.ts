@@ -17,6 +17,8 @@ export interface Seen {
   faults: string[];
   /** By a window over the page, or by a search that has taken its title's place. */
   isCovered: boolean;
+  /** Which goes first when somebody goes back. */
+  hasKeyboard: boolean;
 }
 
 /** What a person sees of the main app and can press. Runs in the phone's page. */
@@ -35,6 +37,7 @@ export function look(): Seen {
       texts: [],
       keyboards: [],
       isCovered: false,
+      hasKeyboard: false,
       faults: ["The app is gone."],
     };
   const clock = document.querySelector(".status-bar")?.getBoundingClientRect().height ?? 0;
@@ -130,6 +133,7 @@ export function look(): Seen {
     .filter(visible)
     .map(({ dataset }) => dataset.testid ?? "");
   return {
+    hasKeyboard: document.querySelector(".keyboard[data-shown=true]") !== null,
     controls,
     texts: texts.map(({ text }) => text),
     keyboards,
