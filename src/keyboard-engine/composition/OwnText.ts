@@ -12,42 +12,33 @@ interface State {
   text: string;
   /** What was typed for it. */
   input: string;
-  /** In a full field its beginning may stand for it. */
-  mayBeCut?: boolean;
+  /** The field was full, and has only the beginning. */
+  isCut?: true;
 }
 
 const NOTHING: State = { text: "", input: "" };
 
 /**
  * What is being composed, or was chosen last, stands before the caret. A tap
- * elsewhere or the host itself may part the two.
+ * elsewhere or the host itself may part the two. Each field has its own.
  */
 export class OwnText {
   #now = NOTHING;
-  /** As the host has shown it last, and what it is still to show, the oldest first. */
-  #shown = NOTHING;
+  /** What the host is still to show, the oldest first. */
   #coming: State[] = [];
+  /** As the host has shown it last, and what stood around it then. */
+  #shown = NOTHING;
+  #place: HostInputContext | null = null;
   #latest: HostInputContext | null = null;
-  /** The own text in its place, when it was whole there last. */
-  #place: { text: string; context: HostInputContext } | null = null;
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
   /** "" while there is nothing to watch over. What was written last the host still shows, as plain text. */
-  expect(text: string, input = "", written = "", mayBeCut = false): void {
+  expect(text: string, input = "", written = ""): void {
     if (!text && !this.#now.text) return;
-    this.#now = { text, input, mayBeCut };
+    this.#now = { text, input };
     this.#coming.push(text ? this.#now : { text: written, input });
     this.#taken = sameBeginning(this.#taken, input);
-  }
-
-  /** Of a field that was left nothing more is told. */
-  forget(): void {
-    this.#now = NOTHING;
-    this.#shown = NOTHING;
-    this.#coming = [];
-    this.#place = null;
-    this.#taken = "";
   }
 
   /** It is taken out, to be written anew at once. */
@@ -80,7 +71,7 @@ export class OwnText {
     if (isEmpty && !this.#shown.text && place > 0) return "own";
     this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
     if (place >= 0) {
-      this.#place = { text: this.#shown.text, context };
+      this.#place = context;
       return "own";
     }
     if (!isEmpty) return "other";
@@ -93,41 +84,44 @@ export class OwnText {
 
   /**
    * What the host has done of its own, once it has told of all the keyboard's changes:
-   * parted the two, or changed the text beside them. The same word may stand elsewhere,
-   * but not between the same texts.
+   * parted the two, kept only the beginning, or changed the text beside them. The same
+   * word may stand elsewhere, but not between the same texts.
    */
-  async findChange(context: HostInputContext): Promise<"parted" | "beside" | null> {
+  async findChange(context: HostInputContext): Promise<"parted" | "cut" | "beside" | null> {
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
     if (!isToldAll || context !== this.#latest || this.#now.text === "") return null;
-    const isWhole = isBeforeCaret(this.#now.text, context);
-    if (!isWhole && this.#isCutIn(context)) {
-      this.#shown = this.#now;
-      this.#coming = [];
-      return null;
+    if (!isBeforeCaret(this.#now.text, context)) {
+      const beginning = this.#findBeginning(context);
+      if (beginning === undefined) return "parted";
+      this.#settle({ ...this.#now, text: beginning, isCut: true }, context);
+      return "cut";
     }
-    const before = this.#place?.context;
-    const isNewBefore = context.textBeforeCursor !== before?.textBeforeCursor;
-    const isNewBehind = context.textAfterCursor !== before?.textAfterCursor;
-    if (!isWhole || (isNewBefore && isNewBehind)) return "parted";
-    this.#place = { text: this.#now.text, context };
+    const isNewBefore = context.textBeforeCursor !== this.#place?.textBeforeCursor;
+    const isNewBehind = context.textAfterCursor !== this.#place?.textAfterCursor;
+    if (isNewBefore && isNewBehind) return "parted";
+    this.#settle(this.#now, context);
     return isNewBefore || isNewBehind ? "beside" : null;
   }
 
-  /** The field is full, and has only the beginning. The word that is chosen may still fit. */
-  get isCut(): boolean {
-    return this.#place !== null && this.#place.text !== this.#shown.text;
+  #settle(shown: State, place: HostInputContext): void {
+    this.#shown = shown;
+    this.#place = place;
+    this.#coming = [];
   }
 
-  #isCutIn({ textBeforeCursor, selectedText, textAfterCursor }: HostInputContext): boolean {
-    const { text, mayBeCut } = this.#now;
-    if (!mayBeCut || !this.#place || selectedText) return false;
-    const { context, text: whole } = this.#place;
-    const { length } = context.textBeforeCursor;
-    const start = context.textBeforeCursor.slice(0, length - whole.length);
-    return (
-      textAfterCursor === context.textAfterCursor &&
-      [...text].slice(1).some((_, end) => isEndOf(textBeforeCursor, start + text.slice(0, end + 1)))
-    );
+  get isCut(): boolean {
+    return this.#shown.isCut === true;
+  }
+
+  /** So much of the own text as a full field has in its place. */
+  #findBeginning(context: HostInputContext): string | undefined {
+    const { textBeforeCursor, selectedText, textAfterCursor } = context;
+    if (!this.#place || selectedText || textAfterCursor !== this.#place.textAfterCursor) return;
+    const before = this.#place.textBeforeCursor;
+    const start = before.slice(0, before.length - this.#shown.text.length);
+    const { text } = this.#now;
+    const beginnings = Array.from(text.slice(1), (_, end) => text.slice(0, end + 1));
+    return beginnings.find((beginning) => isEndOf(textBeforeCursor, start + beginning));
   }
 }
 

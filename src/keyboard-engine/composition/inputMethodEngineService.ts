@@ -31,9 +31,8 @@ export class InputMethodEngineService extends EventEmitter<{
   onWordKept: [];
 }> {
   readonly #engine = new EngineSession();
-  readonly #ownText = new OwnText();
-  /** Of the page in view. */
-  #shown: InputMethod | null = null;
+  #ownText = new OwnText();
+  #methodInView: InputMethod | null = null;
   /** Of the keys whose turn it is: they may have been touched before the page turned. */
   #method: InputMethod | null = null;
   #isPassword = false;
@@ -59,11 +58,11 @@ export class InputMethodEngineService extends EventEmitter<{
       console.warn(`[InputMethodEngineService] unknown input method: ${name}`);
       return false;
     }
-    this.#shown = method;
+    this.#methodInView = method;
     const { engine } = method;
     // Letters are written directly until then.
     if (engine && !(await this.#engine.start())) return false;
-    if (this.#shown !== method) return false;
+    if (this.#methodInView !== method) return false;
     return keyboardInputService.edit("typing", async () => {
       await this.#close();
       this.#method = method;
@@ -86,7 +85,7 @@ export class InputMethodEngineService extends EventEmitter<{
 
   /** The page has left the view. What was being composed there stays as it stands. */
   async leave(): Promise<void> {
-    this.#shown = null;
+    this.#methodInView = null;
     await keyboardInputService.edit("typing", async () => {
       await this.#close();
       this.#method = null;
@@ -122,7 +121,7 @@ export class InputMethodEngineService extends EventEmitter<{
     this.#field = keyboardInputService.field;
     if (isSame && getState().isComposing && !this.#ownText.isCut) return;
     await this.endComposition();
-    this.#ownText.forget();
+    this.#ownText = new OwnText();
     this.#uncomposed = "";
     if (this.#hasLeftover) {
       await keyboardInputService.unmarkText().then(
@@ -144,8 +143,12 @@ export class InputMethodEngineService extends EventEmitter<{
       return;
     }
     const change = heard === "own" ? null : await this.#ownText.findChange(context);
-    this.#isMarkUnsure ||= change === "beside" && getState().isComposing;
-    if (change !== "parted") return;
+    const { isComposing } = getState();
+    this.#isMarkUnsure ||= change === "beside" && isComposing;
+    // A word that is chosen for marked letters takes their place, and may fit.
+    const mayFit = isComposing && this.#behaviors.useMarkedTextForComposition;
+    const isOver = change === "parted" || (change === "cut" && !mayFit);
+    if (!isOver) return;
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {
       if (revision === this.#revision) await this.endComposition();
@@ -179,9 +182,8 @@ export class InputMethodEngineService extends EventEmitter<{
 
   async processChar(character: string): Promise<void> {
     if (!this.#engine.isOpen || this.#isPassword) {
-      const before = this.#uncomposed;
-      await this.commitText(character);
-      this.#uncomposed = before + character;
+      const uncomposed = this.#uncomposed + character;
+      await this.#writeBeside(keyboardInputService.insertText(character), uncomposed);
       return;
     }
     const result = await this.#take(this.#engine.press("processChar", character));
@@ -194,9 +196,8 @@ export class InputMethodEngineService extends EventEmitter<{
       ? await this.#take(this.#engine.press("processBackspace"))
       : null;
     if (!result?.consumed) {
-      const before = this.#uncomposed;
-      await this.#writeBeside(keyboardInputService.deleteBackward(1));
-      this.#uncomposed = before.slice(0, -1);
+      const uncomposed = this.#uncomposed.slice(0, -1);
+      await this.#writeBeside(keyboardInputService.deleteBackward(1), uncomposed);
       await this.#reopen();
     }
   }
@@ -265,10 +266,10 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   /** What was offered to follow the last word does not follow this. */
-  async #writeBeside(written: Promise<void>): Promise<void> {
+  async #writeBeside(written: Promise<void>, uncomposed = ""): Promise<void> {
     const { isComposing, candidates } = getState();
     if (!isComposing && candidates.length > 0) this.#offer([], "");
-    this.#uncomposed = "";
+    this.#uncomposed = uncomposed;
     await written;
   }
 
@@ -379,8 +380,7 @@ export class InputMethodEngineService extends EventEmitter<{
     await writeResult(this.#behaviors, shown, commit, result);
 
     const revision = ++this.#revision;
-    const { useMarkedTextForComposition } = this.#behaviors;
-    this.#ownText.expect(preedit, next.input, commit, useMarkedTextForComposition);
+    this.#ownText.expect(preedit, next.input, commit);
     // The server's words still fit.
     const isSame = next.isComposing && preedit === shown;
     const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
