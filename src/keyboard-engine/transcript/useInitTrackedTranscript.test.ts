@@ -10,7 +10,6 @@ import type { DictationChange } from "../../services/voice/dictation";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
-  // Animated values say that they run without the phone's help here.
   return () => vi.useRealTimers();
 });
 

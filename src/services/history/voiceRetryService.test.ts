@@ -11,7 +11,6 @@ import type { VoiceHistoryValues } from "./VoiceHistoryModel";
 
 const { TRANSCRIPT, COMMAND, TRANSLATION } = VoiceSessionModeEnum;
 
-// Each failure that a test causes is logged.
 afterEach(() => void vi.useRealTimers());
 
 const load = async () => ({

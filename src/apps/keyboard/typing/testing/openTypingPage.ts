@@ -2,7 +2,7 @@ import { vi } from "vitest";
 import { finish, pass } from "../../../../../phone/testing/fakeTime";
 import { PlainText } from "../../../../../phone/testing/PlainText";
 import { TestPhone } from "../../../../../phone/testing/phone";
-import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
+import { typingPage } from "../../../../keyboard-engine/composition/testing/openTypingPage";
 
 const SIZE = { width: 400, height: 216 };
 
@@ -57,10 +57,7 @@ export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   return (...page: Parameters<typeof openTypingPage>) => openPage(phone, app, ...page);
 }
 
-function toEntry(id: string): KeyboardAppEntry {
-  const [, locale = "", input_method = ""] = id.split(":");
-  return { id, type: "ime", language: locale.slice(0, 2), locale, input_method };
-}
+const toEntry = (id: string) => typingPage(id.replace("ime:", ""));
 
 async function openPage(
   phone: TestPhone,

@@ -1,16 +1,12 @@
 // @vitest-environment jsdom
 import { Animated } from "react-native";
-import { beforeEach, expect, it, vi } from "vitest";
+import { expect, it, vi } from "vitest";
 import { mountHook } from "../../../../../phone/testing/mountHook";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useDictation } from "../../../../services/voice/dictation";
 import { useVoiceAnimated } from "./useVoiceAnimated";
 
 const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
-
-beforeEach(() => {
-  // Without a phone nothing native moves the views.
-});
 
 function showButton(recorderStatus: VoiceRecorderStatusEnum) {
   const size = { width: 1, height: 1 };
