@@ -1,5 +1,5 @@
 import type { TalvoranServer } from "../../server/startTalvoranServer";
-import type { AppOnboardingProgress } from "../../src/foundation/native/stored/AppOnboardingState";
+import { PROGRESS_FLAGS } from "../../src/foundation/native/stored/AppOnboardingState";
 import type { StoredValues, StoreName } from "../../src/foundation/native/stored/StoredValues";
 import type { DataFolder } from "./DataFolder";
 import { keyboardsOf } from "./keyboardsOf";
@@ -25,23 +25,10 @@ const KEYBOARDS = [
 /** The last step of the onboarding. */
 const FINISH = 9;
 
-const SEEN: (keyof AppOnboardingProgress)[] = [
-  "hasStartDictation",
-  "hasFinishDictation",
-  "hasStartTranslation",
-  "hasFinishTranslation",
-  "hasStartEditDictation",
-  "hasFinishEditDictation",
-  "hasStartEditSelected",
-  "hasFinishEditSelected",
-  "hasFinishKeyboardSwipeGuide",
-  "hasFinishKeyboardSettingsGuide",
-];
-
 /** What both apps have stored on the phone of somebody who knows Talvoran. */
 const STORED: Values = {
   shared: {
-    appOnboardingState: Object.fromEntries(SEEN.map((name) => [name, true])),
+    appOnboardingState: Object.fromEntries(PROGRESS_FLAGS.map((name) => [name, true])),
   },
   // They come last, the settings at their end: these tell that the phone is no longer new.
   local: {

@@ -3,16 +3,18 @@ import type {
   KeyboardSettingsSnapshot,
 } from "../../src/foundation/native/stored/KeyboardSettings";
 
-/** Somebody's settings with the page for speaking and these keyboards, such as "de-DE:qwertz". */
+/** The page to type on with a keyboard such as "de-DE:qwertz". */
+export function typingPage(id: string): KeyboardAppEntry {
+  const [locale = "", input_method = ""] = id.split(":");
+  const [language = ""] = locale.split("-");
+  return { id: `ime:${id}`, type: "ime", language, locale, input_method };
+}
+
+/** Somebody's settings with the page for speaking and these keyboards. */
 export function keyboardsOf(ids: string[]): KeyboardSettingsSnapshot {
-  const typing = ids.map((id): KeyboardAppEntry => {
-    const [locale = "", input_method = ""] = id.split(":");
-    const [language = ""] = locale.split("-");
-    return { id: `ime:${id}`, type: "ime", language, locale, input_method };
-  });
   return {
     schema_version: 1,
-    enabled_keyboards: [{ id: "voice", type: "voice" }, ...typing],
+    enabled_keyboards: [{ id: "voice", type: "voice" }, ...ids.map(typingPage)],
     opted_out_keyboards: {},
   };
 }

@@ -45,7 +45,6 @@ export class SignedApp {
     return this.#fetch("POST", path, body, faults);
   }
 
-  /** The socket's messages until the first of this kind, and that one. */
   async socket(faults: Faults = {}): Promise<TestSocket> {
     const { t, s } = this.#sign(VOICE_SOCKET, faults);
     const credential = { token: faults.token ?? this.account.refresh_token, s, t, d: "device" };

@@ -1,4 +1,5 @@
 import type { Grammar } from "./recogniserMessages";
+import { capitalised, findWords } from "./words";
 
 /** What can be put into a text besides its own words. */
 const EVERYDAY_WORDS =
@@ -130,10 +131,3 @@ function makeList(text: string): string {
     .map((each) => `- ${each}`)
     .join("\n");
 }
-
-function findWords(words: string): RegExp {
-  const escaped = words.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
-  return new RegExp(`(?<![\\w'])${escaped}(?![\\w'])`, "gi");
-}
-
-const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

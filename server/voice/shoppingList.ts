@@ -1,4 +1,5 @@
 import type { Grammar } from "./recogniserMessages";
+import { capitalised } from "./words";
 
 const GREETINGS = ["hi", "hello", "hey", "dear", "good morning"];
 const CLOSINGS = ["thanks", "thank you", "many thanks", "best wishes", "see you soon", "love"];
@@ -62,5 +63,3 @@ export function writeShoppingList(words: string): string | null {
     .filter(Boolean)
     .join("\n\n");
 }
-
-const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

@@ -1,5 +1,6 @@
 import { nameFor } from "./names";
 import type { HeardWord } from "./recogniserMessages";
+import { capitalised, findWords } from "./words";
 
 /**
  * A silence of half a second ends a sentence. The recogniser gives the fringes
@@ -38,8 +39,7 @@ function writeSentence(words: string, dictionary: string[]): string {
     .replace(CAPITALS, capitalised)
     .replace(DOUBTFUL_MONTHS, capitalised);
   for (const term of dictionary) {
-    const spoken = term.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
-    text = text.replace(new RegExp(`(?<![\\w'])${spoken}(?![\\w'])`, "gi"), () => term);
+    text = text.replace(findWords(term), () => term);
   }
   // A term keeps the letters it has in the dictionary, also at the start.
   const startsWithTerm = dictionary.some((term) => text.startsWith(term));
@@ -56,5 +56,3 @@ export function hasOwnCapital(text: string, dictionary: string[] = []): boolean 
     word.toLowerCase().replace(CAPITALS, "") === ""
   );
 }
-
-const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);

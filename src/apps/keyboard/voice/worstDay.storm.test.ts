@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+
 import { existsSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
 import fc from "fast-check";
 import { afterEach, expect, vi } from "vitest";
 import { startLibrime } from "../../../../phone/process/composing/startLibrime";
+import { typingPage } from "../../../../phone/process/keyboardsOf";
 import { countMicrophones } from "../../../../phone/testing/countMicrophones";
 import { finish, pass } from "../../../../phone/testing/fakeTime";
 import { PlainText } from "../../../../phone/testing/PlainText";
@@ -19,7 +21,6 @@ import {
 import type { Rule } from "../../../../server/Control";
 import { Sqlite } from "../../../../server/Sqlite";
 import type { TalvoranServer } from "../../../../server/startTalvoranServer";
-import { typingPage } from "../../../keyboard-engine/composition/testing/openTypingPage";
 import {
   decoded,
   openVoiceKeyboard,

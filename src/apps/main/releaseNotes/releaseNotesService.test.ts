@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { typingPage } from "../../../../phone/process/keyboardsOf";
 import { TestPhone } from "../../../../phone/testing/phone";
 
 const load = async () => ({
@@ -7,15 +8,8 @@ const load = async () => ({
   ...(await import("../../../input-methods/settings/keyboardSettingsService")),
 });
 
-const keyboard = (language: string, locale: string, input_method: string) => ({
-  id: `ime:${locale}:${input_method}`,
-  type: "ime" as const,
-  language,
-  locale,
-  input_method,
-});
-const GERMAN = keyboard("de", "de-DE", "qwertz");
-const JAPANESE = keyboard("ja", "ja-JP", "kana_12key_flick");
+const GERMAN = typingPage("de-DE:qwertz");
+const JAPANESE = typingPage("ja-JP:kana_12key_flick");
 
 test.each([
   ["1.10.0", "everybody", ["en-US"], [], [GERMAN], true],

@@ -1,7 +1,7 @@
 import { vi } from "vitest";
+import { typingPage } from "../../../../phone/process/keyboardsOf";
 import { PlainText } from "../../../../phone/testing/PlainText";
 import { TestPhone } from "../../../../phone/testing/phone";
-import type { KeyboardAppEntry } from "../../../foundation/native/stored/KeyboardSettings";
 
 const load = async () => ({
   ...(await import("../inputMethodEngineService")),
@@ -9,12 +9,6 @@ const load = async () => ({
   ...(await import("../../host/keyboardInputService")),
   ...(await import("../../transcript/transcriptTrackerService")),
 });
-
-/** As the keyboard lists it, such as "zh-CN:pinyin_full". */
-export function typingPage(id: string): KeyboardAppEntry {
-  const [locale = "", input_method = ""] = id.split(":");
-  return { id: `ime:${id}`, type: "ime", language: locale.slice(0, 2), locale, input_method };
-}
 
 /**
  * A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". On a phone

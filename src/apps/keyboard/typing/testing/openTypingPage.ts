@@ -1,8 +1,8 @@
 import { vi } from "vitest";
+import { typingPage } from "../../../../../phone/process/keyboardsOf";
 import { finish, pass } from "../../../../../phone/testing/fakeTime";
 import { PlainText } from "../../../../../phone/testing/PlainText";
 import { TestPhone } from "../../../../../phone/testing/phone";
-import { typingPage } from "../../../../keyboard-engine/composition/testing/openTypingPage";
 
 const SIZE = { width: 400, height: 216 };
 
