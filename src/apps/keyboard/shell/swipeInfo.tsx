@@ -97,7 +97,7 @@ const OUTSIDE: SwipeInfo = {
     getSwipeLocked: never,
     getSwipeGesture: never,
     setCurrentIndex: nothing,
-    getCurrentIndex: longAgo,
+    getCurrentIndex: () => INITIAL.currentIndex,
     markKeyPress: nothing,
     getLastKeyPressAt: longAgo,
     getLastLockAt: longAgo,
