@@ -80,6 +80,7 @@ export class SecurityService {
     });
     try {
       const time = await this.getAPIFetchTimestamp();
+      const path = new URL(address).pathname.replace(/\/$/, "");
       for (const header of [BROWSER_NAME_HEADER, BROWSER_VERSION_HEADER, BROWSER_MAJOR_HEADER]) {
         headers.set(convertHexToString(header), convertHexToString(UNKNOWN_BROWSER));
       }
@@ -90,7 +91,7 @@ export class SecurityService {
         [PAYLOAD_FIELDS.CLIENT_PATH, clientPath],
         [PAYLOAD_FIELDS.RANDOM, String(100_000 + Math.floor(Math.random() * 900_000))],
         [PAYLOAD_FIELDS.REQ_TIME, time],
-        [PAYLOAD_FIELDS.SIGNATURE, sign(time, address, options.extraData?.authInfo?.userId)],
+        [PAYLOAD_FIELDS.SIGNATURE, sign(time, path, options.extraData?.authInfo?.userId)],
         [PAYLOAD_FIELDS.DEVICE_ID, await DeviceInfoModule.getDeviceId()],
       ] as const;
       const payload = {
@@ -127,11 +128,10 @@ export class SecurityService {
   }
 }
 
-const SHORT_VERSION = TALVORAN_APP_VERSION.split("-")[0] ?? "";
+export const SHORT_VERSION = TALVORAN_APP_VERSION.split("-")[0] ?? "";
 
 /** Binds the time, the version, the path and the user together. */
-function sign(time: number, address: string, userId = ""): string {
-  const path = new URL(address).pathname.replace(/\/$/, "");
+export function sign(time: number, path: string, userId = ""): string {
   const text = [time, SHORT_VERSION, path, userId].join(":");
   return sha1Encrypt(text, `${time}:${TALVORAN_API_SM3_HASH_KEY}`);
 }

@@ -111,7 +111,7 @@ export type DictationChange = Partial<Omit<Dictation, "audioId">>;
 
 export const endingOf = (name: EndingName): Ending => ENDINGS[name];
 
-const REST: Dictation = { timestamp: 0, status: IDLE, audioId: "" };
+export const NO_DICTATION: Dictation = { timestamp: 0, status: IDLE, audioId: "" };
 
 /** What has become of the dictation, or null when the step is none of its own. */
 export function next(
@@ -142,7 +142,7 @@ export function next(
   };
 }
 
-export const useDictation = create<Dictation>()(() => REST);
+export const useDictation = create<Dictation>()(() => NO_DICTATION);
 
 /** Tells what has happened to the dictation of that name. False when it no longer matters. */
 export function dictate(name: StepName, audioId: string, change?: DictationChange): boolean {

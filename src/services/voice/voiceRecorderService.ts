@@ -43,6 +43,7 @@ import {
   dictate,
   type EndingName,
   endingOf,
+  NO_DICTATION,
   type StepName,
   useDictation,
 } from "./dictation";
@@ -67,7 +68,7 @@ import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
 import { tellAfter, untilOutcomeKept } from "./voiceRecorderStore";
 
-const { IDLE, STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
+const { STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
 const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR, WEBSOCKET_ERROR } =
   VoiceRecorderErrorTypeEnum;
 
@@ -88,8 +89,6 @@ interface VoiceRecorderEvents {
   onImportantNotification: [notification: ImportantNotification];
   onWebSocketReceiveMessage: [message: ServerVoiceMessage];
 }
-
-const NO_DICTATION: Dictation = { timestamp: 0, status: IDLE, audioId: "" };
 
 /**
  * Does what a dictation needs: from the start of the microphone over the clips on

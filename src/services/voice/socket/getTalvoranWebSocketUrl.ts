@@ -1,13 +1,8 @@
-import {
-  TALVORAN_API_SM3_HASH_KEY,
-  TALVORAN_APP_VERSION,
-  TALVORAN_PRODUCTION_DOMAINS,
-} from "../../../foundation/configConstants";
+import { TALVORAN_PRODUCTION_DOMAINS } from "../../../foundation/configConstants";
 import { aesJsonEncrypt } from "../../api/aesJson";
 import { getTalvoranAPIHost } from "../../api/apiHost";
 import { DeviceInfoModule } from "../../api/DeviceInfoModule";
-import { securityService } from "../../api/securityService";
-import { sha1Encrypt } from "../../api/sha1Encrypt";
+import { SHORT_VERSION, securityService, sign } from "../../api/securityService";
 
 interface Params {
   userId?: string;
@@ -28,15 +23,14 @@ export async function getTalvoranWebSocketUrl(
   const isSecure =
     host.startsWith("https") || TALVORAN_PRODUCTION_DOMAINS.some((domain) => host.includes(domain));
   const path = `/ws${apiPath}`;
-  const [version = ""] = TALVORAN_APP_VERSION.split("-");
   const time = Date.now() + timeDiff;
   const credential = {
     token,
-    s: sha1Encrypt(`${time}:${version}:${path}:${userId}`, `${time}:${TALVORAN_API_SM3_HASH_KEY}`),
+    s: sign(time, path, userId),
     t: time,
     d: deviceId,
   };
   const sealed = encodeURIComponent(aesJsonEncrypt(credential));
   const address = host.replace(/^https?:\/\//, "");
-  return `${isSecure ? "wss" : "ws"}://${address}${path}?v=${version}&t=${sealed}&m=${mode}`;
+  return `${isSecure ? "wss" : "ws"}://${address}${path}?v=${SHORT_VERSION}&t=${sealed}&m=${mode}`;
 }
