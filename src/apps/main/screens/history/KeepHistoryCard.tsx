@@ -20,15 +20,15 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
   const { t } = useTranslation();
   const current = useHistoryRetention();
   const labelOf = (name: string) => t(`history__header__duration_${name}`);
-  const shown = KEEP_HISTORY_OPTIONS.find(({ seconds }) => seconds === current);
+  const shown = KEEP_HISTORY_OPTIONS.find(({ duration }) => duration === current);
 
-  const choose = (seconds: number, duration: string) => {
-    const onConfirm = () => voiceHistoryActions.keepHistoryFor(seconds, true);
-    switch (stepAfterChoice(current, seconds, hasRows)) {
+  const choose = (duration: number, label: string) => {
+    const onConfirm = () => voiceHistoryActions.keepHistoryFor(duration, true);
+    switch (stepAfterChoice(current, duration, hasRows)) {
       case "nothing":
         return;
       case "apply":
-        return runAsked(voiceHistoryActions.keepHistoryFor(seconds));
+        return runAsked(voiceHistoryActions.keepHistoryFor(duration));
       case "askToTurnOff":
         return ask({
           title: t("history__header__turn_off_title"),
@@ -39,7 +39,7 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
       case "askToDeleteOld":
         return ask({
           title: t("history__header__delete_old_title"),
-          message: t("history__header__delete_old_description", { DURATION: duration }),
+          message: t("history__header__delete_old_description", { DURATION: label }),
           confirmText: t("history__header__delete_old_delete"),
           onConfirm,
         });
@@ -49,10 +49,10 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
     GlobalActionSheet.showOptions({
       description: t("history__header__set_duration_description"),
       descriptionClassName: "text-typography-primary",
-      options: KEEP_HISTORY_OPTIONS.map(({ name, seconds }) => ({
+      options: KEEP_HISTORY_OPTIONS.map(({ name, duration }) => ({
         text: labelOf(name),
-        checked: seconds === current,
-        onPress: () => choose(seconds, labelOf(name)),
+        checked: duration === current,
+        onPress: () => choose(duration, labelOf(name)),
       })),
     });
   return (

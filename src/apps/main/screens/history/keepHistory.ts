@@ -3,11 +3,11 @@ import { KEEP_FOREVER, KEEP_NOTHING } from "../../../../services/history/retenti
 
 /** For how long dictations may stay on the phone. */
 export const KEEP_HISTORY_OPTIONS = [
-  { name: "never", seconds: KEEP_NOTHING },
-  { name: "24h", seconds: TIME_UNITS.DAY },
-  { name: "1w", seconds: 7 * TIME_UNITS.DAY },
-  { name: "1m", seconds: 30 * TIME_UNITS.DAY },
-  { name: "forever", seconds: KEEP_FOREVER },
+  { name: "never", duration: KEEP_NOTHING },
+  { name: "24h", duration: TIME_UNITS.DAY },
+  { name: "1w", duration: 7 * TIME_UNITS.DAY },
+  { name: "1m", duration: 30 * TIME_UNITS.DAY },
+  { name: "forever", duration: KEEP_FOREVER },
 ] as const;
 
 type Step = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
