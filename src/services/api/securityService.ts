@@ -38,7 +38,7 @@ export const useIsDateRight = (): boolean => useHeard(() => securityService.isDa
 export class SecurityService {
   /** Every answer brings the server's time. What somebody in between has sent does not count. */
   hearServerTime(time: number): void {
-    useHeard.setState({ time, at: performance.now() });
+    if (!Number.isNaN(time)) useHeard.setState({ time, at: performance.now() });
   }
 
   /** Whether the phone's date can be relied on: the server has told its time, and it is the same day. */

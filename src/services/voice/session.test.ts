@@ -552,6 +552,26 @@ it("is connected again as soon as the network is back", async () => {
   await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
 });
 
+it("speaks on a new line once an upload was quicker than one that has gone dead", async () => {
+  const app = await open();
+  const { webSocketService: socket } = app.session;
+  // The phone takes it for open, and nobody reads from it.
+  app.answer({ at: "open", delay: 60_000 });
+  app.phone.settings.change({ online: false });
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
+  app.phone.settings.change({ online: true });
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "Uploaded." });
+  await dictate(app);
+  await processed(app);
+  expect(app.session.state.refinedText).toBe("Uploaded.");
+  app.answer({ text: "By the new line." });
+  await dictate(app);
+  await processed(app);
+  expect(app.session.state.refinedText).toBe("By the new line.");
+  expect(app.uploads()).toBe(1);
+});
+
 it("takes up another user's credential at once", async () => {
   const app = await open();
   const { webSocketService } = app.session;

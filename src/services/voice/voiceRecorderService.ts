@@ -539,7 +539,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
         return form;
       },
     });
+    const socket = this.webSocketService;
     if (result.success) {
+      // Phones notice only after minutes that nobody reads from a line, and each dictation would wait.
+      if (socket.sessionId === audioId && socket.sendingAudioChunksCount > 0) socket.reconnect();
       // After a failure, too: the history keeps the text.
       this.handleRefineSuccess(audioId, result.refinedText ?? "", { debug: result.debug });
       return;
@@ -547,7 +550,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     // The user may have asked again meanwhile: then the next one's end counts.
     const { status } = this.state;
     if (this.state.audioId !== audioId || status !== PROCESSING || number !== this.#uploads) return;
-    const socket = this.webSocketService;
     // The socket may still deliver.
     if (delay > 0 && socket.sessionId && socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = result;

@@ -329,8 +329,12 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     }
     if (!hasChanged || !this.#connection) return;
     const isRecordingLost = this.#isInUse(this.#connection);
-    this.disconnect();
+    this.reconnect();
     if (isRecordingLost) this.resetState();
+  }
+
+  reconnect(): void {
+    this.disconnect();
     runBeside(this.connect());
   }
 
