@@ -141,7 +141,7 @@ function withParams(options: ApiRequestOptions): ApiRequestOptions {
 
 /** What refuses says so in words of its own. */
 const isGood = ({ response, data }: ApiOutcome) =>
-  response?.ok && ["OK", "", undefined].includes(envelopeOf(data).status);
+  response?.ok && (envelopeOf(data).status || "OK") === "OK";
 
 function readReply(reader: ReplyReader<unknown>, result: ApiOutcome): void {
   const { success, output, issues } = v.safeParse(reader, result.data);

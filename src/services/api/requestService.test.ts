@@ -65,6 +65,12 @@ test.each<{
     message: `(1003) ${UNKNOWN}`,
   },
   {
+    name: "200 with neither a status word nor what was asked for",
+    rule: { status: 200, body: { status: null, data: null } },
+    reader: replyWith(v.string()),
+    message: `(1003) ${UNKNOWN}`,
+  },
+  {
     name: "200 with an empty body",
     rule: { status: 200, body: "" },
     message: `(1003) ${UNKNOWN}`,
