@@ -33,11 +33,10 @@ it("signs the path, the time and the user as agreed with the server", async () =
   expect(headers.get("X-Talvoran-App-Version")).toBe("0.1.0");
 });
 
-it("keeps to the phone's time when the server's cannot be read", async () => {
+it.each([Number.NaN, 0])("keeps to the phone's time when the server's is %s", async (time) => {
   const { securityService } = await new TestPhone().run("main", load);
-  await securityService.setAPIFetchTimeDiffByServerTime(new Date("soon").getTime());
-  expect(securityService.getTime()).not.toBeNaN();
-  expect(await securityService.getAPIFetchTimeDiff()).toBe(0);
+  await securityService.setAPIFetchTimeDiffByServerTime(time);
+  expect(securityService.getTime()).toBeGreaterThan(1_754_700_000_000);
 });
 
 it("gives both apps one device id when the phone tells none", async () => {

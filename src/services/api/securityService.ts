@@ -38,7 +38,8 @@ export const useIsDateRight = (): boolean => useHeard(() => securityService.isDa
 export class SecurityService {
   /** Every answer brings the server's time. What somebody in between has sent does not count. */
   hearServerTime(time: number): void {
-    if (!Number.isNaN(time)) useHeard.setState({ time, at: performance.now() });
+    // Nor does a time that is none, by which dictations would be dated.
+    if (time > 0) useHeard.setState({ time, at: performance.now() });
   }
 
   /** Whether the phone's date can be relied on: the server has told its time, and it is the same day. */
