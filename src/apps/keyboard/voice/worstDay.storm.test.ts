@@ -56,6 +56,7 @@ const ANSWERS: Record<string, Partial<Rule>> = {
   "cuts the line at a clip": { at: "clip", drop: true },
   "cuts the line at the start": { at: "start_audio", drop: true },
   "cuts the line at the end": { at: "end_audio", drop: true },
+  "goes deaf": { at: "clip", delay: 60_000 },
   "breaks down": { at: "result", close: { code: 1011 } },
   "says nothing": { at: "result", silent: true },
   "is slow": { at: "result", delay: 30 },
