@@ -2,7 +2,7 @@ import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
-import { afterEach, expect, it, vi } from "vitest";
+import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
 import { finish, pass } from "../../../phone/testing/fakeTime";
 import { filesWith } from "../../../phone/testing/filesWith";
@@ -552,15 +552,22 @@ it("is connected again as soon as the network is back", async () => {
   await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
 });
 
-it("speaks on a new line once an upload was quicker than one that has gone dead", async () => {
+it.each<[string, (app: App) => unknown]>([
+  ["from which nobody reads", (app) => app.answer({ at: "open", delay: 60_000 })],
+  [
+    "that never opens",
+    ({ server }) =>
+      vi.spyOn(server.sockets, "accept").mockImplementationOnce((_request, line) => {
+        onTestFinished(() => void line.destroy());
+      }),
+  ],
+])("leaves a line %s once an upload was quicker", async (_, cut) => {
   const app = await open();
   const { webSocketService: socket } = app.session;
-  // The phone takes it for open, and nobody reads from it.
-  app.answer({ at: "open", delay: 60_000 });
+  cut(app);
   app.phone.settings.change({ online: false });
   await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
   app.phone.settings.change({ online: true });
-  await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "Uploaded." });
   await dictate(app);
   await processed(app);

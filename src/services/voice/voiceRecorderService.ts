@@ -541,8 +541,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
     const socket = this.webSocketService;
     if (result.success) {
-      // Phones notice only after minutes that nobody reads from a line, and each dictation would wait.
-      if (socket.sessionId === audioId && socket.sendingAudioChunksCount > 0) socket.reconnect();
+      // Phones notice only after minutes that a line is dead, and each dictation would wait.
+      if (socket.sessionId === audioId && !socket.isHeard()) socket.reconnect();
       // After a failure, too: the history keeps the text.
       this.handleRefineSuccess(audioId, result.refinedText ?? "", { debug: result.debug });
       return;

@@ -148,6 +148,11 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     return this.getReadyState() === TalvoranWebSocketReadyStateEnum.OPEN;
   }
 
+  /** Whether the server has acknowledged every clip that it was sent. */
+  isHeard(): boolean {
+    return this.isConnected() && this.#sendingAudioChunksCount === 0;
+  }
+
   isConnecting(): boolean {
     return (
       this.#isEstablishing || this.getReadyState() === TalvoranWebSocketReadyStateEnum.CONNECTING
