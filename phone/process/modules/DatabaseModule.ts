@@ -69,15 +69,18 @@ export class DatabaseModule implements DatabaseModuleSpec {
   async write(name: string, statements: SqlStatement[]) {
     const file = this.#named(name);
     const isRemoval = statements.every(([sql]) => /^\s*DELETE\b/i.test(sql));
-    if (!isRemoval) this.data.disk.take(JSON.stringify(statements).length);
     const prepared = new Map<string, Statement<SqlValue[]>>();
-    const writeAll = file.transaction(() =>
-      statements.map(([sql, values]) => {
+    const writeAll = file.transaction(() => {
+      const changes = statements.map(([sql, values]) => {
         const statement = prepared.get(sql) ?? file.prepare<SqlValue[]>(inside(sql));
         prepared.set(sql, statement);
         return statement.run(...toSql(values)).changes;
-      }),
-    );
+      });
+      // What changes nothing needs no room either.
+      const needsRoom = !isRemoval && changes.some((count) => count > 0);
+      if (needsRoom) this.data.disk.take(JSON.stringify(statements).length);
+      return changes;
+    });
     return writeAll.immediate();
   }
 

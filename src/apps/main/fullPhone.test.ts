@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 
 import { expect, it, onTestFinished, vi } from "vitest";
+import { filesWith } from "../../../phone/testing/filesWith";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 
 vi.mock("./shell/navigation/navigationRef", () => ({ navigationRef: { isReady: () => false } }));
@@ -8,6 +9,8 @@ vi.mock("./shell/navigation/navigationRef", () => ({ navigationRef: { isReady: (
 const load = async () => ({
   ...(await import("../../foundation/native/FileSystemModule")),
   ...(await import("../../services/history/voiceHistoryService")),
+  ...(await import("../../services/history/voiceHistoryState")),
+  ...(await import("../../services/voice/keyboardInputContext")),
   ...(await import("../../ui/overlays/GlobalToast")),
   ...(await import("../../ui/overlays/runAsked")),
   ...(await import("./screens/history/shareAudioFile")),
@@ -55,4 +58,19 @@ it.each(Object.keys(ASKED))("a full phone tells that it has no room for %s", asy
   phone.settings.change({ diskSize: 0 });
   ask?.();
   await expect.poll(() => told).toEqual([expect.stringContaining("error: Something went wrong")]);
+});
+
+it.each<[string, (app: App, id: string) => Promise<unknown>]>([
+  ["a dictation", ({ voiceHistoryActions }, id) => voiceHistoryActions.deleteHistoryItem(id)],
+  ["all of them", ({ voiceHistoryActions }) => voiceHistoryActions.deleteAllHistory()],
+])("a full phone lets people make room by deleting %s", async (_, remove) => {
+  const { phone, auth } = await signedInPhone();
+  const app = await phone.run("main", load);
+  const { voiceHistoryService: history } = app;
+  const { id } = await history.addHistory({ user_id: auth.user_id, refined_text: "Hello." });
+  await app.storeKeyboardInputContext({ textBeforeCursor: "Hello." });
+  phone.settings.change({ diskSize: 0 });
+  await remove(app, id);
+  expect(await history.repository.getAll()).toEqual([]);
+  expect(filesWith(phone.folder, "Hello.")).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { insist } from "../../foundation/tasks/insist";
 
 /** The field that the last start was for; no event tells of a new one. */
 export const readKeyboardInputContext = () => sharedStorageService.getItem("keyboardInputContext");
@@ -15,7 +16,8 @@ export async function forgetTextAround(): Promise<void> {
   const context = await readKeyboardInputContext();
   if (!context) return;
   const { textBeforeCursor, selectedText, textAfterCursor, ...rest } = context;
-  await storeKeyboardInputContext(rest);
+  // On a full phone only what goes whole can go, and people delete to make room.
+  await insist(() => storeKeyboardInputContext(rest)).catch(forgetKeyboardInputContext);
 }
 
 const EMAIL_ADDRESS = 4;
