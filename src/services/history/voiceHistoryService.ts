@@ -2,6 +2,7 @@ import { DEFAULT_MICROPHONE_ID, DEFAULT_MICROPHONE_NAME } from "../../foundation
 import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
 import { EventEmitter } from "../../foundation/EventEmitter";
 import { reportFailure } from "../../foundation/errorReporting";
+import type { SqlStatement } from "../../foundation/native/DatabaseModule";
 import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
@@ -22,6 +23,7 @@ import {
 import { among, type Query, sortBy, take, where } from "./sqlite/query";
 import {
   VoiceHistoryModel,
+  VoiceHistoryTable,
   type VoiceHistoryValues,
   type VoiceModeMeta,
 } from "./VoiceHistoryModel";
@@ -31,6 +33,16 @@ const ROWS_AT_ONCE = 1000;
 
 /** So many characters tell one text from others. */
 const TELLING = 40;
+
+const CURSOR = "$.text_insertion_point.cursor_state";
+/** What was selected stays: it is what the dictation changes. */
+const FORGET_AROUND = `
+  UPDATE ${VoiceHistoryTable}
+  SET audio_context = json_replace(audio_context,
+    '${CURSOR}.text_before_cursor', '',
+    '${CURSOR}.text_after_cursor', '',
+    '${CURSOR}.full_field_content', json_extract(audio_context, '${CURSOR}.selected_text'))
+  WHERE user_id IS ? AND json_valid(audio_context) AND instr(audio_context, ?) > 0`;
 
 const MAX_AUDIO_BATCHES = 101;
 const PAUSE_BETWEEN_AUDIO_BATCHES = 50;
@@ -424,20 +436,11 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     if (!text) return;
     // As it is written in a record; of a long text, hosts may have told one end alone.
     const words = JSON.stringify(text).slice(1, -1);
-    for (const end of new Set([words.slice(0, TELLING), words.slice(-TELLING)])) {
-      const rows = await this.repository.getByQuery(
-        [where("user_id", "=", user_id), where("audio_context", "holds", end)],
-        ["audio_context"],
-      );
-      for (const { id, audio_context } of rows) {
-        const cursor = audio_context?.text_insertion_point?.cursor_state;
-        if (!cursor) continue;
-        // What was selected is what the dictation changes.
-        cursor.text_before_cursor = cursor.text_after_cursor = "";
-        cursor.full_field_content = cursor.selected_text;
-        await this.repository.updateById(id, { audio_context });
-      }
-    }
+    const ends = [...new Set([words.slice(0, TELLING), words.slice(-TELLING)])];
+    // All rows in one go: a short word stands around thousands of others.
+    await this.repository.db.write(
+      ...ends.map((end): SqlStatement => [FORGET_AROUND, [user_id, end]]),
+    );
   }
 
   #renewLast(row: VoiceHistoryModel): VoiceHistoryModel {

@@ -4,7 +4,7 @@ import type { Columns, RawValues } from "./columns";
 /** All clauses must hold. A longer query is a new list. */
 export type Query<Name extends string = string> = readonly Clause<Name>[];
 
-type Comparison = "=" | "!=" | ">" | "<=" | "holds";
+type Comparison = "=" | "!=" | ">" | "<=";
 
 type Clause<Name extends string> =
   | { where: Name; is: Comparison; value: SqlValue }
@@ -82,11 +82,6 @@ function conditionsOf(table: Table, query: Query): [sql: string, values: SqlValu
     }
     if (!("where" in clause)) continue;
     const { is, value } = clause;
-    if (is === "holds") {
-      conditions.push(`instr(${nameIn(table, clause.where)}, ?) > 0`);
-      values.push(value);
-      continue;
-    }
     const operator = is === "=" ? "IS" : is === "!=" ? "IS NOT" : is;
     // Written out: an index of some rows only serves a condition that names them itself.
     const operand = value === null ? "NULL" : "?";
