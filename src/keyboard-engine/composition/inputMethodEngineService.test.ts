@@ -143,15 +143,31 @@ test.each([
   expect(page.field.text).toBe(text);
 });
 
-test("a word is written on where it stands when the app changes the text beside it", async () => {
-  const page = await openTypingPage("zh-CN:pinyin_full");
-  await page.type(".ni");
-  page.phone.hostWrites("….ni", 4);
-  // The keyboard hears of it in a later task, and before the next touch.
-  await new Promise((resolve) => setImmediate(resolve));
-  await page.type("hao");
-  expect(page.field.text).toBe("….ni hao");
+test("a word ends where a person selects what follows it", async () => {
+  const page = await openTypingPage("ko-KR:dubeolsik");
+  page.phone.hostWrites(" there", 0);
+  await page.type("dkssud");
+  page.phone.hostWrites(page.field.text, 2, 8);
+  await expect.poll(() => page.state().isComposing).toBe(false);
+  await page.type("⌫");
+  expect(page.field.text).toBe("안녕");
 });
+
+test.each([
+  ["….ni", 4, "….ni hao"],
+  [".ni…", 3, ".ni hao…"],
+])(
+  "a word is written on where it stands when the app makes %s of .ni",
+  async (now, caret, text) => {
+    const page = await openTypingPage("zh-CN:pinyin_full");
+    await page.type(".ni");
+    page.phone.hostWrites(now, caret);
+    // The keyboard hears of it in a later task, and before the next touch.
+    await new Promise((resolve) => setImmediate(resolve));
+    await page.type("hao");
+    expect(page.field.text).toBe(text);
+  },
+);
 
 test.each([
   ["zh-CN:pinyin_full", "women␣nihao␣", "我们你好"],

@@ -60,6 +60,23 @@ test.each([
   expect(page.words()[0]).toBe(word);
 });
 
+test.each([
+  ["hello ni", 5, 5],
+  ["ni there", 2, 8],
+])(
+  "%s: letters from before the engine was there stay when the caret has left them",
+  async (...now) => {
+    const phone = new RoughPhone();
+    phone.trouble = (step) => (step === "RimeEngineModule.initialize" ? { delay: 200 } : {});
+    const page = await openTypingPage("de-DE:qwertz", phone);
+    const opened = page.show("zh-CN:pinyin_full");
+    await page.type("ni");
+    phone.hostWrites(...now);
+    expect(await opened).toBe(true);
+    expect(page.field.text).toBe(now[0]);
+  },
+);
+
 test("letters on their way when another field comes reach no field", async () => {
   const page = await openSlowPage("en-US:qwerty", always);
   page.type("hello");
