@@ -22,6 +22,7 @@ test.each([
   ["zh-CN:pinyin_9key", "64426", "ni hao", "你好"],
   ["zh-CN:pinyin_9key", "64426[mi]", "mi gao", "米高"],
   ["zh-CN:pinyin_9key", "6441⏎", "nig", ""],
+  ["zh-CN:pinyin_9key", "64426␣⏎", "你好\n", ""],
   ["zh-CN:pinyin_9key", "n4426␣", "你好", ""],
   ["ko-KR:dubeolsik", "gksrmf", "한글", "한글"],
   ["ko-KR:dubeolsik", "gksrmf⌫", "한그", "한그"],
@@ -60,6 +61,26 @@ test("a word that only the server knows stands among the others, with what may f
   await page.type("[morning]");
   expect(page.field.text).toBe("and see you tomorrow morning ");
   expect(page.words()).toEqual([]);
+});
+
+test("a word of the server that comes late is for no other letters", async () => {
+  const { phone, server } = await signedInPhone();
+  const page = await openTypingPage("en-US:qwerty", phone);
+  const shown = new Set<string>();
+  page.subscribe(() => {
+    for (const word of page.words()) shown.add(word);
+  });
+  const path = "/keyboard/suggest";
+  const answered = () => server.control.log().filter((each) => each.path === path);
+  server.control.addRule({ path, times: 1, delay: 200 });
+  await page.type("seeyou");
+  await expect.poll(() => server.control.next(path)).toBeNull();
+  await page.type("␣");
+  await expect.poll(answered).toHaveLength(1);
+  await page.type("hel");
+  await expect.poll(answered).toHaveLength(2);
+  expect(shown).toContain("help");
+  expect(shown).not.toContain("see you");
 });
 
 test("the server's words have the capitals that were typed", async () => {
@@ -123,7 +144,9 @@ test("what may follow a word is forgotten once something else is written", async
   await expect.poll(() => page.state().candidates[0]?.followUps).toEqual(["吗", "，"]);
   await page.type("␣");
   expect(page.words()).toEqual(["吗", "，"]);
-  await page.type("。␣nihao␣");
+  await page.type("⌫");
+  expect(page.words()).toEqual([]);
+  await page.type("好。␣nihao␣");
   expect(page.field.text).toBe("你好。 你好");
   page.phone.hostWrites(page.field.text, 0);
   await expect.poll(page.words).toEqual([]);
@@ -174,11 +197,12 @@ test.each([
   ["ja-JP:kana_12key_flick", "にほんごです␣", "日本語で"],
   // Without a mark the letters themselves are the text.
   ["en-US:qwerty", "hello⌫", "hel"],
+  ["en-US:qwerty", "I␣hell[he'll]", "I he"],
 ])("%s: into a field for four characters %s writes %s", async (id, keys, text) => {
   const page = await openTypingPage(id);
   const field = new ShortText();
   page.phone.focusField(field);
-  for (const key of keys) {
+  for (const key of keys.match(/\[.+\]|./gu) ?? []) {
     await new Promise((resolve) => setImmediate(resolve));
     await page.type(key);
   }
@@ -205,14 +229,20 @@ test("another field starts with nothing composed, and a password is never compos
 });
 
 test("pages of candidates come one at a time, and only for what is still composed", async () => {
-  const page = await openTypingPage("zh-CN:pinyin_full");
+  let typed: Promise<unknown> | undefined;
+  const phone = phoneWithEngine(async (operation, answer) => {
+    const result = await answer();
+    if (operation === "getCandidates") await typed;
+    return result;
+  });
+  const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.type("shi");
   const load = () => page.engine.getNextCandidates();
   expect(await Promise.all([load(), load()])).toEqual([true, true]);
   expect(page.words()).toHaveLength(32);
   expect(new Set(page.state().candidates.map(({ index }) => index)).size).toBe(32);
-  const typed = page.type("j");
-  await Promise.all([typed, load()]);
+  typed = page.type("⌫");
+  expect(await load()).toBe(false);
   expect(page.words()).toHaveLength(16);
 });
 
@@ -272,6 +302,12 @@ test("no letter is lost with an engine that fails, nor without one", async () =>
   isBroken = true;
   await page.type("d␣day⌫⏎");
   expect(page.field.text).toBe("so good da\n");
+  isBroken = false;
+  expect(await page.show("en-US:qwerty")).toBe(true);
+  await page.type("is");
+  isBroken = true;
+  await page.type("␣it");
+  expect(page.field.text).toBe("so good da\nis it");
 });
 
 test("a dictated text stands behind the word in the making, not in its place", async () => {
