@@ -285,9 +285,9 @@ function useKeyboardUp() {
   // The keyboard may have sent them to another page, to choose a language.
   const isInFront = useIsFocused();
   useEffect(() => {
-    if (!isInFront) return;
-    const timer = setTimeout(() => inputRef.current?.focus(), BEFORE_FOCUS);
-    return () => clearTimeout(timer);
+    if (isInFront) return;
+    // Once they are back, and not when they come first: they may have closed the keyboard by then.
+    return () => void setTimeout(() => inputRef.current?.focus(), BEFORE_FOCUS);
   }, [isInFront]);
   return { hiddenRef, inputRef };
 }
