@@ -1,6 +1,9 @@
 /** The label, then the address in parentheses. */
 const LINK = /\[([^\]]*)\]\(([^)]+)\)/g;
 
+/** Their underscores are no marks. The last one stands for all of them meanwhile. */
+const ADDRESS = /https?:\/\/[\w.~:/?#@&+,;=%-]*[a-z\d/]|[a-z\d][\w.+-]*@[\w.-]*[a-z\d]|\ue000/gi;
+
 /** In this order: a rule works on what the ones before it have left. */
 const RULES: [RegExp, string][] = [
   // Headings.
@@ -24,5 +27,10 @@ export function cleanMarkdownText<Text extends string | null | undefined>(
   const withoutLinks = text.replace(LINK, (_, label, address) =>
     label === "" ? `(${address})` : `${label} (${address})`,
   );
-  return RULES.reduce((cleaned, [mark, plain]) => cleaned.replace(mark, plain), withoutLinks);
+  const addresses = withoutLinks.match(ADDRESS) ?? [];
+  const withGaps = withoutLinks.replace(ADDRESS, "\ue000");
+  return RULES.reduce((cleaned, [mark, plain]) => cleaned.replace(mark, plain), withGaps).replace(
+    /\ue000/g,
+    () => addresses.shift() ?? "",
+  );
 }

@@ -16,6 +16,10 @@ test.each([
   // What looks like italics is taken for italics.
   ["* an *apple*", " an apple*"],
   ["my_var_name, 2 * 3 * 4", "myvarname, 2  3  4"],
+  [
+    "_Ask_ anna_maria_k@a.example, __bo@b.example__ or [us](https://a.example/to_us_all).",
+    "Ask anna_maria_k@a.example, bo@b.example or us (https://a.example/to_us_all).",
+  ],
   ["1. `code`\n> quote", "1. `code`\n> quote"],
   ["", ""],
   [undefined, undefined],
