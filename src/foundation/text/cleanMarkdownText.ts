@@ -1,7 +1,7 @@
 /** The label, then the address in parentheses. */
 const LINK = /\[([^\]]*)\]\(([^)]+)\)/g;
 
-/** Their underscores are no marks. The last one stands for all of them meanwhile. */
+/** Underscores in them are no marks: U+E000 stands for each while those are taken out. */
 const ADDRESS = /https?:\/\/[\w.~:/?#@&+,;=%-]*[a-z\d/]|[a-z\d][\w.+-]*@[\w.-]*[a-z\d]|\ue000/gi;
 
 /** In this order: a rule works on what the ones before it have left. */
