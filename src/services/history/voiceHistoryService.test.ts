@@ -301,6 +301,19 @@ it.each([
   expect(await history.repository.getAll()).toEqual([]);
 });
 
+it("writes down what a full disk did not take, once there is room", async () => {
+  const { phone, history } = await start();
+  await history.addHistory({ audio_id: "a1", user_id: "u1" });
+  phone.settings.change({ diskSize: 0 });
+  await history.updateHistoryByAudioId("a1", { status: "transcript", refined_text: "Hello." });
+  await history.getHistoryByAudioId("a1");
+  await history.settleLast();
+  phone.settings.change({ diskSize: 2 ** 31 });
+  await history.settleLast();
+  const text = { status: "transcript", refined_text: "Hello." };
+  expect(await history.repository.getAll()).toMatchObject([text]);
+});
+
 it("takes a deleted text out of what stood around other dictations", async () => {
   const { history } = await start();
   const deleted = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';

@@ -74,6 +74,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
    * written, this is the only place of that row: a dictation still ends and can be sent again.
    */
   lastHistory: VoiceHistoryModel | null = null;
+  /** The file was locked, or the disk full, and did not take all of it. */
+  #isLastAhead = false;
   /** By audio id. What concerns a recording waits until its row is there. */
   readonly #adding = new Map<string, Promise<unknown>>();
 
@@ -306,12 +308,13 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       // First: the phone may end the app, and the clock does not tell who was there.
       if (isWanted) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
       else await audioCacheService.markUnkept(values.audio_local_path);
-      await this.dropUnkept();
+      await this.settleLast();
       const isKept = isWanted && (await database.isUsable());
       const row = isKept && (await this.repository.create(whole).catch(reportUnwritten));
       if (row) this.emit("onCreateHistory", row);
       const raw = { ...VoiceHistoryModel.toRaw(whole), id: values.id ?? uuidV4() };
       this.lastHistory = row || new VoiceHistoryModel(raw);
+      this.#isLastAhead = false;
       return this.lastHistory;
     });
   }
@@ -379,6 +382,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     } catch (error) {
       // The latest recording goes on in memory while the file is locked, or the disk is full.
       if (!this.#lastWith(key, value)) throw error;
+      this.#isLastAhead = true;
       reportUnwritten(error);
       return [];
     }
@@ -404,12 +408,22 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     this.lastHistory = new VoiceHistoryModel({ ...last.raw, ...VoiceHistoryModel.toRaw(whole) });
     // A history that is kept and could not be written finds the sound at the next start.
     const isOver = whole.status === "dismissed" || whole.status === "transcript";
-    if (isOver) await this.dropUnkept();
+    if (isOver) await this.#dropUnkept();
     return this.lastHistory;
   }
 
+  /** The latest recording is over. What the file did not take at its time may find room now. */
+  async settleLast(): Promise<void> {
+    const { id, title, status, duration, refined_text } = this.lastHistory ?? {};
+    if (this.#isLastAhead && id && (title || status)) {
+      this.#isLastAhead = false;
+      await this.#update("id", id, { status, duration, refined_text });
+    }
+    await this.#dropUnkept();
+  }
+
   /** Nothing else knows of the latest recording where no history is kept, or it was deleted. */
-  async dropUnkept(): Promise<void> {
+  async #dropUnkept(): Promise<void> {
     const path = this.lastHistory?.audio_local_path;
     if (await audioCacheService.isUnkept(path)) await audioCacheService.clearAudioCache(path);
   }
@@ -444,7 +458,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   }
 
   #renewLast(row: VoiceHistoryModel): VoiceHistoryModel {
-    if (row.id === this.lastHistory?.id) this.lastHistory = row;
+    if (row.id === this.lastHistory?.id && !this.#isLastAhead) this.lastHistory = row;
     return row;
   }
 

@@ -552,26 +552,30 @@ it("is connected again as soon as the network is back", async () => {
   await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
 });
 
-it.each<[string, (app: App) => unknown]>([
-  ["from which nobody reads", (app) => app.answer({ at: "open", delay: 60_000 })],
+const deaf = (app: App) => app.answer({ at: "open", delay: 60_000 });
+
+it.each<[string, (app: App) => unknown, Partial<Rule>]>([
+  ["from which nobody reads once an upload was quicker", deaf, { text: "Uploaded." }],
+  ["from which nobody reads once neither has brought a text", deaf, { status: 500 }],
   [
     "that never opens",
     ({ server }) =>
       vi.spyOn(server.sockets, "accept").mockImplementationOnce((_request, line) => {
         onTestFinished(() => void line.destroy());
       }),
+    { text: "Uploaded." },
   ],
-])("leaves a line %s once an upload was quicker", async (_, cut) => {
+])("leaves a line %s", async (_, cut, upload) => {
   const app = await open();
   const { webSocketService: socket } = app.session;
   cut(app);
   app.phone.settings.change({ online: false });
   await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
   app.phone.settings.change({ online: true });
-  app.answer({ path: "/ai/voice_flow", at: undefined, text: "Uploaded." });
+  app.answer({ path: "/ai/voice_flow", at: undefined, ...upload });
   await dictate(app);
   await processed(app);
-  expect(app.session.state.refinedText).toBe("Uploaded.");
+  expect(app.session.state.refinedText).toBe(upload.text ?? "");
   app.answer({ text: "By the new line." });
   await dictate(app);
   await processed(app);

@@ -217,7 +217,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (recording && (isOpen || recording.isSecret)) tellAfter(recording.writeLeft());
     await Promise.all([this.#lastStart, recording?.end()]);
     await this.closeMicrophone();
-    await voiceHistoryService.dropUnkept();
+    await voiceHistoryService.settleLast();
   }
 
   /** The microphone takes longest: it opens while a start is still being decided on. */
@@ -498,6 +498,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     clearTimeout(this.#refiningTimer);
     this.#refiningTimer = setTimeout(() => {
       this.#log("refining timeout");
+      this.#leaveDeadLine(this.state.audioId);
       const message = t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
       this.#fail(PROCESSING_TIMEOUT, -1, message);
     }, REFINING_TIME);
@@ -506,9 +507,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   startResetStateTimer(): void {
     clearTimeout(this.#resetStateTimer);
     this.#resetStateTimer = setTimeout(() => {
-      if (!this.#tell("rested")) return;
-      this.webSocketService.resetState();
-      runBeside(voiceHistoryService.dropUnkept());
+      // Somebody may have touched it away before.
+      if (this.#tell("rested")) this.webSocketService.resetState();
+      runBeside(voiceHistoryService.settleLast());
     }, OUTCOME_TIME);
   }
 
@@ -539,10 +540,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
         return form;
       },
     });
-    const socket = this.webSocketService;
     if (result.success) {
-      // Phones notice only after minutes that a line is dead, and each dictation would wait.
-      if (socket.sessionId === audioId && !socket.isHeard()) socket.reconnect();
+      this.#leaveDeadLine(audioId);
       // After a failure, too: the history keeps the text.
       this.handleRefineSuccess(audioId, result.refinedText ?? "", { debug: result.debug });
       return;
@@ -550,6 +549,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     // The user may have asked again meanwhile: then the next one's end counts.
     const { status } = this.state;
     if (this.state.audioId !== audioId || status !== PROCESSING || number !== this.#uploads) return;
+    const socket = this.webSocketService;
     // The socket may still deliver.
     if (delay > 0 && socket.sessionId && socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = result;
@@ -558,6 +558,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       : t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
     this.handleRefineError(audioId, errorType ?? UNKNOWN_ERROR, errorDetails?.code || -1, message);
     if (importantNotification) this.handleImportantNotification(importantNotification);
+  }
+
+  /** Phones notice only after minutes that a line is dead, and each dictation would wait. */
+  #leaveDeadLine(audioId: string): void {
+    const socket = this.webSocketService;
+    if (socket.sessionId === audioId && !socket.isHeard()) socket.reconnect();
   }
 
   // What comes from outside
