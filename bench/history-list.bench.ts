@@ -1,7 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import { buildContactSheet, CONTACT_SHEET_FOLDER } from "../e2e/contactSheet/build";
 import { fillHistory } from "../e2e/fillHistory";
-import { middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
+import { atRest, middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import { SILENT_ROOM, say } from "../e2e/say";
 import { countFrames, type Frames, lateShare } from "./frames";
 import { goal, rounds, summary } from "./report";
@@ -67,7 +67,7 @@ async function newRows(phone: PhoneInBrowser): Promise<number[]> {
   const times: number[] = [];
   while (times.length < DICTATIONS) {
     await phone.write();
-    await phone.tap(await phone.key("Tap to speak"));
+    await phone.tap(await atRest(phone.keyboard.getByLabel("Tap to speak", { exact: true })));
     await say(phone, SAID);
     const delay = phone.page.evaluate(firstRowAfterText);
     await phone.tap(await phone.key("Tap again to finish"));
