@@ -46,6 +46,13 @@ export class OwnText {
     this.#coming.push({ text: "", input: this.#now.input });
   }
 
+  /** Somebody deletes what was written last: an app that shows an empty field has taken nothing. */
+  expectDeletion(): void {
+    const { text, input } = this.#coming.at(-1) ?? this.#shown;
+    const rest = text.slice(0, -1);
+    if (text) this.#coming.push({ text: rest, input: rest && input });
+  }
+
   /**
    * An app has taken all of its text, and with it the beginning of a word that was
    * written on: the rest of its input, once. Null when there is none to part.

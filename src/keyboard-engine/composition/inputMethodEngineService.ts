@@ -197,6 +197,7 @@ export class InputMethodEngineService extends EventEmitter<{
       : null;
     if (!result?.consumed) {
       const uncomposed = this.#uncomposed.slice(0, -1);
+      this.#ownText.expectDeletion();
       await this.#writeBeside(keyboardInputService.deleteBackward(1), uncomposed);
       await this.#reopen();
     }
