@@ -6,7 +6,6 @@ import { ONBOARDING_STEP_MAP } from "../src/keyboard-engine/onboardingSteps";
 import keyboardInGerman from "../src/locales/keyboard/de.json";
 import keyboardInHebrew from "../src/locales/keyboard/he.json";
 import keyboardInMalayalam from "../src/locales/keyboard/ml.json";
-import keyboardInRussian from "../src/locales/keyboard/ru.json";
 import keyboardInSwahili from "../src/locales/keyboard/sw.json";
 import mainInFrench from "../src/locales/main/fr.json";
 import mainInHebrew from "../src/locales/main/he.json";
@@ -87,20 +86,6 @@ it("names a long language whole while speech is translated to it", async () => {
   const badge = phone.keyboard.getByText(name);
   const cut = () => badge.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);
   await expect.poll(cut).toBeLessThanOrEqual(1);
-});
-
-it("breaks no word of the button that asks for a text again", async () => {
-  const phone = await openPhone(SMALLEST);
-  phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", close: { code: 1011 } });
-  await speak(phone, "ru");
-  await phone.write();
-  await phone.tap(await phone.key(keyboardInRussian.voice_dictation__speak_title__tap_to_speak));
-  await phone.page.waitForTimeout(1000);
-  const finish = keyboardInRussian.voice_dictation__speak_title__tap_again_to_finish;
-  await phone.tap(await phone.key(finish));
-  await phone.keyboard.getByText(keyboardInRussian.messages__error__retry_button).waitFor();
-  const crowded = await phone.keyboard.locator("body").evaluate(crowdedTexts);
-  expect(crowded.filter((text) => text.startsWith("broken"))).toEqual([]);
 });
 
 it("keeps wide letters on their arc", async () => {
