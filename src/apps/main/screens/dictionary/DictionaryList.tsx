@@ -7,10 +7,10 @@ import {
   userDictionaryActions,
   useUserDictionaryState,
 } from "../../../../services/account/dictionary/userDictionaryState";
+import { useIsOnline } from "../../../../services/api/useIsOnline";
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { EmptyList } from "../../../../ui/page/EmptyList";
-import { useIsOnline } from "../home/useIsOnline";
 import { DictionaryItemRow } from "./DictionaryItemRow";
 import { filterWords, type WordFilter } from "./filterWords";
 

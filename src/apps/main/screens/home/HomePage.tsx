@@ -5,6 +5,7 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { userUsageActions } from "../../../../services/account/usage/userUsageState";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
+import { useIsOnline } from "../../../../services/api/useIsOnline";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { OnboardingProvider } from "../../onboarding/guide/OnboardingProvider";
 import { NotificationGuide } from "../../onboarding/NotificationGuide";
@@ -21,7 +22,6 @@ import {
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
 import { Dashboard } from "./Dashboard";
 import { type HomeContent, homeContent } from "./homeContent";
-import { useIsOnline } from "./useIsOnline";
 
 const GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> = {
   wirelessData: () => <AllowWirelessData />,

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { networkInfoService } from "../../../../services/api/networkInfoService";
+import { networkInfoService } from "./networkInfoService";
 
 export const useIsOnline = (): boolean =>
   useSyncExternalStore(subscribe, () => networkInfoService.isNetworkConnected);
