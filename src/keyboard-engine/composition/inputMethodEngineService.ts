@@ -79,7 +79,9 @@ export class InputMethodEngineService extends EventEmitter<{
     // Null when the field has gone already.
     const shown = await keyboardInputService.getInputContext().catch(() => null);
     if (shown?.selectedText || !shown?.textBeforeCursor?.endsWith(keys)) return;
-    await this.#writeBeside(keyboardInputService.deleteBackward(keys.length));
+    await this.#writeBeside(
+      keyboardInputService.deleteBackward(deleteParser.parseCountFromText(keys)),
+    );
     for (const key of keys) await this.processChar(key);
   }
 
@@ -181,10 +183,10 @@ export class InputMethodEngineService extends EventEmitter<{
   // Keys
 
   async processChar(character: string): Promise<void> {
-    if (!this.#engine.isOpen || this.#isPassword) {
+    if (this.#isPassword) return this.commitText(character);
+    if (!this.#engine.isOpen) {
       const uncomposed = this.#uncomposed + character;
-      await this.#writeBeside(keyboardInputService.insertText(character), uncomposed);
-      return;
+      return this.#writeBeside(keyboardInputService.insertText(character), uncomposed);
     }
     const result = await this.#take(this.#engine.press("processChar", character));
     // A letter is never lost, whatever has become of the engine.
