@@ -1,7 +1,14 @@
 import { expect, it } from "vitest";
 import { keyboardsOf } from "../phone/process/keyboardsOf";
-import { atRest, middle } from "./PhoneInBrowser";
+import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
+
+/** The keyboard reads the list at every showing. */
+async function pagesOf(phone: PhoneInBrowser): Promise<string[]> {
+  await phone.page.evaluate(() => window.phone.keyboard.hide());
+  await phone.write();
+  return phone.keyboard.getByRole("tab").allTextContents();
+}
 
 it("arranges the keyboards, and their pages follow", async () => {
   const phone = await openPhone();
@@ -67,10 +74,8 @@ it("arranges them without a finger, too", async () => {
     await phone.page.keyboard.press("ArrowDown");
     await expect.poll(place).toBe(next);
   }
-  await phone.write();
-  await expect
-    .poll(() => phone.keyboard.getByRole("tab").allTextContents())
-    .toEqual(["", "拼", "DE"]);
+  // The last change may still be on its way into the storage.
+  await expect.poll(() => pagesOf(phone)).toEqual(["", "拼", "DE"]);
   expect(phone.errors).toEqual([]);
 });
 
@@ -109,12 +114,7 @@ it("lays open the button behind a row, also for two quick taps", async () => {
 it("has the pages that were chosen on another phone, and one for speaking once signed out", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
-  const pages = async () => {
-    // The list is read at every showing.
-    await phone.page.evaluate(() => window.phone.keyboard.hide());
-    await phone.write();
-    return phone.keyboard.getByRole("tab").allTextContents();
-  };
+  const pages = () => pagesOf(phone);
   expect(await pages()).toEqual(["", "EN"]);
 
   const owner = accounts.find("demo@talvoran.example") ?? "";
