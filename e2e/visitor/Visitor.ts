@@ -113,14 +113,15 @@ export class Visitor {
     if (!control) return;
     this.#way.push(`press ${control.role} "${control.name.slice(0, 40)}" ${how}`);
     const place = { x: control.x, y: control.y };
-    const { page } = this.phone;
-    const hasFinger = how === "with a finger" || how === "twice";
-    if (hasFinger) await this.phone.tap(place);
-    else await page.evaluate(focusAt, place);
-    if (how === "by a key") await page.keyboard.press("Enter");
-    if (how === "without a finger") await page.evaluate(pressFocused);
-    if (how === "twice") await this.phone.tap(place);
-    if (how !== "without a finger") this.#tappedAt = Date.now();
+    if (how === "with a finger" || how === "twice") {
+      await this.phone.tap(place);
+      if (how === "twice") await this.phone.tap(place);
+      this.#tappedAt = Date.now();
+    } else {
+      await this.phone.page.evaluate(focusAt, place);
+      if (how === "by a key") await this.phone.page.keyboard.press("Enter");
+      else await this.phone.page.evaluate(pressFocused);
+    }
     if (how === "twice") return;
     if (control.isChosen || control.role === "input" || control.role === "textarea") return;
     const picture = JSON.stringify(before);

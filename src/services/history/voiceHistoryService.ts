@@ -415,6 +415,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   /** The latest recording is over. What the file did not take at its time may find room now. */
   async settleLast(): Promise<void> {
     const { id, title, status, duration, refined_text } = this.lastHistory ?? {};
+    // One without words has a title in place of a status.
     if (this.#isLastAhead && id && (title || status)) {
       this.#isLastAhead = false;
       await this.#update("id", id, { status, duration, refined_text });
