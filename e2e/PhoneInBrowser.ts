@@ -2,7 +2,14 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
-import { type Browser, type CDPSession, chromium, type Locator, type Page } from "playwright-core";
+import {
+  type Browser,
+  type CDPSession,
+  chromium,
+  type FrameLocator,
+  type Locator,
+  type Page,
+} from "playwright-core";
 import { WEB_FOLDER } from "../phone/build";
 import type { SettingsChange } from "../phone/contract";
 
@@ -227,15 +234,21 @@ export class PhoneInBrowser {
     return field;
   }
 
-  /** From the main app's first page over the website and back. */
-  async signIn(email: string): Promise<void> {
+  /** From the main app's first page to the website where people sign in. */
+  async openWebsite(): Promise<FrameLocator> {
     const { main, page } = this;
     await this.tap(await atRest(main.getByRole("button", { name: "Continue with email" }).last()));
     const website = page.frameLocator(".web-page iframe");
     // To a page of another origin that has just been loaded, the browser brings no touch.
     do await this.tap(await atRest(website.getByRole("textbox")));
     while ((await website.locator("input:focus").count()) === 0);
-    await page.keyboard.type(email);
+    return website;
+  }
+
+  /** From the main app's first page over the website and back. */
+  async signIn(email: string): Promise<void> {
+    const website = await this.openWebsite();
+    await this.page.keyboard.type(email);
     await this.tap(await atRest(website.getByRole("button")));
   }
 

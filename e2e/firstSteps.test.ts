@@ -33,8 +33,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await page.evaluate((links) => {
     for (const link of links) window.phone.open(link);
   }, HOSTILE_LINKS);
-  await tap(button("Continue with email"));
-  const website = page.frameLocator(".web-page iframe");
+  const website = await phone.openWebsite();
   await tap(website.getByRole("button"));
   await website.getByText("Enter an e-mail address.").waitFor();
   // The browser speaks of the refusal too.
