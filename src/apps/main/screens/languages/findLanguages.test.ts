@@ -5,14 +5,16 @@ import {
 } from "../../../../i18n/translationLanguages";
 import { findLanguages } from "./findLanguages";
 
-/** As the apps call it in German. */
-const nameOf = ({ tag }: { tag: string }) => (tag === "de" ? "Deutsch" : `Sprache ${tag}`);
+/** As the apps call them in German and Turkish. */
+const NAMES: Record<string, string> = { de: "Deutsch", it: "İtalyanca" };
+const nameOf = ({ tag }: { tag: string }) => NAMES[tag] ?? `Sprache ${tag}`;
 
 it.each([
   ["span", "es-ES"],
   ["ESPAÑOL", "es-MX"],
   [" deutsch ", "de"],
   ["日本", "ja"],
+  ["italyanca", "it"],
 ])("%j finds %s by one of its names", (query, code) => {
   const found = findLanguages(SERVICE_LANGUAGE_LIST, query, nameOf);
   expect(found).toContain(getTranslationLanguage(code));

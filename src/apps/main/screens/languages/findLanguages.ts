@@ -6,11 +6,14 @@ export function findLanguages<Item extends LanguageListItem>(
   query: string,
   nameOf: (language: Item) => string,
 ): readonly Item[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = inSmallLetters(query.trim());
   if (!wanted) return languages;
   return languages.filter((language) =>
     [language.label, language.en_label, nameOf(language)].some((name) =>
-      name.toLowerCase().includes(wanted),
+      inSmallLetters(name).includes(wanted),
     ),
   );
 }
+
+/** A Turkish "İ" would keep its dot as a letter of its own, which nobody types. */
+const inSmallLetters = (text: string) => text.toLowerCase().replaceAll("i\u0307", "i");
