@@ -36,5 +36,6 @@ async function findDeviceId(): Promise<string> {
 }
 
 async function readStoredId(): Promise<string | null> {
-  return sharedStorageService.getItem("TALVORAN_DEVICE_ID");
+  const id: unknown = await sharedStorageService.getItem("TALVORAN_DEVICE_ID");
+  return typeof id === "string" ? id : null;
 }

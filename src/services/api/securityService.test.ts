@@ -37,10 +37,15 @@ it.each([Number.NaN, 0])("keeps to the phone's time when the server's is %s", as
   const { securityService } = await new TestPhone().run("main", load);
   await securityService.setAPIFetchTimeDiffByServerTime(time);
   expect(securityService.getTime()).toBeGreaterThan(1_754_700_000_000);
+  expect(await securityService.getAPIFetchTimestamp()).toBeGreaterThan(1_754_700_000_000);
 });
 
-it("gives both apps one device id when the phone tells none", async () => {
+it.each([
+  ["none", null],
+  ["one that is no text", 42],
+])("gives both apps one device id when the phone tells none, with %s stored", async (_, stored) => {
   const phone = new TestPhone();
+  await phone.own.call("StorageModule", "set", ["shared", { TALVORAN_DEVICE_ID: stored }]);
   vi.spyOn(phone.computer, "deviceId", "get").mockReturnValue(" ");
   const main = await phone.run("main", load);
   const keyboard = await phone.run("keyboard", load);

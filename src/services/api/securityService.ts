@@ -125,7 +125,7 @@ export class SecurityService {
 
   async setAPIFetchTimeDiffByServerTime(serverTime: number): Promise<void> {
     this.hearServerTime(serverTime);
-    await this.setAPIFetchTimeDiff(serverTime - Date.now());
+    await this.setAPIFetchTimeDiff(serverTime > 0 ? serverTime - Date.now() : 0);
   }
 }
 
