@@ -31,6 +31,8 @@ export interface VoiceRetryOptions {
   /** Where the recording lies, when the row's own path is not to be used. */
   wavFilePath?: string;
   oggFilePath?: string;
+  /** In seconds, for a recording that has just ended: its row may not know it yet. */
+  duration?: number;
   /** False for a caller that writes the row itself. */
   updateHistory?: boolean;
   /** May add fields; what it returns is sent. */
@@ -140,7 +142,7 @@ export class VoiceRetryService extends EventEmitter<{
       const { oggFilePath, wavFilePath } = options;
       const recording = await findSoundFile(oggFilePath || wavFilePath || item.audio_local_path);
       if (!recording) return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
-      const form = buildForm(item, recording);
+      const form = buildForm(item, recording, options.duration ?? item.duration);
       log("retryByHistoryItem fetch start", { audioId, ...recording });
       const reply = await uploadRecording(
         options.buildFormData?.(form) ?? form,
@@ -184,7 +186,11 @@ function log(what: string, content: unknown): void {
   runBeside(debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content }));
 }
 
-function buildForm(item: VoiceHistoryModel, { path, kind: format }: SoundFile): FormData {
+function buildForm(
+  item: VoiceHistoryModel,
+  { path, kind: format }: SoundFile,
+  duration: number | null,
+): FormData {
   const form = new FormData();
   form.append("audio_id", item.audio_id ?? "");
   form.append("audio_file", {
@@ -199,7 +205,7 @@ function buildForm(item: VoiceHistoryModel, { path, kind: format }: SoundFile): 
       ...item.audio_metadata,
       audio_codec: format === "ogg" ? "opus" : "pcm",
       audio_format: format,
-      audio_duration: item.duration ?? undefined,
+      audio_duration: duration ?? undefined,
       need_merge: false,
     }),
   );

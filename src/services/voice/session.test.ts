@@ -362,6 +362,20 @@ it("brings its text although neither history nor socket work", async () => {
   expect(filesOf(app)).toEqual(["record_audio.ogg"]);
 });
 
+it("tells how long a recording is although its row does not know it yet", async () => {
+  const app = await open();
+  vi.spyOn(app.voiceHistoryService, "updateHistoryByAudioId").mockReturnValue(
+    new Promise(() => {}),
+  );
+  app.answer({ at: "clip", drop: true });
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
+  await dictate(app, 4500);
+  await processed(app);
+  const { body } = app.server.control.log().find(({ path }) => path === "/ai/voice_flow") ?? {};
+  const { audio_metadata } = body as { audio_metadata: string };
+  expect(JSON.parse(audio_metadata).audio_duration).toBeGreaterThan(4);
+});
+
 it("a cancelled dictation stays cancelled, whatever the server still says", async () => {
   const app = await open();
   app.answer({ text: "Too late.", delay: 500 });

@@ -84,6 +84,7 @@ const FALLBACK_TIME = 3 * TIME_UNITS.SECOND;
 const MOST_CLIPS_UNDER_WAY = 3;
 
 type Timer = ReturnType<typeof setTimeout>;
+type RecordedSound = AudioRecordingFiles & { audio_time?: number };
 
 interface VoiceRecorderEvents {
   onImportantNotification: [notification: ImportantNotification];
@@ -514,17 +515,17 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** Uploads the whole recording after the delay, unless the socket has been quicker. */
-  startEnableHttpTimer(files: AudioRecordingFiles, delay = FALLBACK_TIME): void {
+  startEnableHttpTimer(sound: RecordedSound, delay = FALLBACK_TIME): void {
     clearTimeout(this.#enableHttpTimer);
     const { audioId, userOverTime } = this.state;
     if (!audioId) return;
     this.#enableHttpTimer = setTimeout(() => {
       this.#enableHttpTimer = undefined;
-      runBeside(this.#upload(audioId, files, delay, userOverTime));
+      runBeside(this.#upload(audioId, sound, delay, userOverTime));
     }, delay);
   }
 
-  async #upload(audioId: string, files: AudioRecordingFiles, delay: number, userOverTime?: number) {
+  async #upload(audioId: string, sound: RecordedSound, delay: number, userOverTime?: number) {
     if (this.state.audioId !== audioId) return;
     const number = ++this.#uploads;
     const item = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
@@ -532,8 +533,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       return null;
     });
     const result = await voiceRetryService.retryByHistoryItem(item, {
-      oggFilePath: files.oggFilePath,
-      wavFilePath: files.wavFilePath,
+      oggFilePath: sound.oggFilePath,
+      wavFilePath: sound.wavFilePath,
+      duration: sound.audio_time,
       updateHistory: false,
       buildFormData(form) {
         if (userOverTime) form.append("user_over_time", String(userOverTime));
