@@ -566,6 +566,24 @@ it("is connected again as soon as the network is back", async () => {
   await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
 });
 
+it("knows that a line has ended although the phone is slow to say so", async () => {
+  const app = await open();
+  const { webSocketService: socket } = app.session;
+  await finish(app.session.startRecording());
+  await vi.waitFor(() => expect(app.sent()).toHaveLength(2));
+  vi.spyOn(app.WebSocket.prototype, "close").mockImplementation(() => {});
+  for (const isConnected of [false, true]) {
+    app.phone.emit("keyboard", "reachabilityDidChange", { isConnected });
+  }
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
+  await pass(1000);
+  await finish(app.session.stopRecording());
+  await processed(app);
+  expect(app.session.state.refinedText).toBe("All of it.");
+  expect(app.sent().map(({ type }) => type)).not.toContain("end_audio");
+});
+
 const deaf = (app: App) => app.answer({ at: "open", delay: 60_000 });
 
 it.each<[string, (app: App) => unknown, Partial<Rule>]>([

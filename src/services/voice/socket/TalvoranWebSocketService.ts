@@ -67,8 +67,6 @@ interface Connection {
   socket: WebSocket;
   /** The last recording that something was sent of on this connection. */
   sessionId: string;
-  /** Phones and browsers report an own close in different ways; this is how it was meant. */
-  ownClose?: { code: number; reason: string };
 }
 
 export interface TalvoranWebSocketState {
@@ -386,9 +384,13 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   disconnect(code = 1000, reason = CLIENT_CLOSE_REASON): void {
     const connection = this.#connection;
     if (!connection) return;
-    connection.ownClose = { code, reason };
     this.#connection = null;
-    connection.socket.close(code, reason);
+    const { socket } = connection;
+    const isClosed = socket.readyState === TalvoranWebSocketReadyStateEnum.CLOSED;
+    // Without network nobody answers, and phones tell of the end a minute later.
+    socket.onclose = null;
+    socket.close(code, reason);
+    if (!isClosed) this.#handleClose(connection, { code, reason });
   }
 
   #handleOpen(): void {
@@ -416,8 +418,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     }
   }
 
-  #handleClose(connection: Connection, event: { code: number; reason: string }): void {
-    const { code, reason } = connection.ownClose ?? event;
+  #handleClose(connection: Connection, { code, reason }: { code: number; reason: string }): void {
     console.log(`[WebSocketService] Connection closed: ${code} - ${reason}`);
     this.emit("onClose", { code, reason });
     this.#log("WebSocket close", { code, reason });

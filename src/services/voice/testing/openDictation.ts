@@ -15,6 +15,7 @@ const load = async () => ({
   ...(await import("../../audio/microphoneRecorderService")),
   ...(await import("../../api/apiHost")),
   ...(await import("../../history/voiceHistoryService")),
+  ...(await import("../../../foundation/native/network")),
   ...(await import("../../../foundation/settings/appSettingService")),
   ...(await import("../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../i18n/initI18n")),
