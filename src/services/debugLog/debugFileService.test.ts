@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, utimesSync } from "node:fs";
+import { appendFileSync, readdirSync, readFileSync, utimesSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
 import { TestPhone } from "../../../phone/testing/phone";
@@ -34,6 +34,10 @@ it("writes what the staff need, one entry after the other", async () => {
   const tail = '": 1\n  }\n}\n\n';
   const length = tail.length + 1;
   expect(await debugFileService.readLog({ filename, position: -1, length })).toBe(tail);
+  // The disk was full in the middle of a character.
+  appendFileSync(file, Buffer.from("好").subarray(0, 2));
+  await debugFileService.saveLog({ type: "Three", content: "😀" });
+  expect(await debugFileService.readLog({ filename })).toMatch(/ \[Three\] 😀\n\n$/);
 
   await debugFileService.clearLog(filename);
   expect(readFileSync(file, "utf8")).toBe("");

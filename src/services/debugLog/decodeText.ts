@@ -1,23 +1,15 @@
-/** UTF-8 to text. A part of a file may begin or end within a character, which is left out. */
+/** The escapes of one character in UTF-8. */
+const CHARACTER = /%[0-7].|%[cd].%[89ab].|%e.(?:%[89ab].){2}|%f.(?:%[89ab].){3}/g;
+
+/**
+ * UTF-8 to text. A part of a file may begin or end within a character, and a full disk
+ * cuts off an entry anywhere: what is left of such a character is left out.
+ */
 export function decodeText(bytes: Uint8Array): string {
-  let start = 0;
-  while (isWithinCharacter(bytes[start])) start++;
-  let last = bytes.length - 1;
-  while (last > start && isWithinCharacter(bytes[last])) last--;
-  const isComplete = last + lengthOf(bytes[last] ?? 0) <= bytes.length;
   // Not every script engine of a phone has a text decoder.
   let escaped = "";
-  for (const byte of bytes.subarray(start, isComplete ? bytes.length : last)) {
+  for (const byte of bytes) {
     escaped += byte < 16 ? `%0${byte.toString(16)}` : `%${byte.toString(16)}`;
   }
-  return decodeURIComponent(escaped);
-}
-
-const isWithinCharacter = (byte = 0) => (byte & 0xc0) === 0x80;
-
-/** How many bytes a character has, by its first one. */
-function lengthOf(lead: number): number {
-  if (lead < 0x80) return 1;
-  if (lead < 0xe0) return 2;
-  return lead < 0xf0 ? 3 : 4;
+  return decodeURIComponent(escaped.match(CHARACTER)?.join("") ?? "");
 }
