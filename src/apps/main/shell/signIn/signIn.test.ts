@@ -312,6 +312,28 @@ it("whom no server has heard of leaves nothing under the name in their link", as
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
 
+it("lets the next one in while the server is still asked about the last one", async () => {
+  const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();
+  const { user_id } = await signIn();
+  await localStorageService.setItem("sign-in-unfinished", user_id);
+  server.control.addRule({ path: "/user/get_user_info", delay: 60_000 });
+  const resuming = app.resumeSignIn();
+  await expect.poll(() => server.control.next("/user/get_user_info")).toBeNull();
+  await app.authInfoActions.logout();
+  await signIn("grace@example.com");
+  expect(await userInfoService.getUserInfo()).toMatchObject({ email: "grace@example.com" });
+  await resuming;
+});
+
+it("takes a link that comes just as the app is back in front", async () => {
+  const { server, authInfoActions, userInfoService, comeBack } = await openApp();
+  await authInfoActions.loginWithEmail();
+  const back = comeBack();
+  await authInfoActions.loginWithAuthInfo({ ...server.signIn({ email: "ada@example.com" }) });
+  expect(await userInfoService.isLogin()).toBe(true);
+  await back;
+});
+
 const REFUSAL = { status: 403, body: { status: "ERROR", message: "No." } };
 
 it("nobody is signed out by a refusal that does not speak of them", async () => {

@@ -44,19 +44,24 @@ const UNFINISHED = "sign-in-unfinished";
 /** Nobody looks at a spinner for longer. */
 const PATIENCE = 8 * TIME_UNITS.SECOND;
 
-let isRunning = false;
+let running: Promise<void> | null = null;
 
 /**
  * Completes a sign-in with what the link has brought. Never throws. Where its person
  * goes is decided only after it: by then the phone knows what they have learnt.
  */
-export const signIn = (link?: Partial<AuthInfo>): Promise<void> =>
-  once(async () => {
+export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
+  const isSamePerson = untilPersonChanges();
+  // The link also brings the app to the front, which looks for a sign-in to go on with.
+  await running;
+  if (!isSamePerson()) return;
+  await once(async () => {
     if (!hasCredentials(link) || !(await insist(signInRequest.take))) return;
     GlobalFeedback.loading("");
     browserViewService.dismiss();
     await decisions.run(() => complete(link));
   });
+}
 
 async function complete(link: AuthInfo): Promise<void> {
   let isStillIn = () => false;
@@ -103,7 +108,8 @@ export async function resumeSignIn(): Promise<boolean> {
     const isStillIn = untilPersonChanges();
     const patience = promiseDelay(PATIENCE).then(() => null);
     if (unfinished === auth.user_id) {
-      const answer = await Promise.race([askTwice(() => fetchAccountOf(auth)), patience]);
+      const asking = askTwice(() => fetchAccountOf(auth));
+      const answer = await Promise.race([asking, patience, personChange()]);
       if (!answer || !isStillIn()) return;
       if (answer === "refused") return signOut();
       await insist(() => localStorageService.setItem(UNFINISHED, true));
@@ -125,15 +131,10 @@ export async function comeBack(): Promise<void> {
 }
 
 async function once(work: () => Promise<void>): Promise<void> {
-  if (isRunning) return;
-  isRunning = true;
-  try {
-    await work();
-  } catch (error) {
-    reportFailure("[AUTH] The sign-in has failed:", error);
-  } finally {
-    isRunning = false;
-  }
+  if (running) return;
+  running = work().catch((error) => reportFailure("[AUTH] The sign-in has failed:", error));
+  await running;
+  running = null;
 }
 
 async function enter(auth: AuthInfo, account: UserInfo | null): Promise<void> {
