@@ -33,6 +33,9 @@ export class OwnText {
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
+  /** What the host is still to tell of changes until then says nothing of this text. */
+  constructor(private readonly begunAt = 0) {}
+
   /** "" while there is nothing to watch over. What was written last the host still shows, as plain text. */
   expect(text: string, input = "", written = ""): void {
     if (!text && !this.#now.text) return;
@@ -44,13 +47,6 @@ export class OwnText {
   /** It is taken out, to be written anew at once. */
   expectGap(): void {
     this.#coming.push({ text: "", input: this.#now.input });
-  }
-
-  /** Somebody deletes what was written last: an app that shows an empty field has taken nothing. */
-  expectDeletion(): void {
-    const { text, input } = this.#coming.at(-1) ?? this.#shown;
-    const rest = text.slice(0, -1);
-    if (text) this.#coming.push({ text: rest, input: rest && input });
   }
 
   /**
@@ -70,12 +66,11 @@ export class OwnText {
    */
   hear(context: HostInputContext): "own" | "taken" | "other" {
     this.#latest = context;
+    if (keyboardInputService.toldUntil <= this.begunAt) return "other";
     const isEmpty = getContextFullText(context) === "";
     const place = this.#coming.findIndex(
       ({ text }) => (text || isEmpty) && isBeforeCaret(text, context),
     );
-    // Somebody may press backspace in an empty field: that is no later deletion.
-    if (isEmpty && !this.#shown.text && place > 0) return "own";
     this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
     if (place >= 0) {
       this.#place = context;

@@ -199,8 +199,8 @@ export class InputMethodEngineService extends EventEmitter<{
       : null;
     if (!result?.consumed) {
       const uncomposed = this.#uncomposed.slice(0, -1);
-      this.#ownText.expectDeletion();
       await this.#writeBeside(keyboardInputService.deleteBackward(1), uncomposed);
+      this.#ownText = new OwnText(performance.now());
       await this.#reopen();
     }
   }

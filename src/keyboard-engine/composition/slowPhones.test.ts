@@ -139,6 +139,7 @@ test.each([
   ["zh-CN:pinyin_9key", "6⏎⌫62", "na", "62"],
   ["en-US:qwerty", "⌫n⌫neee", "neee", "neee"],
   ["ja-JP:kana_12key_flick", "んあ␣⌫⌫んあ", "んあ", "んあ"],
+  ["zh-CN:pinyin_full", "d⏎␣⌫⌫d", "d", "d"],
 ])("%s: who empties the field with %s composes %s on", async (id, keys, text, input) => {
   const page = await openSlowPage(id, () => 0, { reportDelay: 80 });
   for (const key of keys) {

@@ -20,6 +20,8 @@ export class HostReports {
   #waiting: (() => void)[] = [];
   /** How long it took to tell of the last changes. */
   #delays: number[] = [];
+  /** When the change was made of which the host has told last. */
+  toldUntil = 0;
 
   expect(): void {
     this.#missing.push(performance.now());
@@ -28,6 +30,7 @@ export class HostReports {
   arrive(): void {
     this.#giveUpOld();
     const madeAt = this.#missing.shift();
+    this.toldUntil = madeAt ?? performance.now();
     if (madeAt !== undefined) {
       this.#delays = [...this.#delays, performance.now() - madeAt].slice(-REMEMBERED);
     }

@@ -146,6 +146,11 @@ export class KeyboardInputService {
     return this.#reports.settle(patience);
   }
 
+  /** What the host shows is as old as the change of which it has told last. */
+  get toldUntil(): number {
+    return this.#reports.toldUntil;
+  }
+
   /** The time within which the host in front tells of a tap. */
   get pace(): number {
     return this.#reports.pace;
