@@ -63,26 +63,27 @@ export class InputMethodEngineService extends EventEmitter<{
     // Letters are written directly until then.
     if (engine && !(await this.#engine.start())) return false;
     if (this.#methodInView !== method) return false;
-    return keyboardInputService.edit("typing", async () => {
+    const opened = keyboardInputService.edit("typing", async () => {
       await this.#close();
       this.#method = method;
       if (engine) await this.#engine.open(engine.schemaId);
-      if (this.#engine.isOpen) await this.#composeEarlier();
       return !engine || this.#engine.isOpen;
     });
+    await keyboardInputService.typeAnew(() => this.#composeEarlier());
+    return opened;
   }
 
   /** People type while the engine still starts: their word is composed from its beginning. */
   async #composeEarlier(): Promise<void> {
     const keys = this.#uncomposed;
-    if (!keys || !(await keyboardInputService.reported())) return;
+    if (!keys || !this.#engine.isOpen || !(await keyboardInputService.reported())) return;
     // Null when the field has gone already.
     const shown = await keyboardInputService.getInputContext().catch(() => null);
     if (shown?.selectedText || !shown?.textBeforeCursor?.endsWith(keys)) return;
-    await this.#writeBeside(
-      keyboardInputService.deleteBackward(deleteParser.parseCountFromText(keys)),
-    );
-    for (const key of keys) await this.processChar(key);
+    // The word takes the place of the plain letters.
+    this.#isMarkUnsure = true;
+    setState(({ composition }) => ({ composition: { ...composition, preedit: keys } }));
+    await this.setInput(keys);
   }
 
   /** The page has left the view. What was being composed there stays as it stands. */

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import type { PlainText } from "../../../phone/testing/PlainText";
 import { RoughPhone } from "../../../phone/testing/RoughPhone";
 import { openTypingPage, pass } from "./testing/openTypingPage";
 
@@ -76,6 +77,21 @@ test.each([
     expect(page.field.text).toBe(now[0]);
   },
 );
+
+test("letters from before the engine was there never move to another field", async () => {
+  const phone = new RoughPhone();
+  const page = await openTypingPage("de-DE:qwertz", phone);
+  let next: Promise<PlainText> | undefined;
+  phone.trouble = (step) => {
+    if (!/process|setInput/.test(step)) return { delay: step.endsWith("initialize") ? 200 : 0 };
+    next ??= page.openField();
+    return { delay: 100 };
+  };
+  const opened = page.show("zh-CN:pinyin_full");
+  await page.type("ni");
+  await opened;
+  expect([page.field.text, (await next)?.text]).toEqual(["ni", ""]);
+});
 
 test("letters on their way when another field comes reach no field", async () => {
   const page = await openSlowPage("en-US:qwerty", always);
