@@ -26,8 +26,14 @@ export class CaretWalk {
   /** Toward the start when negative. */
   async move(count: number): Promise<void> {
     const side = () => (count < 0 ? this.#before : this.#after);
-    // The window may have cut the outermost character.
     if (!this.#isFresh && side().length <= Math.abs(count)) await this.look();
+    const whole = side().length - 1;
+    if (whole > 0 && whole < Math.abs(count)) {
+      // The window may have cut the outermost character: from beside it the host shows all of it.
+      await this.move(Math.sign(count) * whole);
+      await this.move(Math.sign(count));
+      return;
+    }
     // A password does not show.
     const isHidden = this.#before.length + this.#after.length === 0;
     const distance = isHidden ? Math.abs(count) : this.#pass(count);

@@ -193,6 +193,22 @@ it("moves the caret under a finger that holds the space bar, and then types no b
   expect(await type(page, "space")).toBe("Dear  Nora");
 });
 
+it.each([10, 20, 30])("stops beside an emoji in an app that shows %i units", async (textWindow) => {
+  const family = "👨‍👩‍👧";
+  const page = await openTypingPage("ime:de-DE:qwertz", family.repeat(9));
+  page.phone.settings.change({ textWindow });
+  await page.press(page.key("space"));
+  await page.pass(320);
+  for (const line of [-10, -10, 10]) {
+    const { start } = page.field;
+    await page.slide(0, line);
+    await page.pass(100);
+    expect(Math.sign(page.field.start - start)).toBe(Math.sign(line));
+    expect(page.field.start % family.length).toBe(0);
+  }
+  await page.lift();
+});
+
 it("writes no word on that the caret has left, however late the app tells of it", async () => {
   const page = await openTypingPage("ime:en-US:qwerty", "", { composes: true });
   page.phone.settings.change({ reportDelay: 500 });
