@@ -58,6 +58,7 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
           pointerEvents="box-none"
           style={styles.page}
           onTouchStart={({ nativeEvent }) => touches.feel(nativeEvent)}
+          onTouchMove={({ nativeEvent }) => touches.feelMove(nativeEvent)}
           onTouchEnd={({ nativeEvent }) => touches.feelNoMore(nativeEvent)}
           onTouchCancel={({ nativeEvent }) => touches.feelNoMore(nativeEvent)}
         >

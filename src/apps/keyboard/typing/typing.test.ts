@@ -158,6 +158,13 @@ it("knows a swipe from a letter although it hears of either too late", async () 
   await page.swipeUnheard(page.key("T"), -60);
   await page.pass(1000);
   expect(await type(page, "T e")).toBe("Te");
+  await page.press(page.key("n"));
+  page.stall(350);
+  await page.slide(-60);
+  await page.slide(-140);
+  await page.lift();
+  await page.pass(1000);
+  expect([page.field.text, page.page()]).toEqual(["Te", 1]);
   const kana = await openTypingPage("ime:ja-JP:kana_12key_flick");
   await kana.swipeUnheard(kana.key("か"), 60);
   await kana.swipeUnheard(kana.key("か"), -60);

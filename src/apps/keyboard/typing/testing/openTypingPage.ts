@@ -115,7 +115,9 @@ async function openPage(
     if (kind === "Start") {
       if (choose) touches.hold(touch, app.holdOffer(touch, choose));
       touches.feel(touch);
-    } else if (kind !== "Move") {
+    } else if (kind === "Move") {
+      touches.feelMove(touch);
+    } else {
       if (choose) touchPassing(touch);
       offered.delete(identifier);
       touches.feelNoMore(touch);

@@ -109,7 +109,14 @@ export class KeyTouches {
       return;
     }
     const cell = this.#find(point);
-    if (cell && this.#needsPage(cell)) this.#lock.take();
+    if (!cell) return;
+    if (this.#needsPage(cell)) this.#lock.take();
+    else this.#lock.takeLater(touch.timestamp);
+  }
+
+  /** Before the keyboard's pages hear of it. */
+  feelMove({ timestamp }: Touch): void {
+    this.#lock.moved(timestamp);
   }
 
   /**
@@ -156,13 +163,8 @@ export class KeyTouches {
     this.#end(giveWay);
     // Looked up anew: the key before may have brought another view.
     const cell = this.#find(touch);
-    if (!cell) {
-      this.#lock.release();
-      return;
-    }
+    if (!cell) return;
     swipe.actions.markKeyPress();
-    if (this.#needsPage(cell)) this.#lock.take();
-    else this.#lock.takeSoon();
     info.setState({ pressedCell: cell.cellKey });
     this.#held = { ...hold(cell, touch), finger: touch.id, start: touch };
   }

@@ -2,15 +2,23 @@ import type { SwipeInfoActions } from "../../shell/swipeInfo";
 
 const DELAY = 200;
 
-/** Holds the keyboard's page in place while fingers stay on keys. A quick swipe still turns it. */
+/**
+ * Holds the keyboard's page in place while fingers stay on keys. A quick swipe still turns
+ * it, by the finger's own time: a busy phone may hear of the movement much later.
+ */
 export class SwipeLock {
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #pressedAt: number | undefined;
   #isTaken = false;
 
   constructor(private readonly swipe: SwipeInfoActions) {}
 
-  takeSoon(): void {
-    if (!this.#isTaken) this.#timer ??= setTimeout(() => this.take(), DELAY);
+  /** Once the first finger has been down for a while. */
+  takeLater(pressedAt?: number): void {
+    this.#pressedAt ??= pressedAt;
+  }
+
+  moved(at = 0): void {
+    if (at - (this.#pressedAt ?? at) >= DELAY) this.take();
   }
 
   take(): void {
@@ -20,8 +28,7 @@ export class SwipeLock {
   }
 
   release(): void {
-    clearTimeout(this.#timer);
-    this.#timer = undefined;
+    this.#pressedAt = undefined;
     if (this.#isTaken) this.swipe.unlockSwipe();
     this.#isTaken = false;
   }
