@@ -106,6 +106,18 @@ it("keeps wide letters on their arc", async () => {
   }
 });
 
+it("breaks no word of a notice, nor of its button", async () => {
+  const phone = await openPhone(SMALLEST);
+  const title = keyboardInMalayalam.messages__error__translation_language_not_set;
+  const text = keyboardInMalayalam.messages__error__open_settings_button;
+  const behavior = { closable: false };
+  const android = { display: { title }, behavior, actions: { primary: { text } } };
+  await speak(phone, "ml", { importantNotification: { type: "info", android } });
+  await phone.write();
+  const notice = phone.keyboard.getByRole("alert");
+  await expect.poll(() => notice.evaluate(crowdedTexts)).toEqual([]);
+});
+
 it("begins a Hebrew sentence at the right, also with a Latin name", async () => {
   const phone = await openPhone(SMALLEST);
   await speak(phone, "he");

@@ -3,6 +3,12 @@ import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { useKeyboardColors } from "../../keyboardColors";
 import { getButtonProps } from "./noticeLook";
 
+/**
+ * There the line ends. Letters shrink for a line too many alone: the end of a broken word
+ * would stand beside the next one, and be none.
+ */
+const BESIDE_LONG_WORD = / (?=\S{9})|(?<=\S{9}) /;
+
 interface Props {
   text: string;
   type?: string;
@@ -20,17 +26,19 @@ export function ToastButton({ text, type, icon, style, onPress }: Props) {
       onPress={onPress}
       style={({ pressed }) => [styles.button, buttonProps, style, pressed && styles.pressed]}
     >
-      <NarrowText style={[styles.text, textProps]}>{text}</NarrowText>
+      <NarrowText style={[styles.text, textProps]}>
+        {text.replace(BESIDE_LONG_WORD, "\n")}
+      </NarrowText>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
   button: {
-    maxWidth: "45%",
+    maxWidth: "42%",
     minHeight: 32,
     justifyContent: "center",
-    paddingHorizontal: 12,
+    paddingHorizontal: 8,
     borderRadius: 6,
   },
   text: { fontSize: 14, lineHeight: 16, textAlign: "center" },
