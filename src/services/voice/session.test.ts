@@ -641,7 +641,7 @@ it.each<[string, Partial<Rule>, number?, boolean?]>([
   const auth = { ...info?.auth, email: "ada@morvex.local" } as AuthInfo;
   await finish(app.sharedStorageService.setItem("userInfo", { ...info, auth }));
   app.answer(rule);
-  await dictate(app);
+  const { audioId: audio_id } = await dictate(app);
   expect(await finish(app.voiceHistoryService.repository.getAll())).toEqual([]);
   await processed(app);
   expect(app.session.state.refinedText).toBe(rule.text ?? "");
@@ -649,6 +649,15 @@ it.each<[string, Partial<Rule>, number?, boolean?]>([
   // "Retry" needs it.
   expect(filesOf(app).includes("record_audio.ogg")).toBe(!rule.text);
   await finish(app.session.leave());
+  // The server answers once more when the keyboard is there again.
+  app.session.initialize();
+  const heard = vi.fn();
+  app.session.addListener("onWebSocketReceiveMessage", heard);
+  const late = { K: "refine_completed", V: { audio_id, refined_text: "Open sesame." } };
+  await vi.waitFor(() => {
+    app.server.sockets.send(auth.user_id ?? "", [late]);
+    expect(heard).toHaveBeenCalled();
+  }, 3000);
   await pass(100);
   expect(filesOf(app)).toEqual([]);
   expect(filesWith(app.phone.folder, "Open sesame")).toEqual([]);

@@ -123,6 +123,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #uploads = 0;
   /** The last one, until the next begins. */
   #recording: Recording | null = null;
+  /** The names of those that were said into a password field. */
+  readonly #secrets: string[] = [];
   /** The text is awaited on the socket, which has all of the recording. */
   #isSocketAsked = false;
   /** The last start with all that it had to take back. */
@@ -314,6 +316,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
     const recording = new Recording(audioId, native, isPasswordField(field));
     this.#recording = recording;
+    if (recording.isSecret) this.#secrets.push(audioId);
     this.#isSocketAsked = false;
     socket.updateSessionId(audioId);
     socket.setMessageSendEnabled(context.voiceRecorderPolicy !== VoiceRecorderPolicyEnum.OFFLINE);
@@ -632,9 +635,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     }
   };
 
-  /** Also the staff's log holds no password. */
+  /** Also the staff's log holds no password, however late the server answers. */
   readonly handleWebSocketLog = (type: string, content: unknown): void => {
-    if (!this.#recording?.isSecret) runBeside(debugFileService.saveLog({ type, content }));
+    const isSecret = this.#secrets.some((audioId) => JSON.stringify(content).includes(audioId));
+    if (!isSecret) runBeside(debugFileService.saveLog({ type, content }));
   };
 
   /** Another app or a call may take the microphone; what was recorded until then counts. */
@@ -714,8 +718,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** While the recording runs, or for one that is over. */
   #addToRow(audioId: string, change: VoiceHistoryValues): void {
-    const isSecret = this.#recording?.audioId === audioId && this.#recording.isSecret;
-    if (!isSecret) runBeside(voiceHistoryService.updateHistoryByAudioId(audioId, change));
+    if (this.#secrets.includes(audioId)) return;
+    runBeside(voiceHistoryService.updateHistoryByAudioId(audioId, change));
   }
 
   async #writeRow(change?: VoiceHistoryValues): Promise<void> {
