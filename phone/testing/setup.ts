@@ -4,4 +4,5 @@ import { removePhones } from "./removePhones";
 
 quietConsole();
 afterEach(tellOfFailure);
-afterEach(removePhones);
+// A random run leaves a thousand of them.
+afterEach(removePhones, 120_000);
