@@ -2,7 +2,7 @@ import { cacheable } from "../../foundation/cacheable";
 import { TALVORAN_APP_VERSION } from "../../foundation/configConstants";
 import { reportFailure } from "../../foundation/errorReporting";
 import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices";
-import type { AuthInfo, Platform, UserInfo } from "../../foundation/native/stored/UserInfo";
+import type { AuthInfo, UserInfo } from "../../foundation/native/stored/UserInfo";
 import { IS_IOS, PLATFORM } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
@@ -168,20 +168,13 @@ export class UserInfoService {
     const isSamePerson = untilPersonChanges();
     try {
       const { hasFinishOnboarding } = await appSettingService.getAppSettings();
-      const version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;
+      const app_version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;
       if (hasFinishOnboarding && isSamePerson())
-        await this.updateOnboardingStatus(PLATFORM, version);
+        await reportOnboarding({ platform: PLATFORM, app_version });
     } catch (error) {
       reportFailure("[UserInfoService] The onboarding was not reported:", error);
     }
   }
-
-  readonly updateOnboardingStatus = cacheable(
-    async (platform: Platform, app_version: string): Promise<void> => {
-      const params = { platform, app_version };
-      await reportOnboarding(params);
-    },
-  );
 
   async isLogin(): Promise<boolean> {
     return Boolean((await this.getUserInfo())?.auth?.access_token);

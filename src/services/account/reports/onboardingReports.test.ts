@@ -56,7 +56,7 @@ it("sends the answers five times at most, and asks nobody again meanwhile", asyn
   vi.useFakeTimers({ now: 0 });
   vi.spyOn(userSurveyService, "submitOnboardingSurvey").mockImplementation(async () => {
     times.push(Date.now());
-    return { success: false, retryable: true, message: "Not now." };
+    return { success: false, message: "Not now." };
   });
   const answers = { how_did_you_hear_about_us: "other", which_option_best_describes_your_role: "" };
   await finish(survey.submitOnboardingSurvey(answers));

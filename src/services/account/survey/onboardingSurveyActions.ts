@@ -17,7 +17,7 @@ async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
     const result = await userSurveyService.submitOnboardingSurvey(answers);
     if (result.success) return;
     console.warn(`[USER] submitSurvey attempt ${attempt}/${ATTEMPTS} failed`, result.message);
-    if (!result.retryable || attempt === ATTEMPTS) return;
+    if (attempt === ATTEMPTS) return;
     await promiseDelay(FIRST_PAUSE * 2 ** (attempt - 1));
   }
 }

@@ -5,9 +5,7 @@ import { getStorageInterfaceLanguageTags } from "../../../i18n/interfaceLanguage
 import { fetchOnboardingSurveys } from "./fetchOnboardingSurveys";
 import { type SurveyAnswers, type SurveyMetadata, sendSurvey } from "./sendSurvey";
 
-export type SurveySubmitResult =
-  | { success: true; retryable: false; surveyId: string | number }
-  | { success: false; retryable: true; message: string };
+export type SurveySubmitResult = { success: true } | { success: false; message: string };
 
 const FAILURE = "[USER] submitSurvey failed";
 
@@ -20,14 +18,12 @@ export class UserSurveyService {
     let message: string;
     try {
       const result = await sendSurvey(payload, await this.buildUserProfileSurveyMetadata());
-      if (result.success) {
-        return { success: true, retryable: false, surveyId: result.data.data.survey_id };
-      }
+      if (result.success) return { success: true };
       message = result.message;
     } catch (error) {
       message = error instanceof Error ? error.message : "";
     }
-    return { success: false, retryable: true, message: message || FAILURE };
+    return { success: false, message: message || FAILURE };
   }
 
   async buildUserProfileSurveyMetadata(): Promise<SurveyMetadata> {
