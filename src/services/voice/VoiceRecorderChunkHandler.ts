@@ -53,10 +53,9 @@ export class VoiceRecorderChunkHandler {
     return this.#sweep;
   }
 
-  /** Staff keep their clips. The folder is the last recording's unless another one is given. */
-  async clearAudioChunks(path = this.#audioClipsPath): Promise<void> {
-    if (!path || (await isMorvexUser())) return;
-    await microphoneRecorderService.clearAudioClipFiles(path);
+  /** Staff keep their clips. */
+  async clearAudioChunks(path: string): Promise<void> {
+    if (!(await isMorvexUser())) await microphoneRecorderService.clearAudioClipFiles(path);
   }
 
   async #handOver(): Promise<boolean> {

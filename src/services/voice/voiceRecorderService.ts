@@ -511,14 +511,13 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   startResetStateTimer(): void {
     clearTimeout(this.#resetStateTimer);
     this.#resetStateTimer = setTimeout(() => {
-      // Somebody may have touched it away before.
-      if (this.#tell("rested")) this.webSocketService.resetState();
+      this.#tell("rested");
       runBeside(voiceHistoryService.settleLast());
     }, OUTCOME_TIME);
   }
 
   /** Uploads the whole recording after the delay, unless the socket has been quicker. */
-  startEnableHttpTimer(sound: RecordedSound, delay = FALLBACK_TIME): void {
+  startEnableHttpTimer(sound: RecordedSound, delay: number): void {
     clearTimeout(this.#enableHttpTimer);
     const { audioId, userOverTime } = this.state;
     if (!audioId) return;

@@ -330,10 +330,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       this.disconnect();
       return;
     }
-    if (!hasChanged || !this.#connection) return;
-    const isRecordingLost = this.#isInUse(this.#connection);
-    this.reconnect();
-    if (isRecordingLost) this.resetState();
+    if (hasChanged && this.#connection) this.reconnect();
   }
 
   reconnect(): void {
@@ -391,6 +388,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     socket.onclose = null;
     socket.close(code, reason);
     if (!isClosed) this.#handleClose(connection, { code, reason });
+    // The next line knows nothing of what was sent on this one.
+    if (this.#isInUse(connection)) this.resetState();
   }
 
   #handleOpen(): void {
