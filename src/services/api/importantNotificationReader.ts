@@ -32,12 +32,10 @@ const Part = v.looseObject({
   conditions: optional(v.looseObject({ minAppVersion: text, maxAppVersion: text })),
 });
 
-const Notice = v.looseObject({
-  type: text,
-  priority: text,
-  ios: optional(Part),
-  android: optional(Part),
-});
+/** What only the other platform shows must not hide this one's. */
+const part = v.fallback(optional(Part), undefined);
+
+const Notice = v.looseObject({ type: text, priority: text, ios: part, android: part });
 
 /** A notice that cannot be read is none. */
 export const importantNotificationReader: v.GenericSchema<

@@ -41,3 +41,10 @@ it.each([
 ])("refuses a message that %s", (_, frame) => {
   expect(() => readServerMessage(JSON.stringify(frame))).toThrow();
 });
+
+it("reads this phone's part of a message whose other part is odd", () => {
+  const android = { display: { title: "Pause" } };
+  const V = { android, ios: { display: "Pause" } };
+  const { message } = readServerMessage(JSON.stringify({ K: "important_notification", V }));
+  expect(message.important_notification).toMatchObject({ android });
+});
