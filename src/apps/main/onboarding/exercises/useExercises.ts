@@ -6,7 +6,7 @@ import {
 import { needsKeyboard } from "../../../../keyboard-engine/onboardingSteps";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import { runAsked } from "../../../../ui/overlays/runAsked";
-import { navigationRef } from "../../shell/navigation/navigationRef";
+import { restartPages } from "../../shell/navigation/restartPages";
 import {
   completeOnboarding,
   completeStep,
@@ -58,6 +58,5 @@ async function finish(progress: Progress): Promise<void> {
   playImpact();
   const isSubmitted = await onboardingSurveyActions.checkOnboardingSurveySubmitted();
   await appSettingsActions.updateAppSettings(completeOnboarding(progress, isSubmitted));
-  const routes = [{ name: "Init" as const }, { name: "Survey" as const }];
-  navigationRef.reset({ routes: isSubmitted ? routes.slice(0, 1) : routes });
+  restartPages(isSubmitted ? undefined : "Survey");
 }

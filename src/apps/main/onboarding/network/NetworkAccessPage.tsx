@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { restartPages } from "../../shell/signIn/restartPages";
+import { restartPages } from "../../shell/navigation/restartPages";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 import { AllowWirelessData } from "./AllowWirelessData";

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
-import { navigationRef } from "../../shell/navigation/navigationRef";
+import { restartPages } from "../../shell/navigation/restartPages";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
 /** What is to be asked for now. Once nothing is missing, the exercises open. */
@@ -23,6 +23,5 @@ function useFirstMissing(): "private" | "microphone" | "keyboard" | "fullAccess"
 
 function goOn(): void {
   const { hasFinishOnboarding } = useAppSettingsState.getState();
-  const routes = [{ name: "Init" as const }, { name: "Onboarding" as const }];
-  navigationRef.reset({ routes: hasFinishOnboarding ? routes.slice(0, 1) : routes });
+  restartPages(hasFinishOnboarding ? undefined : "Onboarding");
 }

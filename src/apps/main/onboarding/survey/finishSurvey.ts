@@ -2,7 +2,7 @@ import { reportFailure } from "../../../../foundation/errorReporting";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import type { SurveyAnswers } from "../../../../services/account/survey/sendSurvey";
-import { restartPages } from "../../shell/signIn/restartPages";
+import { restartPages } from "../../shell/navigation/restartPages";
 
 /** The last answer opens the app, whether or not the server hears of it now. */
 export async function finishSurvey(answers: SurveyAnswers): Promise<void> {

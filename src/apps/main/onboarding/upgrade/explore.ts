@@ -3,20 +3,19 @@ import {
   appSettingsActions,
   useAppSettingsState,
 } from "../../../../foundation/settings/appSettingsState";
-import { navigationRef } from "../../shell/navigation/navigationRef";
 import type { RootRoute } from "../../shell/navigation/RootStackParams";
+import { restartPages } from "../../shell/navigation/restartPages";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
 /** On from the introduction to what is new. */
 export async function explore(): Promise<void> {
   playImpact();
   await appSettingsActions.updateAppSettings({ shouldShowUpgradeIntro: false });
-  const routes = ["Init", ...nextPages()].map((name) => ({ name: name as RootRoute }));
-  navigationRef.reset({ index: routes.length - 1, routes });
+  restartPages(nextPage());
 }
 
-/** Over the first page, which leads home. */
-function nextPages(): RootRoute[] {
+/** None for whoever is ready: the first page leads home. */
+function nextPage(): RootRoute | undefined {
   const phone = usePermissionInfoState.getState();
   const settings = useAppSettingsState.getState();
   const hasPermissions =
@@ -24,6 +23,8 @@ function nextPages(): RootRoute[] {
     phone.keyboardEnabled &&
     phone.keyboardFullAccessEnabled &&
     phone.microphoneEnabled;
-  if (!hasPermissions) return ["PermissionAccess"];
-  return settings.hasFinishOnboarding && settings.completedOnboardingStep ? [] : ["Onboarding"];
+  if (!hasPermissions) return "PermissionAccess";
+  return settings.hasFinishOnboarding && settings.completedOnboardingStep
+    ? undefined
+    : "Onboarding";
 }

@@ -10,7 +10,7 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
-import { restartPages } from "../signIn/restartPages";
+import { restartPages } from "../navigation/restartPages";
 import { useRestartOnLeave } from "./useRestartOnLeave";
 
 /** What the words above and below the picture take. */

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { AppState } from "react-native";
-import { restartPages } from "../signIn/restartPages";
+import { restartPages } from "../navigation/restartPages";
 
 /** Who leaves the app has followed the guide: the next visit begins at the first page. */
 export function useRestartOnLeave(): void {

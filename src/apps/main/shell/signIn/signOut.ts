@@ -5,9 +5,9 @@ import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
+import { restartPages } from "../navigation/restartPages";
 import { forgetWritten } from "./leftovers";
 import { giveUpWhatGoes, removeWhatGoes } from "./removeAccount";
-import { restartPages } from "./restartPages";
 
 const { webSocketService } = voiceRecorderService;
 

@@ -2,7 +2,7 @@ import { useNavigation } from "@react-navigation/native";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { userInfoService } from "../../../../../services/account/userInfoService";
 import { onboardingActions } from "../../../onboarding/onboardingActions";
-import { restartPages } from "../../../shell/signIn/restartPages";
+import { restartPages } from "../../../shell/navigation/restartPages";
 import { DebugCard } from "../DebugCard";
 
 async function resetOnboarding(): Promise<void> {
