@@ -557,6 +557,23 @@ it("lets go of every clip that it has sent", async () => {
   expect(clips.filter((clip) => clip.deref())).toEqual([]);
 });
 
+it("sends a recording another way when the line fails that was to take it", async () => {
+  const app = await open();
+  const { webSocketService: socket } = app.session;
+  app.server.sockets.closeAll();
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
+  let cut: (() => void) | undefined;
+  vi.spyOn(app.server.sockets, "accept").mockImplementationOnce((_request, line) => {
+    cut = () => line.destroy();
+  });
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "Uploaded." });
+  await dictate(app);
+  await vi.waitFor(() => expect(cut).toBeDefined());
+  cut?.();
+  await processed(app);
+  expect(app.session.state.refinedText).toBe("Uploaded.");
+});
+
 it("is connected again as soon as the network is back", async () => {
   const { phone, session } = await open();
   const { webSocketService: socket } = session;

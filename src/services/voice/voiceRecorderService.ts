@@ -616,11 +616,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   readonly handleWebSocketError = (error: WebSocketErrorInfo): void => {
+    const isAllSent = this.#isSocketAsked && this.webSocketService.getMessageQueue().length === 0;
     this.webSocketService.resetState();
     const { audioId, status } = this.state;
     if (!audioId) return;
     // Until everything has been sent there is another way: the recording is uploaded whole.
-    if (!(status === PROCESSING && this.#isSocketAsked) && !error.needStop) return;
+    if (!(status === PROCESSING && isAllSent) && !error.needStop) return;
     const { UNKNOWN_ERROR: NO_SERVER_CODE } = TalvoranWebSocketServerErrorCodeEnum;
     const failed = t(ERROR_MESSAGES.TRANSCRIPT_FAILED);
     if (error.serverCode && error.serverCode !== NO_SERVER_CODE) {
