@@ -110,7 +110,8 @@ async function openPage(
   const VIEWS = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
   type Kind = keyof typeof VIEWS;
   const feel = (kind: Kind, identifier: number, { x, y }: Point, timestamp = performance.now()) => {
-    const touch = { identifier, pageX: x, pageY: y, timestamp };
+    // With fewer digits than the phone tells it, as on a device.
+    const touch = { identifier, pageX: Math.fround(x), pageY: Math.fround(y), timestamp };
     const choose = offered.get(identifier);
     if (kind === "Start") {
       if (choose) touches.hold(touch, app.holdOffer(touch, choose));

@@ -5,8 +5,9 @@ export interface Point {
   y: number;
 }
 
+/** Raw touches and those that the views feel may be rounded differently. */
 export const isSame = (one: Point, other: Point | null | undefined) =>
-  one.x === other?.x && one.y === other.y;
+  !!other && Math.hypot(one.x - other.x, one.y - other.y) < 0.5;
 
 export const placeOf = ({ pageX: x, pageY: y }: Touch): Point => ({ x, y });
 
