@@ -367,13 +367,14 @@ it("tells how long a recording is although its row does not know it yet", async 
   vi.spyOn(app.voiceHistoryService, "updateHistoryByAudioId").mockReturnValue(
     new Promise(() => {}),
   );
-  app.answer({ at: "clip", drop: true });
+  app.answer({ at: "clip", silent: true });
+  app.answer({ silent: true });
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
-  await dictate(app, 4500);
+  await dictate(app);
   await processed(app);
   const { body } = app.server.control.log().find(({ path }) => path === "/ai/voice_flow") ?? {};
   const { audio_metadata } = body as { audio_metadata: string };
-  expect(JSON.parse(audio_metadata).audio_duration).toBeGreaterThan(4);
+  expect(JSON.parse(audio_metadata).audio_duration).toBeGreaterThan(1);
 });
 
 it("a cancelled dictation stays cancelled, whatever the server still says", async () => {
