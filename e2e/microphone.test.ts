@@ -41,8 +41,12 @@ it("says why it hears nothing, and a sentence helps at once", async () => {
       throw new DOMException("", "NotSupportedError");
     };
   });
+  const station = phone.page.getByText("Where is the station?");
+  const place = await station.boundingBox();
   expect(await callRecorder(phone, "startRecording", RECORDER_OPTIONS)).toMatchObject({ code: 0 });
   await phone.page.getByText("This browser is too old to hear you.").waitFor();
+  // Somebody may be about to tap it.
+  expect(await station.boundingBox()).toEqual(place);
   await phone.page.evaluate(() => {
     const refuse = () => Promise.reject(new DOMException("", "NotAllowedError"));
     navigator.mediaDevices.getUserMedia = refuse;
@@ -51,7 +55,7 @@ it("says why it hears nothing, and a sentence helps at once", async () => {
   await ownVoice.click();
   await phone.page.getByText("The browser doesn't let this page listen.").waitFor();
   expect(await ownVoice.getAttribute("aria-checked")).toBe("false");
-  await phone.page.getByText("Where is the station?").click();
+  await station.click();
   expect(await tallestBar(phone)).toBeGreaterThan(10);
 });
 

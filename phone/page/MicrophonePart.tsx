@@ -21,9 +21,6 @@ const STATES: { name: string; change: SettingsChange }[] = [
 export function MicrophonePart({ phone }: { phone: Phone }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } = phone.settings.now;
   const { spoken, isUnplayable, press } = useSpokenSentence(phone);
-  const trouble = isUnplayable
-    ? "This browser cannot play the sentence."
-    : !computerMicrophone && phone.microphone.trouble;
   const state = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
     <section aria-label="Microphone">
@@ -31,10 +28,12 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
         Microphone
         <LevelBars phone={phone} />
       </h2>
-      <p className="hint" role="status" data-trouble={Boolean(trouble) && !spoken}>
-        {spoken && !spoken.length
-          ? "Said as soon as you record."
-          : `${trouble || ""} ${isUnplayable ? "" : "Let it hear a sentence:"}`}
+      <p className="hint" role="status" data-trouble={isUnplayable}>
+        {isUnplayable
+          ? "This browser cannot play the sentence."
+          : spoken && !spoken.length
+            ? "Said as soon as you record."
+            : "Let it hear a sentence:"}
       </p>
       {sentencesFor(phone.front).map((sentence) => (
         <SentenceButton
@@ -46,6 +45,7 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
       ))}
       <Switch
         label="Hears you"
+        trouble={computerMicrophone ? "" : phone.microphone.trouble}
         on={computerMicrophone}
         set={(on) => phone.settings.change({ computerMicrophone: on })}
       />

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { keepFocus } from "./keepFocus";
 
-export function Row({ label, children }: { label: string; children: ReactNode }) {
+export function Row({ label, children }: { label: ReactNode; children: ReactNode }) {
   return (
     <div className="row">
       <span>{label}</span>
@@ -10,16 +10,31 @@ export function Row({ label, children }: { label: string; children: ReactNode })
   );
 }
 
-export function Switch(props: { label: string; on: boolean; set: (on: boolean) => void }) {
+interface SwitchProps {
+  label: string;
+  /** Why it has gone off by itself. */
+  trouble?: string;
+  on: boolean;
+  set: (on: boolean) => void;
+}
+
+export function Switch({ label, trouble, on, set }: SwitchProps) {
   return (
-    <Row label={props.label}>
+    <Row
+      label={
+        <>
+          {label}
+          {trouble !== undefined && <small role="status">{trouble}</small>}
+        </>
+      }
+    >
       <button
         type="button"
         role="switch"
-        aria-checked={props.on}
-        aria-label={props.label}
+        aria-checked={on}
+        aria-label={label}
         onMouseDown={keepFocus}
-        onClick={() => props.set(!props.on)}
+        onClick={() => set(!on)}
       />
     </Row>
   );
