@@ -59,6 +59,29 @@ it("says why it hears nothing, and a sentence helps at once", async () => {
   expect(await tallestBar(phone)).toBeGreaterThan(10);
 });
 
+it("closes the computer's microphone when the phone is opened in another tab", async () => {
+  const phone = await openPhone();
+  const { page } = phone;
+  const heard = await page.evaluateHandle(() => {
+    const tracks: MediaStreamTrack[] = [];
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async (wish) => {
+      const stream = await open(wish);
+      tracks.push(...stream.getTracks());
+      return stream;
+    };
+    return tracks;
+  });
+  const states = () => heard.evaluate((tracks) => tracks.map((track) => track.readyState));
+  await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
+  expect(await states()).toEqual(["live"]);
+  await (await page.context().newPage()).goto(page.url());
+  await page.getByText("This phone is open in another tab now.").waitFor();
+  await expect.poll(states).toEqual(["ended"]);
+  expect(phone.errors).toEqual([]);
+});
+
 it("lets go of a sentence that the browser cannot play, and says so", async () => {
   const phone = await openPhone();
   await phone.page.route("**/*.ogg", (route) => route.fulfill({ body: "of another kind" }));

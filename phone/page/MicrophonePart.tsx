@@ -21,6 +21,8 @@ const STATES: { name: string; change: SettingsChange }[] = [
 export function MicrophonePart({ phone }: { phone: Phone }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } = phone.settings.now;
   const { spoken, isUnplayable, press } = useSpokenSentence(phone);
+  // The page may lose its phone in the middle of a recording, which would listen on.
+  useEffect(() => () => phone.settings.change({ computerMicrophone: false }), [phone]);
   const state = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
   return (
     <section aria-label="Microphone">

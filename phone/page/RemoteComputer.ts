@@ -94,6 +94,6 @@ export class RemoteComputer implements Computer {
   }
 
   #send(message: ToProcess): void {
-    this.socket.send(encodePacket(message));
+    if (this.socket.readyState === WebSocket.OPEN) this.socket.send(encodePacket(message));
   }
 }
