@@ -161,8 +161,13 @@ it("knows a swipe from a letter although it hears of either too late", async () 
   await page.press(page.key("n"));
   page.stall(350);
   await page.slide(-60);
+  await page.pass(400);
+  // Another finger neither types nor keeps the page.
+  await page.press(page.key("e"), 1);
+  await page.pass(250);
   await page.slide(-140);
   await page.lift();
+  await page.lift(1);
   await page.pass(1000);
   expect([page.field.text, page.page()]).toEqual(["Te", 1]);
   const kana = await openTypingPage("ime:ja-JP:kana_12key_flick");

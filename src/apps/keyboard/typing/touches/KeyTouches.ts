@@ -159,7 +159,7 @@ export class KeyTouches {
       this.#held.finger = touch.id;
       return;
     }
-    if (isForeign || swipe.actions.getSwipeGesture() || !this.#find(touch)) return;
+    if (isForeign || !this.#find(touch)) return;
     this.#end(giveWay);
     // Looked up anew: the key before may have brought another view.
     const cell = this.#find(touch);
@@ -218,8 +218,12 @@ export class KeyTouches {
   }
 
   #isCovered(): boolean {
-    const { info, gestures } = this.options;
-    return gestures.getState().isDisabled || info.getState().isCandidatePanelOpen;
+    const { info, swipe, gestures } = this.options;
+    return (
+      gestures.getState().isDisabled ||
+      info.getState().isCandidatePanelOpen ||
+      swipe.actions.getSwipeGesture()
+    );
   }
 
   #find(point: Point): InputKeyCell | undefined {
