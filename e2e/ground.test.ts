@@ -10,7 +10,11 @@ it("types a letter into the notes, and the field keeps the focus", async () => {
   await phone.tap(key);
   await phone.tap(key);
   await expect.poll(() => phone.text()).toBe("attb");
-  expect(await phone.page.evaluate(() => document.activeElement?.tagName)).toBe("TEXTAREA");
+  const focus = () => phone.page.evaluate(() => document.activeElement?.ariaLabel);
+  expect(await focus()).toBe("Note");
+  // A phone's keyboard is for fingers: the tab key goes past it.
+  await phone.page.keyboard.press("Tab");
+  expect(await focus()).toBe("Back");
   expect(phone.errors).toEqual([]);
 });
 

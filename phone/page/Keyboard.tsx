@@ -15,6 +15,7 @@ export function Keyboard({ phone }: { phone: Phone }) {
           name="keyboard"
           src="./keyboard.html"
           title="Keyboard"
+          tabIndex={-1}
           onLoad={({ currentTarget }) => {
             // The field being written in keeps the focus, whatever is touched here.
             currentTarget.contentWindow?.addEventListener("mousedown", keepFocus, true);
