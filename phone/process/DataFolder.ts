@@ -37,12 +37,13 @@ export class DataFolder {
     this.path = resolve(path);
     this.disk = new Disk(this.path);
     try {
+      this.#refuseForeign();
       this.#makeFolders();
       // It holds the sign-in tokens.
       chmodSync(this.path, 0o700);
       accessSync(this.path, constants.W_OK);
     } catch (error) {
-      if (isDiskFull(error)) throw error;
+      if (error instanceof StartError || isDiskFull(error)) throw error;
       throw new StartError(
         `The phone cannot write to its data folder ${this.path} (${(error as NodeJS.ErrnoException).code}). Make it writable, or remove it.`,
       );
@@ -107,6 +108,16 @@ export class DataFolder {
   remove(store: StoreName, key: string): void {
     rmSync(this.#file(store, key), { force: true });
     this.#values[store].delete(key);
+  }
+
+  /** In somebody's home, the phone would shut out others and later erase their documents. */
+  #refuseForeign(): void {
+    const content = existsSync(this.path) ? readdirSync(this.path) : [];
+    const isOurs = content.includes("storage") || content.includes("device-id");
+    if (isOurs || content.length === 0) return;
+    throw new StartError(
+      `The phone needs a folder of its own for its data, and ${this.path} holds other things.`,
+    );
   }
 
   #makeFolders(): void {

@@ -23,7 +23,8 @@ it("ends when npm alone is ended", async () => {
 });
 
 /** Lasts as long as the command, which alone sees it. */
-const ON_FULL_DISK = 'mount -t tmpfs -o size=64k tmpfs "$0" && head -c 64k /dev/zero > "$0/zeros"';
+const ON_FULL_DISK =
+  'mount -t tmpfs -o size=64k tmpfs "$0" && mkdir "$0/storage" && head -c 64k /dev/zero > "$0/storage/zeros"';
 const canMount =
   spawnSync("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/tmp"]).status === 0;
 

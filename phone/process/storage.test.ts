@@ -1,6 +1,6 @@
 import { fork } from "node:child_process";
 import { once } from "node:events";
-import { writeFileSync } from "node:fs";
+import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
 import { expect, it } from "vitest";
@@ -49,6 +49,12 @@ it("names the damaged file instead of losing it", () => {
   writeFileSync(join(phone.folder, "storage/shared/userInfo.json"), '{"half');
   expect(() => new DataFolder(phone.folder)).toThrow(StartError);
   expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
+});
+
+it("leaves a folder alone that holds other things", () => {
+  const folder = join(new TestPhone().folder, "storage");
+  expect(() => new DataFolder(folder)).toThrow(StartError);
+  expect(readdirSync(folder)).toHaveLength(2);
 });
 
 it("keeps a second phone away from the same data", () => {
