@@ -4,22 +4,28 @@
  * with `--short` each road is taken once.
  */
 import { readdirSync } from "node:fs";
-import { resolve } from "node:path";
+import { basename, resolve } from "node:path";
 import { buildWeb } from "../phone/build";
 import buildValues from "./build-values.cjs";
+
+const ENDING = ".bench.ts";
+const folder = resolve(import.meta.dirname, "../bench");
+const files = readdirSync(folder).filter((file) => file.endsWith(ENDING));
+const names = files.map((file) => basename(file, ENDING)).sort();
+const wanted = process.argv.slice(2).find((argument) => !argument.startsWith("--"));
+if (wanted && !names.includes(wanted)) {
+  console.error(`There is no bench "${wanted}". There are: ${names.join(", ")}`);
+  process.exit(1);
+}
 
 process.env.NODE_ENV = "production";
 // As the builds put them in.
 Object.assign(globalThis, { BUILD_VALUES: buildValues() });
 await buildWeb();
 
-const folder = resolve(import.meta.dirname, "../bench");
-const wanted = process.argv.slice(2).find((argument) => !argument.startsWith("--"));
-for (const file of readdirSync(folder).sort()) {
-  const [, name] = /^(.+)\.bench\.ts$/.exec(file) ?? [];
-  if (!name || (wanted && wanted !== name)) continue;
+for (const name of wanted ? [wanted] : names) {
   console.log(`\n${name}`);
-  const { default: run } = await import(resolve(folder, file));
+  const { default: run } = await import(resolve(folder, `${name}${ENDING}`));
   await run();
 }
 process.exit(0);
