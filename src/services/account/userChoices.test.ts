@@ -1,10 +1,11 @@
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 
 const load = async () => ({
   ...(await import("./userInfoState")),
   ...(await import("./userSettingsState")),
   ...(await import("./userSettingsService")),
+  ...(await import("../../ui/overlays/GlobalToast")),
 });
 
 it("keeps a language chosen without network, also over a restart, until the server has it", async () => {
@@ -46,13 +47,23 @@ it.each([
     translation_settings: { target_languages: ["it"] },
     adjust_user_key: "new",
   });
-  server.control.addRule({ path: "/user/update_settings", times: 0, ...answer });
-  const { userInfoActions } = await phone.run("main", load);
+  server.accounts.setOutputLanguages(auth.user_id, { en: "en-GB" });
+  for (const path of ["/user/update_settings", "/user/set_dictation_settings"]) {
+    server.control.addRule({ path, times: 0, ...answer });
+  }
+  const { userInfoActions, userSettingsActions, GlobalToast } = await phone.run("main", load);
+  const told = vi.spyOn(GlobalToast, "error");
   await userInfoActions.updateTranslationLanguage("ja");
   expect(await userInfoActions.refreshUserInfo()).toMatchObject({
     translation_settings: { target_languages: [target] },
     adjust_user_key: "new",
   });
+  // Only who has chosen a variant waits for the answer.
+  expect(told).not.toHaveBeenCalled();
+  await userSettingsActions.chooseVariant("en", "en-US");
+  expect(told).toHaveBeenCalledOnce();
+  const { outputLanguages } = await userSettingsActions.refreshUserSettings();
+  expect(outputLanguages.en).toBe(target === "ja" ? "en-US" : "en-GB");
 });
 
 it.each([

@@ -20,3 +20,22 @@ it("asks the server at the start and at every return to the main app", async () 
   phone.show("main");
   await expect.poll(language).toBe("ja");
 });
+
+it("sends a variant that was chosen without network at the next return", async () => {
+  const { phone, server, auth } = await signedInPhone();
+  phone.show("main");
+  const { useInitUserSettings, useUserSettingsState, userSettingsActions } = await phone.run(
+    "main",
+    () => import("./userSettingsState"),
+  );
+  server.accounts.setOutputLanguages(auth.user_id, { fr: "fr-CA" });
+  mountHook(useInitUserSettings);
+  await expect.poll(() => useUserSettingsState.getState().outputLanguages.fr).toBe("fr-CA");
+
+  phone.settings.change({ online: false });
+  await userSettingsActions.chooseVariant("en", "en-GB");
+  phone.show("notes");
+  phone.settings.change({ online: true });
+  phone.show("main");
+  await expect.poll(() => server.accounts.outputLanguages(auth.user_id).en).toBe("en-GB");
+});

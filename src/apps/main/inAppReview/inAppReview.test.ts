@@ -68,7 +68,10 @@ test("nor whom a link has brought", async () => {
 });
 
 test("whoever opens the app is asked once, whatever the answer", async () => {
-  const { phone, inAppReviewService } = await openApp();
+  const { phone, inAppReviewService, saved } = await openApp();
+  await saved(59);
+  expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
+  await saved(60);
   inAppReviewService.initialize();
   // They see the app first: the phone tells of the launch, and a second later it asks.
   await vi.waitFor(() => expect(phone.prompts.open).toBeTruthy(), 5000);

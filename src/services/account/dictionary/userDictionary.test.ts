@@ -9,8 +9,11 @@ async function openApp(terms: string[]) {
   const app = await phone.run("main", async () => ({
     ...(await import("./userDictionaryState")),
     ...(await import("../userInfoState")),
+    ...(await import("../../../i18n/initI18n")),
+    ...(await import("../../../locales/main/localeFilesMap")),
     ...(await import("../../../ui/overlays/GlobalToast")),
   }));
+  await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.userInfoActions.getUserInfo();
   const { getAllWords, ...actions } = app.userDictionaryActions;
   const shown = () => app.useUserDictionaryState.getState().data.map(({ term }) => term);
@@ -42,6 +45,9 @@ it.each([true, false])(
 it("shows nobody the words of another", async () => {
   const app = await openApp(["Talvoran"]);
   const { loaded } = await app.slowly(() => app.getAllWords());
+  // Whoever pulls the list once more has to wait for what is on its way.
+  await app.getAllWords();
+  expect(app.useUserDictionaryState.getState()).toMatchObject({ loading: true, data: [] });
   await app.userInfoActions.clearUserInfo();
   await loaded;
   expect(app.useUserDictionaryState.getState()).toEqual({
@@ -72,6 +78,7 @@ it("leaves out a word that cannot be read, and shows the others", async () => {
 
 it("shows a new word, a changed one and no deleted one, here and on the server", async () => {
   const app = await openApp(["Talvoran"]);
+  const told = vi.spyOn(app.GlobalToast, "success");
   await app.getAllWords();
   await app.addWord({ term: "Morvx" });
   await expect.poll(app.shown).toEqual(["Morvx", "Talvoran"]);
@@ -84,4 +91,6 @@ it("shows a new word, a changed one and no deleted one, here and on the server",
   expect(app.shown()).toEqual(["Morvex"]);
   await app.getAllWords();
   expect(app.shown()).toEqual(["Morvex"]);
+  const texts = told.mock.calls.map(([text]) => text);
+  expect(texts).toEqual(['Added "Morvx"', 'Updated "Morvex"', '"Talvoran" deleted']);
 });

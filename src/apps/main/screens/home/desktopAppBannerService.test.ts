@@ -1,0 +1,24 @@
+import { expect, it } from "vitest";
+import { TestPhone } from "../../../../../phone/testing/phone";
+import type { DesktopAppBannerRecord } from "../../../../foundation/native/stored/DesktopAppBannerRecord";
+
+const HOUR = 60 * 60 * 1000;
+
+it.each<[string, DesktopAppBannerRecord["dismissType"], number, boolean]>([
+  ["by nobody", undefined, 0, true],
+  ["for now", "remind_later", 71, false],
+  ["for now", "remind_later", 72, true],
+  ["for good", "never_show", 1000, false],
+  ["for now, by a clock that was ahead", "remind_later", -1000, false],
+])("a banner put away %s (%s, %d hours ago) shows: %s", async (_, dismissType, hours, isShown) => {
+  const { desktopAppBannerService: service } = await new TestPhone().run(
+    "main",
+    () => import("./desktopAppBannerService"),
+  );
+  if (dismissType) {
+    await service.setBannerState({ dismissType, dismissedAt: Date.now() - hours * HOUR });
+  }
+  expect(await service.shouldShowBanner()).toBe(isShown);
+  const { dismissedAt = 0 } = await service.getBannerState();
+  expect(dismissedAt).toBeLessThanOrEqual(Date.now());
+});
