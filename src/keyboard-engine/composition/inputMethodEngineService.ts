@@ -81,6 +81,7 @@ export class InputMethodEngineService extends EventEmitter<{
     const shown = await keyboardInputService.getInputContext().catch(() => null);
     if (shown?.selectedText || !shown?.textBeforeCursor?.endsWith(keys)) return;
     // The word takes the place of the plain letters.
+    this.#uncomposed = "";
     this.#isMarkUnsure = true;
     setState(({ composition }) => ({ composition: { ...composition, preedit: keys } }));
     await this.setInput(keys);
