@@ -33,8 +33,8 @@ export class OwnText {
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
-  /** What the host is still to tell of changes until then says nothing of this text. */
-  constructor(private readonly begunAt = 0) {}
+  /** What the host is still to tell of so many changes before it says nothing of this text. */
+  constructor(private readonly changesBefore = 0) {}
 
   /** "" while there is nothing to watch over. What was written last the host still shows, as plain text. */
   expect(text: string, input = "", written = ""): void {
@@ -66,7 +66,7 @@ export class OwnText {
    */
   hear(context: HostInputContext): "own" | "taken" | "other" {
     this.#latest = context;
-    if (keyboardInputService.toldUntil <= this.begunAt) return "other";
+    if (keyboardInputService.changes.told <= this.changesBefore) return "other";
     const isEmpty = getContextFullText(context) === "";
     const place = this.#coming.findIndex(
       ({ text }) => (text || isEmpty) && isBeforeCaret(text, context),

@@ -202,7 +202,7 @@ export class InputMethodEngineService extends EventEmitter<{
     if (!result?.consumed) {
       const uncomposed = this.#uncomposed.slice(0, -1);
       await this.#writeBeside(keyboardInputService.deleteBackward(1), uncomposed);
-      this.#ownText = new OwnText(performance.now());
+      this.#ownText = new OwnText(keyboardInputService.changes.made);
       await this.#reopen();
     }
   }

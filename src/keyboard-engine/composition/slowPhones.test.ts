@@ -130,6 +130,7 @@ test.each([
   ["ko-KR:dubeolsik", "dkssud", "⌫gks", "한"],
   ["ko-KR:dubeolsik", "dkssud", "⌫", ""],
   ["zh-CN:pinyin_full", "niha", "haoma", "hao ma"],
+  ["zh-CN:pinyin_full", "⌫gg", "n", "n"],
   ["zh-CN:pinyin_9key", "64", "64", "ni"],
 ])("%s: an app takes %s in silence, and %s begins the next text", async (id, sent, keys, text) => {
   for (const reportDelay of [0, 60, 150, 400, 1000]) {

@@ -15,22 +15,27 @@ const REMEMBERED = 10;
  * empty field is announced, and changes nothing.
  */
 export class HostReports {
+  /** How many changes were announced. */
+  made = 0;
   /** When each was made, the oldest first. */
   #missing: number[] = [];
   #waiting: (() => void)[] = [];
   /** How long it took to tell of the last changes. */
   #delays: number[] = [];
-  /** When the change was made of which the host has told last. */
-  toldUntil = 0;
+
+  /** How many of them the host has told of. */
+  get told(): number {
+    return this.made - this.#missing.length;
+  }
 
   expect(): void {
+    this.made++;
     this.#missing.push(performance.now());
   }
 
   arrive(): void {
     this.#giveUpOld();
     const madeAt = this.#missing.shift();
-    this.toldUntil = madeAt ?? performance.now();
     if (madeAt !== undefined) {
       this.#delays = [...this.#delays, performance.now() - madeAt].slice(-REMEMBERED);
     }

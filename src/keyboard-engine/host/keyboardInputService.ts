@@ -146,9 +146,9 @@ export class KeyboardInputService {
     return this.#reports.settle(patience);
   }
 
-  /** What the host shows is as old as the change of which it has told last. */
-  get toldUntil(): number {
-    return this.#reports.toldUntil;
+  /** How many changes anyone has made, and of how many the host has told. */
+  get changes(): Pick<HostReports, "made" | "told"> {
+    return this.#reports;
   }
 
   /** The time within which the host in front tells of a tap. */
