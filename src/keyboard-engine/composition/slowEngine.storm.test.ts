@@ -104,6 +104,9 @@ async function startPhone() {
       phone.trouble = (step) =>
         (step.startsWith("RimeEngineModule.") && list[answers++ % list.length]) || {};
     },
+    set onStep(hear: () => void) {
+      phone.onStep = hear;
+    },
     finish,
     rest,
     async open(id: string): Promise<PlainText> {
@@ -201,6 +204,11 @@ storm(
         /** Each field's text after each key; what counts of a field that is left is any of them. */
         const write = async (interval: number, sent: string[]) => {
           const fields = [{ field: await phone.open(id), texts: [""] }];
+          // Of a word, too, that is taken out letter by letter: nine keys show other ones for fewer.
+          phone.onStep = () => {
+            const { field, texts } = fields.at(-1) as (typeof fields)[number];
+            texts.push(field.text);
+          };
           for (const step of steps) {
             if (typeof step === "object" && "sends" in step) {
               sent.push(await phone.send(keyOf(id, { key: step.sends })));
@@ -212,8 +220,6 @@ storm(
             else phone.type(keyOf(id, step));
             if (interval > 0) await pass(interval);
             else await phone.finish();
-            const { field, texts } = fields.at(-1) as (typeof fields)[number];
-            texts.push(field.text);
           }
           await phone.rest();
           return fields;
