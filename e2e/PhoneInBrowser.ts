@@ -92,7 +92,11 @@ export async function atRest(drawn: Locator): Promise<Point> {
 }
 
 const hasJustCome = () =>
-  window.phone.log(Date.now() - 450).some(({ name }) => name === "appStateDidChange");
+  window.phone.log(Date.now() - 450).some(
+    ({ name }) =>
+      // The keyboard asks that as soon as it is drawn.
+      name === "appStateDidChange" || name === "KeyboardServiceModule.getHostAppBundleId",
+  );
 
 let lastTap = { x: 0, y: 0, time: 0 };
 

@@ -47,7 +47,9 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   const beforeLetter = await now();
   await tap(button("Continue"));
   const sample = main.getByText("Hi Nora, here's my shopping list");
-  await phone.tap(await phone.key("Tap to speak"));
+  // The keyboard has just come up: a finger that is too early meets nothing.
+  const microphone = keyboard.getByLabel("Tap to speak", { exact: true });
+  await tap(microphone);
   // Whoever follows the lines with a finger keeps the keyboard, and goes on speaking.
   await tap(sample);
   await phone.pull(await middle(sample), { x: 0, y: -40 });
@@ -88,8 +90,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await atRest(button("Continue"));
   const beforeMessage = await now();
   await tap(button("Continue"));
-  // The keyboard comes up once more: a finger that is too early meets nothing.
-  await phone.press(await atRest(keyboard.getByLabel("Tap to speak", { exact: true })));
+  await phone.press(await atRest(microphone));
   await keyboard.getByText("Release to cancel").waitFor();
   const { x, y } = await middle(page.locator(".keyboard"));
   await phone.slide({ x: x + 100, y: y - 80 });
@@ -162,7 +163,7 @@ it("shows on the keyboard what to do in each exercise", async () => {
   }
 
   await page.evaluate(() => window.phone.set({ online: false }));
-  const microphone = await phone.key("Tap to speak");
+  const microphone = await atRest(keyboard.getByLabel("Tap to speak", { exact: true }));
   await phone.press(microphone);
   await keyboard.getByText("Release to cancel").waitFor();
   await phone.slide({ x: microphone.x + 100, y: microphone.y - 80 });

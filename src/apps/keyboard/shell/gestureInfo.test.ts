@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
+import { useAppOnboardingState } from "../../../foundation/state/appOnboardingState";
 import { createGestureInfoStore } from "./gestureInfo";
 
 beforeEach(() => {
@@ -54,4 +55,13 @@ it("tells every move at once, and the position at most every 50 ms", () => {
   startPan(at(0, 200));
   vi.advanceTimersByTime(100);
   expect(getState()).toMatchObject({ absoluteX: 200, deltaX: 0 });
+});
+
+it("comes up under no finger that has gone on to an exercise", () => {
+  useAppOnboardingState.setState({ currentOnboardingStep: 1 });
+  const { isSecondTap } = createGestureInfoStore().getState();
+  vi.advanceTimersByTime(390);
+  expect(isSecondTap(at(0, 100))).toBe(true);
+  vi.advanceTimersByTime(10);
+  expect(isSecondTap(at(0, 100))).toBe(false);
 });

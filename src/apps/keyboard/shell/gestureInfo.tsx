@@ -9,6 +9,7 @@ import {
 import { Animated, type View } from "react-native";
 import { createStore, type StoreApi, useStore } from "zustand";
 import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
+import { useAppOnboardingState } from "../../../foundation/state/appOnboardingState";
 import { throttle } from "../../../ui/hooks/throttle";
 
 /** One finger of a touch event; positions are points from the keyboard's top left corner. */
@@ -67,7 +68,11 @@ const POSITION_INTERVAL = 50;
 const DOUBLE_TAP = 400;
 const ONE_PLACE = 20;
 
+const isLearning = () => useAppOnboardingState.getState().currentOnboardingStep !== undefined;
+
+/** One for each showing of the keyboard. */
 export function createGestureInfoStore(): GestureInfoStore {
+  const shownAt = performance.now();
   return createStore<GestureInfo>()((set, get) => {
     const isTracked = (touch: Touch) => get().touchId === touch.identifier;
     const position = ({ pageX, pageY }: Touch) => {
@@ -136,6 +141,8 @@ export function createGestureInfoStore(): GestureInfoStore {
         set({ lastOnPassing: { identifier, pageX, pageY, timestamp } });
       },
       isSecondTap({ pageX, pageY, timestamp = Number.NaN }) {
+        // The keyboard comes up under the finger that has gone on to an exercise.
+        if (isLearning() && performance.now() - shownAt < DOUBLE_TAP) return true;
         const last = get().lastOnPassing;
         if (!last?.timestamp || timestamp - last.timestamp >= DOUBLE_TAP) return false;
         return Math.hypot(pageX - last.pageX, pageY - last.pageY) < ONE_PLACE;
