@@ -1,6 +1,8 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { keyboardInputService } from "./keyboardInputService";
 
+const EMOJI_PART = /[\ud800-\udfff]|\u200d|\ufe0f/;
+
 /**
  * Moves the caret by characters as people see them: hosts count UTF-16 units, and
  * would stop within an emoji. Its calls belong into an edit.
@@ -27,9 +29,10 @@ export class CaretWalk {
   async move(count: number): Promise<void> {
     const side = () => (count < 0 ? this.#before : this.#after);
     if (!this.#isFresh && side().length <= Math.abs(count)) await this.look();
-    const whole = side().length - 1;
-    if (whole > 0 && whole < Math.abs(count)) {
-      // The window may have cut the outermost character: from beside it the host shows all of it.
+    const [outermost = "", ...others] = side();
+    const whole = others.length;
+    if (whole > 0 && whole < Math.abs(count) && EMOJI_PART.test(outermost)) {
+      // The window may have cut it: from beside it the host shows all of it.
       await this.move(Math.sign(count) * whole);
       await this.move(Math.sign(count));
       return;
