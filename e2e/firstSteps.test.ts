@@ -68,7 +68,17 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await tap(page.getByRole("button", { name: "Back", exact: true }));
 
   await shows("Setup incomplete");
-  await tap(button("Enable Talvoran Keyboard"));
+  const enable = await atRest(button("Enable Talvoran Keyboard"));
+  const time = Date.now();
+  await phone.tapAt(enable, time / 1000);
+  await hint.waitFor();
+  // A double tap does not take away what its first half has brought.
+  await phone.tapAt(enable, time / 1000 + 0.05);
+  const calls = await page.evaluate(
+    (since) => window.phone.log(since).map(({ name }) => name),
+    time,
+  );
+  expect(calls).not.toContain("AppHelperModule.closeOverlayActivity");
   await closeHint();
   await tap(screen.getByRole("switch", { name: "Talvoran", exact: true }));
   await tap(system("OK"));

@@ -8,6 +8,7 @@ import { AppHelperModule } from "../../../foundation/native/AppHelperModule";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../i18n/i18n";
 import { Text } from "../../../ui/controls/Text";
+import { useMeantPress } from "../../../ui/controls/useMeantPress";
 import { AppIconSet } from "../../../ui/icons/AppIconSet";
 import { darkColors, lightColors } from "../../../ui/theme/colors";
 import { byBrand } from "./guide/byBrand";
@@ -19,11 +20,12 @@ export function SetupKeyboard() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
   const isDark = useColorScheme() === "dark";
+  const close = useMeantPress(() => runBeside(AppHelperModule.closeOverlayActivity()));
   return (
     <View
       className="flex-1 justify-end p-4"
       style={{ paddingBottom: 16 + bottom }}
-      onTouchEnd={() => runBeside(AppHelperModule.closeOverlayActivity())}
+      onTouchEnd={close}
     >
       <View
         className="gap-4 rounded-3xl p-4"
