@@ -91,7 +91,10 @@ export class OwnText {
    */
   async findChange(context: HostInputContext): Promise<"parted" | "cut" | "beside" | null> {
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
-    if (!isToldAll || context !== this.#latest || this.#now.text === "") return null;
+    const isEmpty = getContextFullText(context) === "";
+    // Some hosts never tell their text.
+    const isHidden = isEmpty && (await keyboardInputService.hasInputText().catch(() => false));
+    if (!isToldAll || isHidden || context !== this.#latest || !this.#now.text) return null;
     if (!isBeforeCaret(this.#now.text, context)) {
       const beginning = this.#findBeginning(context);
       if (beginning === undefined) return "parted";

@@ -167,6 +167,15 @@ test.each([
   expect([page.field.text, page.state().input]).toEqual([text, input]);
 });
 
+test("a word is composed in an app that never tells its text", async () => {
+  const page = await openSlowPage("ko-KR:dubeolsik", () => 0, { textWindow: 0 });
+  for (const key of "gks") {
+    page.type(key);
+    await wait(100);
+  }
+  expect(page.field.text).toBe("한");
+});
+
 test("a change that is announced and never comes leaves words whole", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
   page.phone.field.hostWillChange();
