@@ -97,6 +97,11 @@ it("knows the field in which the user writes, not the one before", async () => {
   await knows("Hello", true);
   phone.focusField(new PlainText("com.example.mail"));
   await knows("", false);
+  // Some apps go to the next field with the last letter of this one.
+  phone.emit("keyboard", "onTextDidChange", { returnType: 0, selectedText: "Hello" });
+  phone.focusField(new PlainText("com.example.mail", 0, 4));
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(host.current).toMatchObject({ keyboard: { returnType: 4 }, input: { selectedText: "" } });
 });
 
 it("takes the phone's colours, and follows them", async () => {

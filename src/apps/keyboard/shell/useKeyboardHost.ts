@@ -225,6 +225,8 @@ function useHostField(
       checkSoon();
     }, TEXT_CHECK_DELAY);
     const text = keyboardInputService.addListener("onTextDidChange", onText);
+    // What waits was told of the field before.
+    const next = keyboardInputService.addListener("onKeyboardWillShow", onText.cancel);
     const action = keyboardInputService.addListener("onKeyboardAction", () => {
       setSelectedText("");
       checkSoon();
@@ -232,6 +234,7 @@ function useHostField(
     const timer = setInterval(checkSoon, TEXT_CHECK_INTERVAL);
     return () => {
       text.remove();
+      next.remove();
       action.remove();
       clearInterval(timer);
       onText.cancel();
