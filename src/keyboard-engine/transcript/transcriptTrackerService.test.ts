@@ -92,6 +92,11 @@ it("works in a host that never tells its text", async () => {
   expect(phone.text.text).toBe("one  two");
   await finish(tracker.performRedo());
   expect(phone.text.text).toBe("one 🙂 and two");
+  const changed = vi.fn();
+  tracker.startMonitoring(changed);
+  await pass(3000);
+  expect(changed).not.toHaveBeenCalled();
+  tracker.stopMonitoring();
 });
 
 it("takes a rewrite back only in the app where it was made", async () => {

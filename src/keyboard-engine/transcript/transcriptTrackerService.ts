@@ -352,8 +352,11 @@ export class TranscriptTrackerService {
       const snapshot = this.getCurrentContextSnapshot();
       if (!snapshot) return false;
       const context = await keyboardInputService.getInputContext();
+      const shown = getContextFullText(context);
+      // Some hosts never tell their text.
+      if (!shown && (await keyboardInputService.hasInputText())) return false;
       // As long as nobody changes the text, another one is only seen from far away.
-      if (!this.#isTouched && getContextFullText(context).trim()) return false;
+      if (!this.#isTouched && shown.trim()) return false;
       // An edit that began meanwhile is no change by anyone else.
       return this.canCheck() && documentContextService.checkSnapshotChanged(snapshot, context);
     } finally {
