@@ -136,7 +136,7 @@ it("notices that an app has emptied its field without a word", async () => {
   const phone = new TestPhone();
   const { service, onNativeEvent } = await phone.run("keyboard", load);
   const field = phone.focusText("sent");
-  const reports: string[] = [];
+  const reports: unknown[] = [];
   onNativeEvent("onTextDidChange", ({ textBeforeCursor }) => reports.push(textBeforeCursor));
   field.replace(0, 4, "");
   expect(await service.hasInputText()).toBe(false);

@@ -41,12 +41,12 @@ export interface KeyboardServiceEvents {
   onKeyboardDidShow: KeyboardVisibilityEvent;
   onKeyboardWillHide: KeyboardVisibilityEvent;
   onKeyboardDidHide: KeyboardVisibilityEvent;
-  onTextWillChange: HostInputContext;
+  onTextWillChange: Partial<HostInputContext>;
   /**
    * After each edit and `adjustTextPosition`, also where nothing changed: a caret at the
    * end that was to go further. The host's own doing counts only when it changed something.
    */
-  onTextDidChange: HostInputContext;
+  onTextDidChange: Partial<HostInputContext>;
   onKeyboardAction: { action: KeyboardAction };
   onNativeTouchStart: NativeTouchEvent;
   onNativeTouchMove: NativeTouchEvent;

@@ -1,6 +1,5 @@
-import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
 import { commonPrefixLength } from "../../foundation/text/commonPrefixLength";
-import { getContextFullText } from "../host/contextSnapshot";
+import type { ContextSnapshot } from "../host/contextSnapshot";
 import { SLOWEST_HOST } from "../host/HostReports";
 import { keyboardInputService } from "../host/keyboardInputService";
 
@@ -28,8 +27,8 @@ export class OwnText {
   #coming: State[] = [];
   /** As the host has shown it last, and what stood around it then. */
   #shown = NOTHING;
-  #place: HostInputContext | null = null;
-  #latest: HostInputContext | null = null;
+  #place: ContextSnapshot | null = null;
+  #latest: ContextSnapshot | null = null;
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
@@ -64,10 +63,10 @@ export class OwnText {
    * app has taken the beginning of the word; or something else. Hosts tell late, but one
    * thing after the other: what they are still to show was typed afterwards.
    */
-  hear(context: HostInputContext): "own" | "taken" | "other" {
+  hear(context: ContextSnapshot): "own" | "taken" | "other" {
     this.#latest = context;
     if (keyboardInputService.changes.told <= this.changesBefore) return "other";
-    const isEmpty = getContextFullText(context) === "";
+    const isEmpty = context.fullText === "";
     const place = this.#coming.findIndex(
       ({ text }) => (text || isEmpty) && isBeforeCaret(text, context),
     );
@@ -89,9 +88,9 @@ export class OwnText {
    * parted the two, kept only the beginning, or changed the text beside them. The same
    * word may stand elsewhere, but not between the same texts.
    */
-  async findChange(context: HostInputContext): Promise<"parted" | "cut" | "beside" | null> {
+  async findChange(context: ContextSnapshot): Promise<"parted" | "cut" | "beside" | null> {
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
-    const isEmpty = getContextFullText(context) === "";
+    const isEmpty = context.fullText === "";
     // Some hosts never tell their text.
     const isHidden = isEmpty && (await keyboardInputService.hasInputText().catch(() => false));
     if (!isToldAll || isHidden || context !== this.#latest || !this.#now.text) return null;
@@ -108,7 +107,7 @@ export class OwnText {
     return isNewBefore || isNewBehind ? "beside" : null;
   }
 
-  #settle(shown: State, place: HostInputContext): void {
+  #settle(shown: State, place: ContextSnapshot): void {
     this.#shown = shown;
     this.#place = place;
     this.#coming = [];
@@ -119,7 +118,7 @@ export class OwnText {
   }
 
   /** So much of the own text as a full field has in its place. */
-  #findBeginning(context: HostInputContext): string | undefined {
+  #findBeginning(context: ContextSnapshot): string | undefined {
     const { textBeforeCursor, selectedText, textAfterCursor } = context;
     if (!this.#place || selectedText || textAfterCursor !== this.#place.textAfterCursor) return;
     const before = this.#place.textBeforeCursor;
@@ -130,7 +129,7 @@ export class OwnText {
   }
 }
 
-function isBeforeCaret(text: string, context: HostInputContext): boolean {
+function isBeforeCaret(text: string, context: ContextSnapshot): boolean {
   if (context.selectedText) return false;
   // Some hosts write capitals of their own.
   const [own, shown] = [text.toLowerCase(), context.textBeforeCursor.toLowerCase()];

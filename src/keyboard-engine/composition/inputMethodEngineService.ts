@@ -1,10 +1,10 @@
 import { EventEmitter } from "../../foundation/EventEmitter";
-import type { HostInputContext } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
+import { type ContextSnapshot, getContextSnapshot, tellsText } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { deleteParser } from "../host/textModifierService";
 import { buildMergedCandidates } from "./buildMergedCandidates";
@@ -111,9 +111,9 @@ export class InputMethodEngineService extends EventEmitter<{
     enter();
     const subscriptions = [
       keyboardInputService.addListener("onKeyboardWillShow", enter),
-      keyboardInputService.addListener("onTextDidChange", (context) =>
-        runBeside(this.#checkField(context)),
-      ),
+      keyboardInputService.addListener("onTextDidChange", (context) => {
+        if (tellsText(context)) runBeside(this.#checkField(getContextSnapshot(context)));
+      }),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
@@ -140,7 +140,7 @@ export class InputMethodEngineService extends EventEmitter<{
     this.#isPassword = context !== null && isPasswordField(context);
   }
 
-  async #checkField(context: HostInputContext): Promise<void> {
+  async #checkField(context: ContextSnapshot): Promise<void> {
     const heard = this.#ownText.hear(context);
     if (heard === "taken") {
       await keyboardInputService.typeAnew(() => this.#composeRest());

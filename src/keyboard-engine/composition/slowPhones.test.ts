@@ -176,6 +176,15 @@ test("a word is composed in an app that never tells its text", async () => {
   expect(page.field.text).toBe("한");
 });
 
+test("a word stays when a busy app tells of a change without its text", async () => {
+  const page = await openSlowPage("ko-KR:dubeolsik", () => 0);
+  page.type("gks");
+  await wait(100);
+  page.phone.emit("keyboard", "onTextDidChange", {});
+  await wait(100);
+  expect([page.field.text, page.state().input]).toEqual(["한", "gks"]);
+});
+
 test("a change that is announced and never comes leaves words whole", async () => {
   const page = await openSlowPage("zh-CN:pinyin_full", () => 0, { reportDelay: 120 });
   page.phone.field.hostWillChange();

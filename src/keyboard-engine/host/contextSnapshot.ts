@@ -19,6 +19,10 @@ export const isOtherApp = (one: KeyboardInputContext, other: KeyboardInputContex
   Boolean(one.hostAppBundleId && other.hostAppBundleId) &&
   one.hostAppBundleId !== other.hostAppBundleId;
 
+/** A host that is too busy tells of a change without the text: that does not mean an empty field. */
+export const tellsText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
+  typeof textBeforeCursor === "string";
+
 export function getContextFullText(context: KeyboardInputContext): string {
   const { textBeforeCursor = "", selectedText = "", textAfterCursor = "" } = context;
   return textBeforeCursor + selectedText + textAfterCursor;

@@ -219,9 +219,9 @@ function useHostField(
   useEffect(() => {
     if (!isVisible) return;
     const checkSoon = atOnceAndAfter(() => runBeside(checkText()), TEXT_CHECK_DELAY);
-    const onText = debounce((event: { returnType?: number; selectedText: string }) => {
+    const onText = debounce((event: { returnType?: number; selectedText?: string }) => {
       if (typeof event.returnType === "number") setReturnType(event.returnType);
-      setSelectedText(event.selectedText);
+      setSelectedText(event.selectedText ?? "");
       checkSoon();
     }, TEXT_CHECK_DELAY);
     const text = keyboardInputService.addListener("onTextDidChange", onText);

@@ -382,6 +382,14 @@ it("keeps the shift that begins the next message, also when the app says nothing
   expect(await type(page, "ㅆ")).toBe("T");
 });
 
+it("writes on in small letters when a busy app tells of a change without its text", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz");
+  await type(page, "H a");
+  page.phone.emit("keyboard", "onTextDidChange", {});
+  await page.pass(300);
+  expect(page.info().shiftState).toBe("off");
+});
+
 it("ticks only toward arms that the flick cross has, and not for who wants it silent", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let ticks = 0;

@@ -1,6 +1,6 @@
 import type { KeyboardInputContext } from "../../../../foundation/native/stored/KeyboardInputContext";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
-import { getContextFullText } from "../../../../keyboard-engine/host/contextSnapshot";
+import { getContextFullText, tellsText } from "../../../../keyboard-engine/host/contextSnapshot";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import { beginsSentence } from "./beginsSentence";
@@ -22,7 +22,7 @@ export function followSentence(info: InputMethodInfoStore): () => void {
   let isEmpty = true;
   let looks = 0;
   const look = (context: KeyboardInputContext | null) => {
-    if (!context) return;
+    if (!context || !tellsText(context)) return;
     const wasEmpty = isEmpty;
     isEmpty = getContextFullText(context) === "";
     // Elsewhere only the person says so, maybe with the touch by which this is heard.
