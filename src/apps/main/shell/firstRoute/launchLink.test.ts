@@ -94,6 +94,16 @@ it("follows the link that opened the window once, and again when it is tapped ag
   await close();
 });
 
+it("opens the first page on a full phone whose clock was set back", async () => {
+  const { phone, start, close } = await closedApp();
+  const tomorrow = { "sign-in-requested-at": Date.now() + 86_400_000 };
+  await phone.own.call("StorageModule", "set", ["local", tomorrow]);
+  phone.settings.change({ diskSize: 0 });
+  await start();
+  expect(pages.navigationRef.names).toEqual(["Init", "Login"]);
+  await close();
+});
+
 it("tells whoever waits behind the website that their link comes too late", async () => {
   const { phone, server, start, close } = await closedApp();
   phone.show("main");

@@ -52,7 +52,7 @@ export function useFirstRoute(): void {
 async function start(goOn: () => Promise<void>): Promise<void> {
   if (hasStarted) return goOn();
   hasStarted = true;
-  await signInRequest.followClock();
+  runBeside(signInRequest.followClock());
   await resumeSignIn();
   const link = await readLaunchLink();
   return link ? handleDeepLinkChange({ url: link }) : goOn();
