@@ -113,7 +113,7 @@ export function createGestureInfoStore(): GestureInfoStore {
         // A third tap as quick is no more meant than the second.
         if (get().isSecondTap(touch)) get().touchPassing(touch);
         // The end of a touch is lost when the view under it goes.
-        if (isTracked(touch)) set({ isPanning: false, isCancelled: true, deltaX: 0, deltaY: 0 });
+        if (isTracked(touch)) set({ isPanning: false, isCancelled: true });
         set({
           touchId: touch.identifier,
           isPanning: true,

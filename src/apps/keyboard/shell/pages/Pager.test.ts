@@ -23,7 +23,7 @@ function open(pageCount: number, { store, actions: swipe } = createSwipeInfo()) 
     onTurn: () => {},
   });
   pager.follow(gestures);
-  const { startPan, updatePan, endPan } = gestures.getState();
+  const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
   let x = 200;
   const touch = () => ({ identifier: 0, pageX: x, pageY: 0 });
   return {
@@ -44,6 +44,7 @@ function open(pageCount: number, { store, actions: swipe } = createSwipeInfo()) 
       updatePan(touch());
     },
     lift: () => endPan(touch()),
+    lose: () => cancelPan(touch()),
     settle: () => vi.advanceTimersByTime(1000),
   };
 }
@@ -112,11 +113,14 @@ it("leaves the pages for the rest of a touch to a control that has held them", (
   expect(finger.page()).toBe(1);
 });
 
-it("takes a page back when a recording starts under the finger", () => {
+it.each<[string, (finger: ReturnType<typeof open>) => void]>([
+  ["a recording starts under the finger", (finger) => finger.block(true)],
+  ["the system takes the finger away", (finger) => finger.lose()],
+])("takes a page back when %s", (_, happens) => {
   const finger = open(2);
   finger.press();
   finger.slide(-250);
-  finger.block(true);
+  happens(finger);
   finger.lift();
   finger.settle();
   expect([finger.page(), finger.offset()]).toEqual([0, 0]);

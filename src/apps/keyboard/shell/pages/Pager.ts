@@ -56,7 +56,8 @@ export class Pager {
     const unsubscribe = gestures.subscribe((now, before) => {
       if (now.isPanning === before.isPanning) return;
       if (now.isPanning) this.#panStarted();
-      else this.#panEnded(now.deltaX);
+      // Lifted nowhere, it has gone nowhere.
+      else this.#panEnded(now.isCancelled ? 0 : now.deltaX);
     });
     swipe.registerNavigateToPage((page) => this.#jumpTo(page));
     swipe.setCurrentIndex(this.slots[1].page);
