@@ -4,8 +4,10 @@ import { signedInPhone } from "../../../phone/testing/signedInPhone";
 const load = async () => ({
   ...(await import("./userInfoService")),
   ...(await import("./userInfoState")),
+  ...(await import("../api/rsaCryptoService")),
   ...(await import("../../foundation/settings/appSettingService")),
   ...(await import("../../foundation/darwinEventBusService")),
+  ...(await import("../../i18n/translationLanguages")),
 });
 
 async function start() {
@@ -77,6 +79,16 @@ it("leaves out a field that cannot be read, and takes the others", async () => {
   expect(record).toMatchObject({ locale: "fr", translation_settings, email: "ada@example.com" });
 });
 
+it("seals what only the server may read with the key that it has last given", async () => {
+  const { userInfoService, server, isEncryptedEnvelope, rsaEncryptValue } = await start();
+  await userInfoService.refreshUserInfo();
+  expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(true);
+  const body = { status: "OK", data: { locale: "fr" } };
+  server.control.addRule({ path: "/user/get_user_info", times: 0, status: 200, body });
+  await userInfoService.refreshUserInfo();
+  expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(false);
+});
+
 it("does not take a choice back that was made while the server answered", async () => {
   const app = await start();
   const { refreshed } = await beginRefresh(app);
@@ -118,8 +130,8 @@ it("loses none of many writes at once", async () => {
   expect(Object.keys(record ?? {})).toEqual(expect.arrayContaining(["auth", ...codes]));
 });
 
-it("shows a change in the other app", async () => {
-  const { phone, userInfoActions } = await start();
+it("shows a change in the other app, and the last target first", async () => {
+  const { phone, userInfoActions, getTranslationLanguages } = await start();
   const keyboard = await phone.run("keyboard", load);
   keyboard.darwinEventBusService.addListener(
     "onUserInfoUpdate",
@@ -129,6 +141,7 @@ it("shows a change in the other app", async () => {
   await expect
     .poll(() => keyboard.useUserInfoState.getState().translation_settings)
     .toEqual({ target_languages: ["ja"] });
+  await expect.poll(async () => (await getTranslationLanguages())[0]?.code).toBe("ja");
   await userInfoActions.clearUserInfo();
   await expect.poll(() => keyboard.useUserInfoState.getState()).toEqual({});
   expect(await keyboard.userInfoService.isLogin()).toBe(false);
