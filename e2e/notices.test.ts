@@ -73,7 +73,11 @@ it("shows a server's message until a button of the keyboard is pressed", async (
 it("covers no more of the keyboard than it needs", async () => {
   const phone = await openPhone();
   await write(phone, {
-    importantNotification: { type: "info", android: { display: { title: "New languages" } } },
+    importantNotification: {
+      type: "info",
+      // A button without words is none.
+      android: { display: { title: "New languages" }, actions: { primary: {} } },
+    },
   });
   await phone.keyboard.getByText("New languages").waitFor();
   await phone.showPage(1);

@@ -81,14 +81,14 @@ function ImportantNotificationToast({ told }: { told: ImportantNotificationPart 
       icon={<KeyboardIcon {...getIconProps(colors, type, display)} />}
       message={display?.title ?? ""}
       extra={
-        primary && (
+        primary?.text ? (
           <ToastButton
             text={primary.text}
             type={primary.type}
             icon={display?.icon}
             onPress={() => runBeside(act())}
           />
-        )
+        ) : undefined
       }
       closable={closable}
       onClose={forgetNotification}
