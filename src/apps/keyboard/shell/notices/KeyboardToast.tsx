@@ -1,5 +1,5 @@
 import { type ReactElement, useEffect, useRef } from "react";
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { Pressable, StyleSheet, View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
@@ -10,11 +10,10 @@ import { iconProps } from "./noticeLook";
 
 interface Props {
   icon: ReactElement;
-  message: string | number | ReactElement;
+  message: string | ReactElement;
   /** Stands after the message. */
   extra?: ReactElement;
   closable?: boolean;
-  style?: StyleProp<ViewStyle>;
   /** The next touch takes it away, wherever it is. */
   onTouch?(): void;
   onClose?(): void;
@@ -22,7 +21,7 @@ interface Props {
 
 /** A line of words over the keyboard's top. What a finger does beside it is done as ever. */
 export function KeyboardToast(props: Props) {
-  const { icon, message, extra, closable, style, onTouch, onClose } = props;
+  const { icon, message, extra, closable, onTouch, onClose } = props;
   const { t } = useTranslation();
   const { notice, noticeLine, shadow, quietTextOnDark } = useKeyboardColors();
   const look = {
@@ -33,7 +32,7 @@ export function KeyboardToast(props: Props) {
   const Box = onTouch ? Pressable : View;
   const touchHandlers = useTouchBeside(onTouch);
   return (
-    <View pointerEvents="box-none" style={[styles.wrapper, style]}>
+    <View pointerEvents="box-none" style={styles.wrapper}>
       <Box
         role="alert"
         // Read out as it comes: phones do not do so for the role alone.
