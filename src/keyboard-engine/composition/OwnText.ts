@@ -3,7 +3,7 @@ import type { ContextSnapshot } from "../host/contextSnapshot";
 import { SLOWEST_HOST } from "../host/HostReports";
 import { keyboardInputService } from "../host/keyboardInputService";
 
-/** Every host shows at least so much of its text. */
+/** Hosts that show their text show at least so much of it. */
 const SHORTEST_WINDOW = 8;
 
 interface State {
@@ -19,7 +19,8 @@ const NOTHING: State = { text: "", input: "" };
 
 /**
  * What is being composed, or was chosen last, stands before the caret. A tap
- * elsewhere or the host itself may part the two. Each field has its own.
+ * elsewhere or the host itself may part the two. Each field has its own, and a new
+ * one once somebody has deleted beside it.
  */
 export class OwnText {
   #now = NOTHING;
@@ -32,7 +33,7 @@ export class OwnText {
   /** The input that has gone with all of the field's text. */
   #taken = "";
 
-  /** What the host is still to tell of so many changes before it says nothing of this text. */
+  /** What the host is still to tell of the changes before it says nothing of this text. */
   constructor(private readonly changesBefore = 0) {}
 
   /** "" while there is nothing to watch over. What was written last the host still shows, as plain text. */
