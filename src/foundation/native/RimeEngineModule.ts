@@ -12,8 +12,8 @@ export interface NativeComposition {
 export interface NativeCandidate {
   text: string;
   comment: string;
-  /** In the engine's whole list. */
-  index: number;
+  /** In the engine's whole list. Some engines leave it out. */
+  index?: number;
 }
 
 /** A session after a key. Every other field is always there. */

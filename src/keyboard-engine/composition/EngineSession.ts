@@ -123,11 +123,15 @@ async function ask<Data>(
   return answer;
 }
 
-export function normaliseEngineResult(result: NativeKeyResult): InputMethodEngineResult {
-  const { composition } = result;
-  if (typeof composition !== "string") {
-    return { ...result, composition: composition ?? EMPTY_COMPOSITION };
-  }
-  const whole = { ...EMPTY_COMPOSITION, preedit: composition, cursorPosition: composition.length };
-  return { ...result, composition: whole };
+/** Some engines give the composition's text alone, and the first page without places. */
+function normaliseEngineResult(result: NativeKeyResult): InputMethodEngineResult {
+  const { composition, candidates } = result;
+  return {
+    ...result,
+    composition:
+      typeof composition === "string"
+        ? { ...EMPTY_COMPOSITION, preedit: composition, cursorPosition: composition.length }
+        : (composition ?? EMPTY_COMPOSITION),
+    candidates: candidates.map((word, place) => ({ ...word, index: word.index ?? place })),
+  };
 }

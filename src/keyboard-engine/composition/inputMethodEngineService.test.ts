@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { PlainText } from "../../../phone/testing/PlainText";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import type { NativeResult } from "../../foundation/native/NativeResult";
+import type { InputMethodEngineResult } from "./EngineSession";
 import { openTypingPage } from "./testing/openTypingPage";
 import { phoneWithEngine } from "./testing/phoneWithEngine";
 
@@ -269,6 +271,22 @@ test("the engine is started once, also when pages change while it starts", async
   await Promise.all([page.show("zh-CN:pinyin_full"), page.show("ko-KR:dubeolsik")]);
   await page.type("gks");
   expect([page.field.text, starts]).toEqual(["한", 1]);
+});
+
+test("an engine may give its words without their places, and the composition as a text", async () => {
+  const phone = phoneWithEngine(async (operation, answer) => {
+    const result = (await answer()) as NativeResult<InputMethodEngineResult>;
+    if (!/^process|^select/.test(operation) || !result.data) return result;
+    const { composition, candidates } = result.data;
+    const words = candidates.map(({ text, comment }) => ({ text, comment }));
+    return {
+      ...result,
+      data: { ...result.data, composition: composition.preedit, candidates: words },
+    };
+  });
+  const page = await openTypingPage("zh-CN:pinyin_full", phone);
+  await page.type("nihaoma[你]");
+  expect(page.field.text).toBe("你hao ma");
 });
 
 test("letters are written directly until the engine has started", async () => {
