@@ -16,10 +16,10 @@ export interface NativeCandidate {
   index?: number;
 }
 
-/** A session after a key. Every other field is always there. */
+/** A session after a key. Some engines give null for numbers and texts that stay as they were. */
 export interface NativeKeyResult {
-  /** For the field, "" when nothing is finished. */
-  commit: string;
+  /** For the field; empty when nothing is finished. */
+  commit: string | null;
   isComposing: boolean;
   /** False only for a backspace that found nothing to delete. */
   consumed: boolean;

@@ -10,6 +10,7 @@ export const RIME_PAGE_SIZE = 16;
 
 /** What is composed after a key, and the text that the key has finished. */
 export interface InputMethodEngineResult extends NativeKeyResult {
+  commit: string;
   composition: InputMethodComposition;
 }
 
@@ -123,11 +124,16 @@ async function ask<Data>(
   return answer;
 }
 
-/** Some engines give the composition's text alone, and the first page without places. */
+/**
+ * Some engines give null for what stays as it was, the composition's text alone, and the
+ * first page without places.
+ */
 function normaliseEngineResult(result: NativeKeyResult): InputMethodEngineResult {
-  const { composition, candidates } = result;
+  const { commit, composition, candidates, ...others } = result;
+  const changed = Object.entries(others).filter(([, value]) => value !== null);
   return {
-    ...result,
+    ...(Object.fromEntries(changed) as unknown as typeof others),
+    commit: commit ?? "",
     composition:
       typeof composition === "string"
         ? { ...EMPTY_COMPOSITION, preedit: composition, cursorPosition: composition.length }

@@ -273,20 +273,27 @@ test("the engine is started once, also when pages change while it starts", async
   expect([page.field.text, starts]).toEqual(["한", 1]);
 });
 
-test("an engine may give its words without their places, and the composition as a text", async () => {
+test("an engine may leave out places and what it has nothing to say of", async () => {
   const phone = phoneWithEngine(async (operation, answer) => {
     const result = (await answer()) as NativeResult<InputMethodEngineResult>;
     if (!/^process|^select/.test(operation) || !result.data) return result;
-    const { composition, candidates } = result.data;
-    const words = candidates.map(({ text, comment }) => ({ text, comment }));
-    return {
-      ...result,
-      data: { ...result.data, composition: composition.preedit, candidates: words },
+    const { composition, candidates, ...others } = result.data;
+    const isSaid = ([, value]: unknown[]) => value !== "" && value !== 0;
+    const data = {
+      ...Object.fromEntries(
+        Object.entries(others).map((each) => (isSaid(each) ? each : [each[0], null])),
+      ),
+      composition: composition.preedit,
+      candidates: candidates.map(({ text, comment }) => ({ text, comment })),
     };
+    return { ...result, data };
   });
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
-  await page.type("nihaoma[你]");
+  await page.type("n⌫nihaoma[你]");
   expect(page.field.text).toBe("你hao ma");
+  expect(page.state()).toMatchObject({ composerSplits: "", highlightedIndex: 0, pageNo: 0 });
+  await page.type("␣");
+  expect([page.field.text, page.state().isComposing]).toEqual(["你好吗", false]);
 });
 
 test("letters are written directly until the engine has started", async () => {

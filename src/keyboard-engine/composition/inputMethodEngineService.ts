@@ -385,12 +385,13 @@ export class InputMethodEngineService extends EventEmitter<{
     await writeResult(this.#behaviors, shown, commit, result);
 
     const revision = ++this.#revision;
-    this.#ownText.expect(preedit, next.input, commit);
     // The server's words still fit.
     const isSame = next.isComposing && preedit === shown;
     const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
     setState({ ...next, candidates: buildMergedCandidates(next.candidates, known) });
-    if (next.isComposing && next.input) this.#suggest(revision);
+    const { input } = getState();
+    this.#ownText.expect(preedit, input, commit);
+    if (next.isComposing && input) this.#suggest(revision);
   }
 
   /** Composing text that may be plain by now is taken out, so that it never stands there twice. */
