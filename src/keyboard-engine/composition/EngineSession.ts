@@ -118,10 +118,11 @@ async function ask<Data>(
   const answer = RimeEngineModule
     ? await call(RimeEngineModule).catch(failed)
     : failed("This phone has no engine.");
-  if (answer.code !== 0) {
-    console.error(`[InputMethodEngineService] ${operation} failed:`, answer.code, answer.message);
-  }
-  return answer;
+  const { code, message } = answer;
+  if (code === 0) return answer;
+  console.error(`[InputMethodEngineService] ${operation} failed:`, code, message);
+  // Whatever it has brought along is no answer.
+  return { code, message };
 }
 
 /**

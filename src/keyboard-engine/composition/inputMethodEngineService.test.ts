@@ -317,7 +317,7 @@ test("letters are written directly until the engine has started", async () => {
 
 test("no letter is lost with an engine that fails, nor without one", async () => {
   let isBroken = true;
-  const failure = { code: 1, message: "There is no engine." };
+  const failure = { code: 1, message: "There is no engine.", data: {} };
   const phone = phoneWithEngine(async (_, answer) => (isBroken ? failure : answer()));
   const page = await openTypingPage("en-US:qwerty", phone);
   await page.type("so␣");
