@@ -87,14 +87,16 @@ export class OwnText {
   /**
    * What the host has done of its own, once it has told of all the keyboard's changes:
    * parted the two, kept only the beginning, or changed the text beside them. The same
-   * word may stand elsewhere, but not between the same texts.
+   * word may stand elsewhere, but not between the same texts. Some hosts never tell their text.
    */
-  async findChange(context: ContextSnapshot): Promise<"parted" | "cut" | "beside" | null> {
+  async findChange(
+    context: ContextSnapshot,
+  ): Promise<"parted" | "cut" | "hidden" | "beside" | null> {
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
     const isEmpty = context.fullText === "";
-    // Some hosts never tell their text.
     const isHidden = isEmpty && (await keyboardInputService.hasInputText().catch(() => false));
-    if (!isToldAll || isHidden || context !== this.#latest || !this.#now.text) return null;
+    if (!isToldAll || context !== this.#latest || !this.#now.text) return null;
+    if (isHidden) return "hidden";
     if (!isBeforeCaret(this.#now.text, context)) {
       const beginning = this.#findBeginning(context);
       if (beginning === undefined) return "parted";

@@ -149,9 +149,9 @@ export class InputMethodEngineService extends EventEmitter<{
     const change = heard === "own" ? null : await this.#ownText.findChange(context);
     const { isComposing } = getState();
     this.#isMarkUnsure ||= change === "beside" && isComposing;
-    // A word that is chosen for marked letters takes their place, and may fit.
-    const mayFit = isComposing && this.#behaviors.useMarkedTextForComposition;
-    const isOver = change === "parted" || (change === "cut" && !mayFit);
+    // A word that is chosen for marked letters takes their place, wherever that is, and may fit.
+    const isMarked = isComposing && this.#behaviors.useMarkedTextForComposition;
+    const isOver = change === "parted" || (!isMarked && (change === "cut" || change === "hidden"));
     if (!isOver) return;
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {

@@ -176,6 +176,19 @@ test("a word is composed in an app that never tells its text", async () => {
   expect(page.field.text).toBe("한");
 });
 
+test("a word chosen after a tap takes nothing away in an app that never tells its text", async () => {
+  const page = await openSlowPage("en-US:qwerty", () => 0, { textWindow: 0 });
+  page.field.replace(0, 0, "ab ");
+  page.type("im");
+  await wait(100);
+  page.field.select(2, 2);
+  page.phone.field.hostDidChange();
+  await wait(100);
+  page.type("[I'm]");
+  await wait(100);
+  expect(page.field.text).toBe("ab im");
+});
+
 test("a word stays when a busy app tells of a change without its text", async () => {
   const page = await openSlowPage("ko-KR:dubeolsik", () => 0);
   page.type("gks");
