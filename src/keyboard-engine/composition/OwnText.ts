@@ -92,9 +92,9 @@ export class OwnText {
   async findChange(
     context: ContextSnapshot,
   ): Promise<"parted" | "cut" | "hidden" | "beside" | null> {
+    const isUnseen = context.fullText === "" && keyboardInputService.changes.isAnnounced;
     const isToldAll = await keyboardInputService.reported(SLOWEST_HOST);
-    const isEmpty = context.fullText === "";
-    const isHidden = isEmpty && (await keyboardInputService.hasInputText().catch(() => false));
+    const isHidden = isUnseen && (await keyboardInputService.hasInputText().catch(() => false));
     if (!isToldAll || context !== this.#latest || !this.#now.text) return null;
     if (isHidden) return "hidden";
     if (!isBeforeCaret(this.#now.text, context)) {

@@ -176,17 +176,20 @@ test("a word is composed in an app that never tells its text", async () => {
   expect(page.field.text).toBe("한");
 });
 
-test("a word chosen after a tap takes nothing away in an app that never tells its text", async () => {
-  const page = await openSlowPage("en-US:qwerty", () => 0, { textWindow: 0 });
+test.each([
+  ["en-US:qwerty", "im", "[I'm]", "ab im"],
+  ["ko-KR:dubeolsik", "gks", "k", "abㅏ 한"],
+])("%s: a tap ends %s in an app that never tells its text", async (id, word, next, text) => {
+  const page = await openSlowPage(id, () => 0, { textWindow: 0 });
   page.field.replace(0, 0, "ab ");
-  page.type("im");
+  page.type(word);
   await wait(100);
   page.field.select(2, 2);
   page.phone.field.hostDidChange();
   await wait(100);
-  page.type("[I'm]");
+  page.type(next);
   await wait(100);
-  expect(page.field.text).toBe("ab im");
+  expect(page.field.text).toBe(text);
 });
 
 test("a word stays when a busy app tells of a change without its text", async () => {

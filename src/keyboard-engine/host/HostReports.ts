@@ -17,6 +17,8 @@ const REMEMBERED = 10;
 export class HostReports {
   /** How many changes were announced. */
   made = 0;
+  /** The host's last report was of one of them. A tap is not announced. */
+  isAnnounced = false;
   /** When each was made, the oldest first. */
   #missing: number[] = [];
   #waiting: (() => void)[] = [];
@@ -36,6 +38,7 @@ export class HostReports {
   arrive(): void {
     this.#giveUpOld();
     const madeAt = this.#missing.shift();
+    this.isAnnounced = madeAt !== undefined;
     if (madeAt !== undefined) {
       this.#delays = [...this.#delays, performance.now() - madeAt].slice(-REMEMBERED);
     }

@@ -146,8 +146,8 @@ export class KeyboardInputService {
     return this.#reports.settle(patience);
   }
 
-  /** How many changes anyone has made, and of how many the host has told. */
-  get changes(): Pick<HostReports, "made" | "told"> {
+  /** How many changes anyone has made, of how many the host has told, and whether it did so last. */
+  get changes(): Pick<HostReports, "made" | "told" | "isAnnounced"> {
     return this.#reports;
   }
 

@@ -40,8 +40,12 @@ storm("nothing changes but what stands at the caret", { all: 4000, share: 200 },
     .asyncProperty(
       fc.constantFrom(...PAGES),
       fc.array(step, { maxLength: 20 }),
-      async (id, steps) => {
-        const page = await openPage(`ime:${id}`, TEXT, { composes: true });
+      fc.boolean(),
+      async (id, steps, tellsText) => {
+        // Nobody sees an emoji that an app keeps to itself: the arrow stops within it.
+        const text = tellsText ? TEXT : TEXT.replace(/\p{Emoji_Presentation}+/u, "");
+        const page = await openPage(`ime:${id}`, text, { composes: true });
+        page.phone.settings.change({ textWindow: tellsText ? 1000 : 0 });
         try {
           for (const each of steps) await change(page, each);
         } finally {
