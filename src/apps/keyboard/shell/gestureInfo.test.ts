@@ -36,6 +36,9 @@ it("takes no tap for meant that goes on where the first one has taken something 
   expect(meant).toEqual([false, false, false, true]);
   touchPassing(tap(3000));
   expect(isSecondTap(tap(3100, 150))).toBe(false);
+  // The other thumb lifts in between.
+  touchPassing(tap(3050, 300));
+  expect(isSecondTap(tap(3100))).toBe(true);
 });
 
 it("tells every move at once, and the position at most every 50 ms", () => {

@@ -31,8 +31,8 @@ export interface GestureInfo {
   /** When the last finger came down and was lifted, by its own time. */
   pressedAt?: number;
   liftedAt?: number;
-  /** The last touch on something that goes when it is tapped. */
-  lastOnPassing: Touch | null;
+  /** The latest touches on what goes when it is tapped: two thumbs may have one each. */
+  onPassing: Touch[];
   touchId: Touch["identifier"] | null;
   absoluteX: number;
   absoluteY: number;
@@ -92,7 +92,7 @@ export function createGestureInfoStore(): GestureInfoStore {
       isDisabled: false,
       isPanning: false,
       isCancelled: false,
-      lastOnPassing: null,
+      onPassing: [],
       touchId: null,
       absoluteX: 0,
       absoluteY: 0,
@@ -138,14 +138,17 @@ export function createGestureInfoStore(): GestureInfoStore {
       updateHeight: (containerHeight) => set({ containerHeight }),
       setDisabled: (isDisabled) => set({ isDisabled }),
       touchPassing({ identifier, pageX, pageY, timestamp }) {
-        set({ lastOnPassing: { identifier, pageX, pageY, timestamp } });
+        const touch = { identifier, pageX, pageY, timestamp };
+        set({ onPassing: [touch, ...get().onPassing.slice(0, 1)] });
       },
       isSecondTap({ pageX, pageY, timestamp = Number.NaN }) {
         // The keyboard comes up under the finger that has gone on to an exercise.
         if (isLearning() && performance.now() - shownAt < DOUBLE_TAP) return true;
-        const last = get().lastOnPassing;
-        if (!last?.timestamp || timestamp - last.timestamp >= DOUBLE_TAP) return false;
-        return Math.hypot(pageX - last.pageX, pageY - last.pageY) < ONE_PLACE;
+        return get().onPassing.some(
+          (last) =>
+            timestamp - (last.timestamp ?? Number.NaN) < DOUBLE_TAP &&
+            Math.hypot(pageX - last.pageX, pageY - last.pageY) < ONE_PLACE,
+        );
       },
     };
   });
