@@ -1,5 +1,4 @@
 import type { ComponentProps } from "react";
-import { StyleSheet } from "react-native";
 import { KeyboardIcon } from "../../../ui/icons/KeyboardIcon";
 import { useActionButtonColors } from "./useActionButtonColors";
 
@@ -8,9 +7,7 @@ interface Props extends ComponentProps<typeof KeyboardIcon> {
   disabled?: boolean;
 }
 
-export function ActionButtonIcon({ color, highlight, disabled, style, ...icon }: Props) {
+export function ActionButtonIcon({ color, highlight, disabled, ...icon }: Props) {
   const { iconColor } = useActionButtonColors({ highlight, disabled });
-  return <KeyboardIcon {...icon} color={color || iconColor} style={[styles.icon, style]} />;
+  return <KeyboardIcon width={20} height={20} {...icon} color={color || iconColor} />;
 }
-
-const styles = StyleSheet.create({ icon: { width: 20, height: 20 } });
