@@ -186,6 +186,14 @@ it("types no key under a candidate that was tapped, however late it hears of the
   expect(await type(page, "l")).toBe("l");
 });
 
+it("chooses the word that was tapped, however late the views feel the finger", async () => {
+  const page = await openTypingPage("ime:en-US:qwerty", "", { composes: true });
+  await page.tapUnfelt(page.key("H"));
+  const word = page.word(1);
+  await page.tapUnfelt({ x: 100, y: 38 }, word?.choose);
+  expect(page.field.text).toBe(`${word?.word.text} `);
+});
+
 it("sends what was typed a moment ago, and nothing from an empty field", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await type(page, "return")).toBe("");

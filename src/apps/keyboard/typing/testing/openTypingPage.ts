@@ -220,6 +220,16 @@ async function openPage(
       for (const event of events) tell(...event);
       await pass(0);
     },
+    /** The phone has told all of the finger before any view feels it. */
+    async tapUnfelt(point: Point, choose?: () => void) {
+      tell("Start", 0, point);
+      tell("End", 0, point);
+      await pass(0);
+      if (choose) offered.set(0, choose);
+      feel("Start", 0, point);
+      feel("End", 0, point);
+      await pass(100);
+    },
     async cancel(finger = 0) {
       await touch("Cancel", finger, down.get(finger) as Point);
       down.delete(finger);

@@ -52,6 +52,8 @@ export class KeyTouches {
    * for the keys: it has turned the page, or touched what lay over them.
    */
   #foreign: Point | null = null;
+  /** Where a finger went down that had lifted again before a view felt it. */
+  #unfelt: Point | null = null;
 
   constructor(private readonly options: Options) {
     this.#lock = new SwipeLock(options.swipe.actions);
@@ -102,6 +104,7 @@ export class KeyTouches {
   feel(touch: Touch): void {
     const point = placeOf(touch);
     this.#times.begin(touch);
+    this.#unfelt = null;
     if (this.#held?.isOffered && isSame(point, this.#held.start)) return;
     if (this.options.gestures.getState().isSecondTap(touch)) {
       this.#ignore(point);
@@ -128,7 +131,8 @@ export class KeyTouches {
     this.#end(giveWay);
     const start = placeOf(touch);
     const [finger = null] = [...this.#down].find(([, down]) => isSame(start, down)) ?? [];
-    const held = { ...hold, finger, start, isOffered: true };
+    const isLifted = isSame(start, this.#unfelt);
+    const held = { ...hold, finger, start, isLifted, isOffered: true };
     this.#held = held;
     return () => {
       if (this.#held === held) this.#letGo();
@@ -174,6 +178,8 @@ export class KeyTouches {
   }
 
   #lift(touch: NativeTouch): void {
+    const start = this.#down.get(touch.id);
+    if (start && !this.#times.find(start)) this.#unfelt = start;
     this.#down.delete(touch.id);
     const held = this.#held;
     if (held?.finger === touch.id) {
