@@ -7,7 +7,13 @@ const load = async () => ({
   ...(await import("./onboardingStepNames")),
   ...(await import("../survey/onboardingSurveyActions")),
   ...(await import("../survey/userSurveyService")),
+  ...(await import("./metricsService")),
 });
+
+const ANSWERS = {
+  how_did_you_hear_about_us: "other",
+  which_option_best_describes_your_role: "writer",
+};
 
 afterEach(() => {
   vi.useRealTimers();
@@ -49,18 +55,54 @@ it.each([
   expect([getIsNewUser(), getIsNewUser("yesterday")]).toEqual([false, false]);
 });
 
-it("sends the answers five times at most, and asks nobody again meanwhile", async () => {
+it("tells what led to the installation, and not whom it is about", async () => {
+  const { phone, server } = await signedInPhone();
+  const { metricsService } = await phone.run("main", load);
+  expect(await metricsService.reportAttribution("first")).toBeNull();
+  const captured = await metricsService.captureAttribution();
+  expect(captured).toMatchObject({ os_platform: "android", adjust_network: expect.any(String) });
+  await metricsService.reportAttribution("second");
+  const reports = server.control.log().filter(({ path }) => path === "/app/metrics_mp");
+  expect(reports.map(({ body }) => body)).toContainEqual({
+    info: { event_key: "second", anonymous: true, data: captured },
+  });
+});
+
+it.each([
+  ["five times at most", 9, [0, 2000, 6000, 14_000, 30_000]],
+  ["until the server has them", 1, [0, 2000]],
+])("sends the answers %s, and asks nobody again meanwhile", async (_, failures, expected) => {
   const { phone } = await signedInPhone();
   const { onboardingSurveyActions: survey, userSurveyService } = await phone.run("main", load);
   const times: number[] = [];
   vi.useFakeTimers({ now: 0 });
   vi.spyOn(userSurveyService, "submitOnboardingSurvey").mockImplementation(async () => {
     times.push(Date.now());
-    return { success: false, message: "Not now." };
+    return times.length > failures ? { success: true } : { success: false, message: "Not now." };
   });
-  const answers = { how_did_you_hear_about_us: "other", which_option_best_describes_your_role: "" };
-  await finish(survey.submitOnboardingSurvey(answers));
+  await finish(survey.submitOnboardingSurvey(ANSWERS));
   await finish(new Promise((resolve) => setTimeout(resolve, 100_000)));
-  expect(times).toEqual([0, 2000, 6000, 14_000, 30_000]);
+  expect(times).toEqual(expected);
   expect(await finish(survey.checkOnboardingSurveySubmitted())).toBe(true);
+});
+
+it("asks nobody again who has answered on another phone", async () => {
+  const { phone, server, auth } = await signedInPhone({ locales: ["de-AT"] });
+  const { onboardingSurveyActions: survey, userSurveyService } = await phone.run("main", load);
+  const isKnown = async () => {
+    await survey.refreshOnboardingSurveySubmitted();
+    return survey.checkOnboardingSurveySubmitted();
+  };
+  expect(await isKnown()).toBe(false);
+  expect(await userSurveyService.submitOnboardingSurvey(ANSWERS)).toEqual({ success: true });
+  expect(server.control.log().at(-1)?.body).toMatchObject({
+    payload: ANSWERS,
+    metadata: { event_source: "Android", locale: "de-AT" },
+  });
+  expect(await isKnown()).toBe(true);
+  phone.settings.change({ online: false });
+  server.accounts.deleteSurveys(auth.user_id);
+  expect(await isKnown()).toBe(true);
+  phone.settings.change({ online: true });
+  expect(await isKnown()).toBe(false);
 });
