@@ -45,6 +45,7 @@ export interface KeyboardServiceEvents {
   /**
    * After each edit and `adjustTextPosition`, also where nothing changed: a caret at the
    * end that was to go further. The host's own doing counts only when it changed something.
+   * One that is too busy tells of a change without the text.
    */
   onTextDidChange: Partial<HostInputContext>;
   onKeyboardAction: { action: KeyboardAction };

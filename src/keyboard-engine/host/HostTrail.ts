@@ -1,6 +1,6 @@
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { runBeside } from "../../foundation/tasks/runBeside";
-import { type ContextSnapshot, getContextSnapshot } from "./contextSnapshot";
+import { type ContextSnapshot, getContextSnapshot, tellsText } from "./contextSnapshot";
 import { SLOWEST_HOST } from "./HostReports";
 import { keyboardInputService } from "./keyboardInputService";
 
@@ -21,6 +21,7 @@ export class HostTrail {
   isDisturbed = false;
   readonly #subscriptions = [
     keyboardInputService.addListener("onTextDidChange", (context) => {
+      if (!tellsText(context)) return;
       this.#coming.push(getContextSnapshot(context));
       this.#wake();
     }),

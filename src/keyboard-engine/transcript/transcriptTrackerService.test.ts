@@ -84,6 +84,18 @@ it("replaces a selection although the host is slow to tell that it is gone", asy
   expect(phone.text.text).toBe("one 2 three");
 });
 
+it("brings back what a dictation has replaced, also when a busy host tells a change without text", async () => {
+  const { phone, tracker } = await start("", { reportDelay: 60 });
+  phone.hostWrites("one two", 4, 7);
+  await pass(100);
+  const written = tracker.insertText("2");
+  await pass(10);
+  phone.emit("keyboard", "onTextDidChange", {});
+  await finish(written);
+  await finish(tracker.performUndo());
+  expect(phone.text.text).toBe("one two");
+});
+
 it("works in a host that never tells its text", async () => {
   const { phone, tracker } = await start("one  two", { textWindow: 0 });
   phone.hostWrites("one  two", 4);
