@@ -152,6 +152,12 @@ it("carries text and bytes over a socket, and tells who closed it", async () => 
   own.socket.close(3001, "Client initiated disconnect");
   expect(await own.closed).toEqual([3001, "Client initiated disconnect"]);
 
+  // Before it is open, too.
+  const early = new WebSocket(socketUrl);
+  early.close();
+  const [peer] = await once(sockets, "connection");
+  await once(peer, "close");
+
   const refused = await open();
   refused.peer.close(4018, "clock");
   expect(await refused.closed).toEqual([4018, "clock"]);

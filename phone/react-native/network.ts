@@ -107,7 +107,10 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
   /** The event tells this code and reason, not what the other side makes of them. */
   close(code = 1000, reason = ""): void {
     if (this.readyState >= WebSocket.CLOSING) return;
+    const isOpen = this.readyState === WebSocket.OPEN;
     this.readyState = WebSocket.CLOSING;
+    // As on Android, one that still connects does not hear of it.
+    if (!isOpen) return;
     open.delete(this.#id);
     const closed = () => this.#closed(code, reason);
     call("close", this.#id, code, reason).then(closed, closed);

@@ -23,7 +23,7 @@ export interface FetchOptions {
   signal?: AbortSignal;
 }
 
-export interface WebSocket {
+interface Socket {
   /** 0 connecting, 1 open, 2 closing, 3 closed. */
   readonly readyState: number;
   onopen: (() => void) | null;
@@ -38,7 +38,19 @@ export interface WebSocket {
 export interface Network {
   fetch(url: string, options?: FetchOptions): Promise<Response>;
   FormData: new () => FormData;
-  WebSocket: new (url: string) => WebSocket;
+  WebSocket: new (url: string) => Socket;
 }
 
-export const { fetch, FormData, WebSocket } = globalThis as unknown as Network;
+const network = globalThis as unknown as Network;
+export const { fetch, FormData } = network;
+
+/**
+ * On Android, a socket does not hear of a close while it still connects: it would open
+ * all the same, and stay so with the credential of whoever was signed in.
+ */
+export class WebSocket extends (network.WebSocket ?? Object) {
+  override close(code?: number, reason?: string): void {
+    if (this.readyState === 0) this.onopen = () => super.close(code, reason);
+    super.close(code, reason);
+  }
+}
