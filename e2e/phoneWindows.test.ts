@@ -34,6 +34,8 @@ it("opens what lies over the app or beside it, and comes back from there", async
   await expect.poll(links).toEqual(["talvoran://login"]);
   await back();
   await page.locator(".web-page").waitFor({ state: "detached" });
+  // The browser lets only a page copy that has the focus.
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
   await page.evaluate(() => window.phone.set({ online: false }));
   await tap("Sign in");
   await website.getByText("This phone has no network.").waitFor();

@@ -37,6 +37,13 @@ function Page({ phone, options }: { phone: Phone; options: InAppBrowserOptions }
     window.addEventListener("message", hear);
     return () => window.removeEventListener("message", hear);
   }, [phone]);
+  useEffect(
+    () => () => {
+      // A frame that leaves takes the focus along, and without it nothing can be copied.
+      if (!document.hasFocus()) window.focus();
+    },
+    [],
+  );
   const host = new URL(url).host || "Web page";
   return (
     <>
