@@ -25,7 +25,8 @@ function open(pageCount: number, { store, actions: swipe } = createSwipeInfo()) 
   pager.follow(gestures);
   const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
   let x = 200;
-  const touch = () => ({ identifier: 0, pageX: x, pageY: 0 });
+  let timestamp = 1000;
+  const touch = () => ({ identifier: 0, pageX: x, pageY: 0, timestamp });
   return {
     swipe,
     page: () => store.getState().currentIndex,
@@ -38,8 +39,9 @@ function open(pageCount: number, { store, actions: swipe } = createSwipeInfo()) 
       x = 200;
       startPan(touch());
     },
-    slide(distance: number, duration = 300) {
-      vi.advanceTimersByTime(duration);
+    slide(distance: number, duration = 300, heardAfter = duration) {
+      vi.advanceTimersByTime(heardAfter);
+      timestamp += duration;
       x += distance;
       updatePan(touch());
     },
@@ -55,12 +57,21 @@ it.each([
   { pages: 2, distance: 200, duration: 600, shows: 1, rule: "of two, both ways lead to the other" },
   { pages: 3, distance: -100, duration: 600, shows: 0, rule: "too short and too slow" },
   { pages: 3, distance: -100, duration: 100, shows: 1, rule: "short, but a flick" },
+  { pages: 3, distance: -100, duration: 100, heardAfter: 600, shows: 1, rule: "heard of late" },
+  {
+    pages: 3,
+    distance: -100,
+    duration: 600,
+    heardAfter: 100,
+    shows: 0,
+    rule: "its start was late",
+  },
   { pages: 3, distance: -8, duration: 10, shows: 0, rule: "a tap that slipped" },
   { pages: 1, distance: -300, duration: 300, shows: 0, rule: "nowhere to go" },
 ])("$pages pages, $distance points in $duration ms: page $shows ($rule)", (swipe) => {
   const finger = open(swipe.pages);
   finger.press();
-  finger.slide(swipe.distance, swipe.duration);
+  finger.slide(swipe.distance, swipe.duration, swipe.heardAfter);
   finger.lift();
   finger.settle();
   expect([finger.page(), finger.offset()]).toEqual([swipe.shows, 0]);

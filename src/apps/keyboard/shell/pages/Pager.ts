@@ -1,5 +1,5 @@
 import { Animated } from "react-native";
-import type { GestureInfoStore } from "../gestureInfo";
+import type { GestureInfo, GestureInfoStore } from "../gestureInfo";
 import type { SwipeInfoActions } from "../swipeInfo";
 import { type Direction, type Slots, slotsAround, turn } from "./slots";
 
@@ -56,8 +56,7 @@ export class Pager {
     const unsubscribe = gestures.subscribe((now, before) => {
       if (now.isPanning === before.isPanning) return;
       if (now.isPanning) this.#panStarted();
-      // Lifted nowhere, it has gone nowhere.
-      else this.#panEnded(now.isCancelled ? 0 : now.deltaX);
+      else this.#panEnded(now);
     });
     swipe.registerNavigateToPage((page) => this.#jumpTo(page));
     swipe.setCurrentIndex(this.slots[1].page);
@@ -97,8 +96,10 @@ export class Pager {
     this.track.setValue(-this.#width + Math.max(-reach, Math.min(reach, distance)));
   }
 
-  #panEnded(distance: number): void {
+  #panEnded({ isCancelled, deltaX, pressedAt = 0, liftedAt = 0 }: GestureInfo): void {
     const { swipe, isBlocked } = this.options;
+    // Lifted nowhere, it has gone nowhere.
+    const distance = isCancelled ? 0 : deltaX;
     const isSwipe = swipe.getSwipeGesture();
     swipe.setSwipeGesture(false);
     if (isBlocked() || this.#wasLockUsed()) {
@@ -106,7 +107,8 @@ export class Pager {
       return;
     }
     if (!isSwipe && Math.abs(distance) <= this.#startDistance()) return;
-    if (!this.#isFarEnough(Math.abs(distance))) this.#settle("back");
+    // By the finger's own time: a busy phone hears of it late.
+    if (!this.#isFarEnough(Math.abs(distance), liftedAt - pressedAt)) this.#settle("back");
     else this.#settle(distance < 0 ? "next" : "previous");
   }
 
@@ -134,8 +136,7 @@ export class Pager {
     return getSwipeLocked() || Math.max(getLastLockAt(), getLastUnlockAt()) >= this.#panStartedAt;
   }
 
-  #isFarEnough(distance: number): boolean {
-    const duration = performance.now() - this.#panStartedAt;
+  #isFarEnough(distance: number, duration: number): boolean {
     if (this.options.pageCount < 2) return false;
     return (
       distance > this.#width * TURN_SHARE || (duration > 0 && distance / duration > TURN_SPEED)
