@@ -57,7 +57,19 @@ it("chooses among a key's characters by quick taps and by flicks", async () => {
     await phone.lift();
   }
   await expect.poll(() => phone.text()).toBe("♪¥$€2");
+
+  await phone.press(two);
+  const arm = phone.keyboard.getByText("€", { exact: true });
+  await arm.waitFor();
+  expect(await arm.evaluate(isSeen)).toBe(true);
+  await phone.lift();
 });
+
+/** Whatever lies around it may cut it off. */
+const isSeen = (element: Element) =>
+  new Promise<boolean>((resolve) =>
+    new IntersectionObserver(([entry]) => resolve(entry?.isIntersecting ?? false)).observe(element),
+  );
 
 it("mends dictated sentences by hand, with a capital only where one begins", async () => {
   const phone = await openPhone(SILENT_ROOM);

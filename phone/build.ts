@@ -69,6 +69,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /var SYSTEM_FONT_STACK = '.*';/,
     "var SYSTEM_FONT_STACK = 'var(--system-font)';",
   ],
+  // A phone cuts off what lies outside of a view with a filter.
+  [
+    "/StyleSheet/preprocess.js",
+    /var nextStyle = \{\};/,
+    "var nextStyle = style.filter ? {overflow: 'hidden'} : {};",
+  ],
   // It would complain that a browser has no native animations.
   [
     "/NativeAnimatedHelper.js",

@@ -24,16 +24,24 @@ export function FlickPreview({ cell, flicks, choice }: Props) {
   const { text: color, bubble, bubbleChoice, flickCenterLine } = useKeyboardColors();
   const { x, y, width, height } = cell.layout;
   const arm = getArmSpan(cell);
+  // As large as all of it: with a filter, a phone cuts off what lies outside.
+  const cross = {
+    left: x - arm.x,
+    top: y - arm.y,
+    width: width + 2 * arm.x,
+    height: height + 2 * arm.y,
+  };
+  const [left, top] = [arm.x, arm.y];
   const places = {
-    center: { left: x, top: y, width, height, borderWidth: 1, borderColor: flickCenterLine },
-    left: { left: x - arm.x, top: y, width: arm.x, height, ...LEFT },
-    top: { left: x, top: y - arm.y, width, height: arm.y, ...TOP },
-    right: { left: x + width, top: y, width: arm.x, height, ...RIGHT },
-    bottom: { left: x, top: y + height, width, height: arm.y, ...BOTTOM },
+    center: { left, top, width, height, borderWidth: 1, borderColor: flickCenterLine },
+    left: { left: 0, top, width: arm.x, height, ...LEFT },
+    top: { left, top: 0, width, height: arm.y, ...TOP },
+    right: { left: left + width, top, width: arm.x, height, ...RIGHT },
+    bottom: { left, top: top + height, width, height: arm.y, ...BOTTOM },
   };
   const chosen = flicks[choice] ? choice : "center";
   return (
-    <View style={styles.cross}>
+    <View style={[styles.cross, cross]}>
       {DIRECTIONS.map((direction) => {
         const entry = flicks[direction];
         if (!entry) return null;
@@ -62,6 +70,6 @@ const LEFT = { borderTopLeftRadius: CORNER, borderBottomLeftRadius: CORNER };
 const RIGHT = { borderTopRightRadius: CORNER, borderBottomRightRadius: CORNER };
 
 const styles = StyleSheet.create({
-  cross: { filter: FLICK_SHADOW },
+  cross: { position: "absolute", filter: FLICK_SHADOW },
   arm: { position: "absolute", alignItems: "center", justifyContent: "center", overflow: "hidden" },
 });
