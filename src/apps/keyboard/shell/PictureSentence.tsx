@@ -12,13 +12,10 @@ interface Props {
   style?: StyleProp<TextStyle>;
 }
 
-/** A comma stands close to what it follows. */
-const MARK = /^[,.՝]/;
-
 /** A sentence on dark ground with a picture of a button in it. */
 export function PictureSentence({ text, picture, imageSize = 20, style }: Props) {
   const { textOnDark, textOnLight } = useKeyboardColors();
-  const [before = "", after = ""] = text.split("{{ICON}}");
+  const [before, after] = text.split("{{ICON}}");
   // Of a capital letter: a picture in a text stands on the line as letters do.
   const letterHeight = 0.7 * (StyleSheet.flatten(style)?.fontSize ?? 14);
   const isButton = picture === "rewrite";
@@ -26,14 +23,8 @@ export function PictureSentence({ text, picture, imageSize = 20, style }: Props)
   const icon = imageSize - 2 * inset;
   return (
     <TextOnDark style={style}>
-      {before.trimEnd()}
-      <View
-        style={[
-          styles.place,
-          { width: imageSize, height: letterHeight },
-          MARK.test(after) && styles.beforeMark,
-        ]}
-      >
+      {before}
+      <View style={{ width: imageSize, height: letterHeight }}>
         <View
           style={[
             styles.picture,
@@ -49,14 +40,12 @@ export function PictureSentence({ text, picture, imageSize = 20, style }: Props)
           />
         </View>
       </View>
-      {after.trimStart()}
+      {after}
     </TextOnDark>
   );
 }
 
 const styles = StyleSheet.create({
-  place: { marginHorizontal: 4 },
-  beforeMark: { marginEnd: 0 },
   // Higher than the letters, it would push its line down.
   picture: {
     position: "absolute",
