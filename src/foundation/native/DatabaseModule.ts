@@ -14,6 +14,7 @@ export interface DatabaseOptions {
   migrations: { toVersion: number; statements: string[] }[];
 }
 
+/** SQLite 3.38 or newer, packed with the app: Android's own has no JSON functions before Android 14. */
 export interface DatabaseModuleSpec extends TurboModule {
   /**
    * Rejects and leaves the file as it is when that is newer than `version`, or
