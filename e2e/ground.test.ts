@@ -87,6 +87,8 @@ it("comes back to the note when the page loads itself anew, and from another pag
     await phone.tap(await phone.key(letter));
   };
   await phone.write("ab", 1);
+  // What another version of the phone has left there is no hindrance.
+  await page.evaluate(() => localStorage.setItem("phone-settings", '{"gone": 1}'));
   await page.reload();
   await page.evaluate(() => window.phone.ready);
   await type("t");

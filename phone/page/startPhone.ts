@@ -1,6 +1,6 @@
 import type { SettingsChange } from "../contract";
 import { Phone } from "../core/Phone";
-import { NEWCOMERS_SETTINGS } from "../core/Settings";
+import { DEFAULT_SETTINGS, NEWCOMERS_SETTINGS } from "../core/Settings";
 import type { DomTarget } from "./DomTarget";
 import { Frames } from "./Frames";
 import { Notes } from "./Notes";
@@ -58,10 +58,8 @@ export async function startPhone(say: (message: string) => void): Promise<Opened
   return { phone, notes: new Notes(phone), frames: new Frames(phone), reset };
 }
 
+/** Another version of the phone may have stored some that this one does not have. */
 function storedSettings(): SettingsChange {
-  try {
-    return JSON.parse(localStorage.getItem(SETTINGS_KEY) ?? "{}");
-  } catch {
-    return {};
-  }
+  const stored = Object.entries(JSON.parse(localStorage.getItem(SETTINGS_KEY) ?? "{}"));
+  return Object.fromEntries(stored.filter(([name]) => name in DEFAULT_SETTINGS));
 }
