@@ -1,7 +1,7 @@
 // Makes one Hermes bytecode bundle for each app, as an Android build packs it, and
 // starts each as a phone would.
 import { execFileSync } from "node:child_process";
-import { mkdirSync, statSync } from "node:fs";
+import { mkdirSync, readFileSync, statSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import Metro from "metro";
@@ -22,6 +22,7 @@ mkdirSync(FOLDER, { recursive: true });
 
 for (const app of ["main", "keyboard"]) {
   const script = await build(app, `src/apps/${app}/index.ts`);
+  if (app === "main") await step("Looking for what its class names mean", () => findStyles(script));
   await step(`Starting the ${app} app as a phone does`, () => startOnPhone(script));
   const bundle = join(FOLDER, `${app}.android.bundle`);
   const compile = ["-emit-binary", "-O", "-w", "-out", bundle, script];
@@ -43,6 +44,11 @@ async function build(app, entry, name = app) {
   const options = { entry, out, platform: "android", dev: false, minify: false };
   await step(`Bundling ${entry}`, () => Metro.runBuild(config, options));
   return out;
+}
+
+/** The browser finds them by itself. On a phone every page would be bare without them. */
+function findStyles(script) {
+  if (!readFileSync(script, "utf8").includes('"$compiled"')) throw new Error("No script has them.");
 }
 
 async function step(doing, run) {

@@ -11,3 +11,5 @@ declare module "*.webp" {
   const source: number;
   export default source;
 }
+/** Takes effect by being imported. */
+declare module "*.css";

@@ -1,4 +1,5 @@
 import { vars } from "nativewind";
+import "./classes.css";
 import { darkColors, lightColors, type ThemeColors } from "./colors";
 import { fontSizes, lineHeights, type Sizes, spacings } from "./sizes";
 import { colorVariables, sizeVariables, type ThemeVariables } from "./themeVariables";

@@ -1,2 +1,0 @@
-/** Takes effect by being imported. */
-declare module "*.css";
