@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { middle } from "./PhoneInBrowser";
+import { atRest, middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("types a letter into the notes, and the field keeps the focus", async () => {
@@ -165,7 +165,8 @@ it("fits a phone's own browser, with the drawer within reach", async () => {
   const sentence = phone.page.getByText("Where is the station?");
   expect(await sentence.isVisible()).toBe(false);
   await phone.tap(await middle(phone.page.getByLabel("Settings", { exact: true })));
-  await sentence.waitFor();
+  await phone.tap(await atRest(sentence));
+  await sentence.waitFor({ state: "hidden" });
 });
 
 it("says what it needs where its scripts cannot run", async () => {

@@ -19,7 +19,8 @@ function eraseForNewcomer(): void {
 }
 
 /** What a person can do to a real phone. In a narrow window it lies over the phone, when open. */
-export function Drawer({ phone, isOpen }: { phone: Phone; isOpen: boolean }) {
+export function Drawer(props: { phone: Phone; isOpen: boolean; close: () => void }) {
+  const { phone, isOpen, close } = props;
   const settings = phone.settings.now;
   const change = (next: SettingsChange) => phone.settings.change(next);
   const locale = settings.locales[0] ?? "en-US";
@@ -33,7 +34,7 @@ export function Drawer({ phone, isOpen }: { phone: Phone; isOpen: boolean }) {
       onBlur={() => focusAgain(phone)}
     >
       <div>
-        <MicrophonePart phone={phone} />
+        <MicrophonePart phone={phone} onChosen={close} />
         <section aria-label="This phone">
           <h2>This phone</h2>
           <Switch label="Network" on={settings.online} set={(online) => change({ online })} />

@@ -18,7 +18,7 @@ const STATES: { name: string; change: SettingsChange }[] = [
 ];
 
 /** Sentences to say into the microphone, and what can go wrong with it. */
-export function MicrophonePart({ phone }: { phone: Phone }) {
+export function MicrophonePart({ phone, onChosen }: { phone: Phone; onChosen: () => void }) {
   const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } = phone.settings.now;
   const { spoken, isUnplayable, press } = useSpokenSentence(phone);
   // The page may lose its phone in the middle of a recording, which would listen on.
@@ -42,7 +42,11 @@ export function MicrophonePart({ phone }: { phone: Phone }) {
           key={sentence.text}
           sentence={sentence}
           spoken={spoken?.sentence === sentence ? spoken : null}
-          onPress={() => press(sentence)}
+          onPress={() => {
+            press(sentence);
+            // The next tap is on the phone, which the drawer may cover.
+            onChosen();
+          }}
         />
       ))}
       <Switch

@@ -89,7 +89,7 @@ export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
           </div>
         </section>
       </div>
-      <Drawer phone={phone} isOpen={isDrawerOpen} />
+      <Drawer phone={phone} isOpen={isDrawerOpen} close={() => setDrawerOpen(false)} />
     </div>
   );
 }
