@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { SettingsChange } from "../../../../phone/contract";
 import { TestPhone } from "../../../../phone/testing/phone";
+import { PROGRESS_FLAGS } from "../../../foundation/native/stored/AppOnboardingState";
 import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
 
 const load = async () => ({
@@ -14,14 +15,19 @@ const elsewhere: UserInfo = { ...done, onboarding: { ios: { completed: true } } 
 /** As a sign-in leaves it that the server did not answer. */
 const bare: UserInfo = { user_id: "1", auth: { user_id: "1" } };
 
-const ANEW = { hasAllowPrivate: false, hasFinishOnboarding: false };
+const ANEW = { hasAllowPrivate: false, hasActiveKeyboard: false, hasFinishOnboarding: false };
 const LAST_PAGE = { ...ANEW, currentOnboardingStep: 9, completedOnboardingStep: 8 };
 const FINISHED = {
   hasAllowPrivate: true,
+  hasActiveKeyboard: true,
   hasFinishOnboarding: true,
   currentOnboardingStep: 9,
   completedOnboardingStep: 9,
 };
+
+/** What the keyboard remembers: done is whatever has a name that begins so. */
+const progress = (done: string) =>
+  Object.fromEntries(PROGRESS_FLAGS.map((flag) => [flag, flag.startsWith(done)]));
 
 test.each<[string, UserInfo | null, SettingsChange, object, boolean?]>([
   ["who has finished", done, {}, FINISHED],
@@ -41,25 +47,23 @@ test.each<[string, UserInfo | null, SettingsChange, object, boolean?]>([
   const app = await new TestPhone(settings).run("main", load);
   await app.appSettingsActions.updateAppSettings({
     hasFinishOnboarding,
+    hasActiveKeyboard: true,
     currentOnboardingStep: 4,
     completedOnboardingStep: 4,
   });
   await app.appOnboardingStateActions.updateAppOnboardingState({
-    hasFinishDictation: true,
-    hasFinishKeyboardSwipeGuide: true,
+    ...progress("has"),
     currentOnboardingStep: 4,
   });
   await app.onboardingActions.resetOnboardingWithUserInfo(userInfo);
 
-  const { hasAllowPrivate, currentOnboardingStep, completedOnboardingStep, ...rest } =
-    await app.appSettingsActions.getAppSettings();
+  const after = await app.appSettingsActions.getAppSettings();
   expect({
-    hasAllowPrivate,
-    currentOnboardingStep,
-    completedOnboardingStep,
-    hasFinishOnboarding: rest.hasFinishOnboarding,
+    hasAllowPrivate: after.hasAllowPrivate,
+    hasActiveKeyboard: after.hasActiveKeyboard,
+    currentOnboardingStep: after.currentOnboardingStep,
+    completedOnboardingStep: after.completedOnboardingStep,
+    hasFinishOnboarding: after.hasFinishOnboarding,
   }).toEqual(expected);
-  const progress = app.useAppOnboardingState.getState();
-  expect(progress).toMatchObject({ hasFinishDictation: false, hasFinishKeyboardSwipeGuide: true });
-  expect(progress).not.toHaveProperty("currentOnboardingStep");
+  expect(app.useAppOnboardingState.getState()).toEqual(progress("hasFinishKeyboard"));
 });
