@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
 import { i18n } from "../../../../i18n/i18n";
 import { OnboardingSampleKeyEnum, onboardingSampleService } from "./onboardingSample";
 
@@ -17,4 +18,18 @@ test.each([
   const resources = { de: { translation: { [TRANSLATE]: "Gleich da" } } };
   await i18n.init({ lng: language, resources, initAsync: false });
   expect(onboardingSampleService.getSampleText(key, language, config as never)).toMatch(expected);
+});
+
+test("the server's sentences stay until it sends others that can be read", async () => {
+  const { phone, server } = await signedInPhone();
+  const start = () => phone.run("main", () => import("./onboardingSample"));
+  const { onboardingSampleActions, useOnboardingSampleState } = await start();
+  const sent = { de: { [DICTATE]: "Hallo" } };
+  for (const texts of [{ en: { [DICTATE]: "Hi" } }, sent, "no texts"]) {
+    server.control.onboardingTexts = texts as typeof sent;
+    await onboardingSampleActions.refreshOnboardingSample();
+  }
+  expect(useOnboardingSampleState.getState()).toEqual(sent);
+  const restarted = await start();
+  expect(await restarted.onboardingSampleActions.loadOnboardingSample()).toEqual(sent);
 });
