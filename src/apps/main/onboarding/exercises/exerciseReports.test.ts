@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
+import { ONBOARDING_STEP_MAP } from "../../../../keyboard-engine/onboardingSteps";
 import type { Pages } from "../../shell/testing/Pages";
 import { Newcomer } from "../testing/Newcomer";
 
@@ -12,6 +13,7 @@ vi.mock("../../../../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet:
 afterEach(() => void vi.useRealTimers());
 
 const HOUR = 60 * 60 * 1000;
+const { DICTATE } = ONBOARDING_STEP_MAP;
 
 it("tells each thing once per showing and in order, also after an hour without network", async () => {
   const server = await startTalvoranServer({ clock: () => Date.now() });
@@ -41,6 +43,11 @@ it("tells each thing once per showing and in order, also after an hour without n
   newcomer.phone.settings.change({ online: true });
   await goOn();
   await goOn();
+  // Once more from the first exercise, and away in the middle of it.
+  await newcomer.main.appSettingsActions.updateAppSettings({ currentOnboardingStep: DICTATE });
+  await newcomer.live(2000);
+  newcomer.phone.home();
+  await newcomer.live(1000);
 
   const reports = server.control
     .log()
@@ -59,5 +66,9 @@ it("tells each thing once per showing and in order, also after an hour without n
     "08_text_inserted",
     "09_continue_clicked",
     "13_translate_intro",
+    "09_dictate_sample",
+    "01_sample_text_visible",
+    "02_keyboard_shown",
+    "exit",
   ]);
 });
