@@ -62,9 +62,12 @@ it("tells every move at once, and the position at most every 50 ms", () => {
 
 it("comes up under no finger that has gone on to an exercise", () => {
   useAppOnboardingState.setState({ currentOnboardingStep: 1 });
-  const { isSecondTap } = createGestureInfoStore().getState();
+  const { isSecondTap } = createGestureInfoStore(true).getState();
+  // The phone may have ended Talvoran in the middle of one.
+  const elsewhere = createGestureInfoStore(false).getState();
   vi.advanceTimersByTime(390);
   expect(isSecondTap(at(0, 100))).toBe(true);
+  expect(elsewhere.isSecondTap(at(0, 100))).toBe(false);
   vi.advanceTimersByTime(10);
   expect(isSecondTap(at(0, 100))).toBe(false);
 });

@@ -10,6 +10,7 @@ import { Animated, type View } from "react-native";
 import { createStore, type StoreApi, useStore } from "zustand";
 import { SCREEN_WIDTH } from "../../../foundation/screenConstants";
 import { useAppOnboardingState } from "../../../foundation/state/appOnboardingState";
+import { useKeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
 import { throttle } from "../../../ui/hooks/throttle";
 
 /** One finger of a touch event; positions are points from the keyboard's top left corner. */
@@ -71,7 +72,7 @@ const ONE_PLACE = 20;
 const isLearning = () => useAppOnboardingState.getState().currentOnboardingStep !== undefined;
 
 /** One for each showing of the keyboard. */
-export function createGestureInfoStore(): GestureInfoStore {
+export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
   const shownAt = performance.now();
   return createStore<GestureInfo>()((set, get) => {
     const isTracked = (touch: Touch) => get().touchId === touch.identifier;
@@ -143,7 +144,7 @@ export function createGestureInfoStore(): GestureInfoStore {
       },
       isSecondTap({ pageX, pageY, timestamp = Number.NaN }) {
         // The keyboard comes up under the finger that has gone on to an exercise.
-        if (isLearning() && performance.now() - shownAt < DOUBLE_TAP) return true;
+        if (isSelfApp && isLearning() && performance.now() - shownAt < DOUBLE_TAP) return true;
         return get().onPassing.some(
           (last) =>
             timestamp - (last.timestamp ?? Number.NaN) < DOUBLE_TAP &&
@@ -166,7 +167,8 @@ export const wasTap = (
 const GestureInfoStoreContext = createContext<GestureInfoStore | null>(null);
 
 export function GestureInfoProvider({ children }: { children: ReactNode }) {
-  const [store] = useState(createGestureInfoStore);
+  const { isSelfApp } = useKeyboardContext();
+  const [store] = useState(() => createGestureInfoStore(isSelfApp));
   return <GestureInfoStoreContext value={store}>{children}</GestureInfoStoreContext>;
 }
 
