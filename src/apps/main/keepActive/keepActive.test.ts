@@ -11,6 +11,7 @@ const load = async () => ({
   ...(await import("./autoCloseAudio")),
   ...(await import("./keepActive")),
   ...(await import("../../../services/audio/microphoneRecorderService")),
+  ...(await import("../../../services/audio/dynamicIsland/dynamicIslandService")),
   ...(await import("../../../services/audio/pictureInPicture/pipControlService")),
   ...(await import("../../../services/audio/pictureInPicture/pipControlStore")),
   ...(await import("../../../services/audio/useInitMicrophoneRecorder")),
@@ -61,6 +62,19 @@ it.each([
   expect(isOpen()).toBe(true);
   await pass(time);
   expect(isOpen()).toBe(stays);
+});
+
+it("on iOS closes it within a minute once people have closed the live activity", async () => {
+  const { keepActiveActions, dynamicIslandService, isOpen } = await openApp(onIOS(load));
+  const answers = (["isSupported", "isEnabled", "isActive"] as const).map((question) =>
+    vi.spyOn(dynamicIslandService, question).mockResolvedValue(true),
+  );
+  await finish(keepActiveActions.enableKeepActive());
+  await pass(5 * MINUTE);
+  expect(isOpen()).toBe(true);
+  answers.at(-1)?.mockResolvedValue(false);
+  await pass(MINUTE + 100);
+  expect(isOpen()).toBe(false);
 });
 
 it("on iOS changes from the microphone to the window and back", async () => {
