@@ -12,6 +12,7 @@ const load = async () => ({
   ...(await import("./useInitMicrophoneRecorder")),
   ...(await import("./dynamicIsland/dynamicIslandService")),
   ...(await import("./pictureInPicture/pipControlService")),
+  ...(await import("../../foundation/native/QVAudioRecorderModule")),
   ...(await import("../../foundation/settings/appSettingService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
   ...(await import("../../i18n/initI18n")),
@@ -139,14 +140,15 @@ it("gives what was recorded to a stop that comes after an interruption", async (
 });
 
 it("does not take the microphone back for a keyboard that has no use for it", async () => {
-  const { phone, service, exceptions } = await openApp();
+  const { phone, service, exceptions, QVAudioRecorderModule } = await openApp();
   vi.stubGlobal("__IS_KEYBOARD__", true);
   onTestFinished(() => void vi.unstubAllGlobals());
   await service.startRecording();
   phone.settings.change({ microphoneTaken: true });
   await vi.waitFor(() => expect(exceptions).toHaveLength(1));
   phone.settings.change({ microphoneTaken: false });
-  await service.stopSilentDetection();
+  // Its turn comes after all that the phone does by itself.
+  await QVAudioRecorderModule.stopRecording();
   expect(service.state).toMatchObject({ status: "idle", isInterrupted: true });
 });
 

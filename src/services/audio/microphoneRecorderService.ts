@@ -86,11 +86,6 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     return this.microphoneInfoService.state;
   }
 
-  setState(change: MicrophoneRecorderStateChange): void {
-    this.microphoneInfoService.setState(change);
-    this.keepActiveSign.follow();
-  }
-
   resetState(change?: MicrophoneRecorderStateChange): void {
     this.microphoneInfoService.resetState(change);
     this.keepActiveSign.follow();
