@@ -57,5 +57,8 @@ module.exports = {
       px: "1px",
       ...variables("spacing", [...NUMBERED, 16, "2xs", "xs", "sm", "md", "lg", "xl", "2xl"]),
     },
+    // Without "auto": on a phone a class name cannot say it, and a picture would keep its own size.
+    width: ({ theme }) => ({ ...theme("spacing"), full: "100%" }),
+    height: ({ theme }) => ({ ...theme("spacing"), full: "100%" }),
   },
 };

@@ -29,6 +29,9 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await restart();
   await tap(system("Talvoran"));
   await shows("Welcome to Talvoran");
+  const background = main.locator("img").first();
+  const width = await background.evaluate((picture) => picture.getBoundingClientRect().width);
+  expect(width).toBe(screenSize.width);
   // No web page gets anybody in, or keeps them from the next tap.
   await page.evaluate((links) => {
     for (const link of links) window.phone.open(link);

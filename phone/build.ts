@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { dirname, resolve } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, type Plugin, type Rolldown } from "vite";
@@ -135,6 +136,21 @@ function changedLines(): Plugin {
   };
 }
 
+/** A picture has its own size until a style gives it another, as on a phone. */
+function pictureSizes(): Plugin {
+  return {
+    name: "sizes-of-pictures",
+    enforce: "pre",
+    load(id) {
+      if (!id.endsWith(".png")) return null;
+      const file = readFileSync(id);
+      const size = `width: ${file.readUInt32BE(16)}, height: ${file.readUInt32BE(20)}`;
+      const code = `import uri from ${JSON.stringify(`${id}?url`)};\nexport default { uri, ${size} };`;
+      return { code, moduleType: "js" };
+    },
+  };
+}
+
 const EXTENSIONS = [".web.js", ".web.ts", ".web.tsx", ".mjs", ".js", ".ts", ".tsx", ".json"];
 
 /** The script that the main app's frame runs; a test may put its own pages into the app. */
@@ -146,7 +162,12 @@ function webConfig(folder: string, mainApp = MAIN_APP): InlineConfig {
     root: resolve(ROOT, "phone/page"),
     logLevel: "warn",
     clearScreen: false,
-    plugins: [reactNative(), changedLines(), react({ jsxImportSource: "nativewind" })],
+    plugins: [
+      reactNative(),
+      changedLines(),
+      pictureSizes(),
+      react({ jsxImportSource: "nativewind" }),
+    ],
     resolve: { extensions: EXTENSIONS, alias: { "the-main-app": mainApp } },
     define: {
       "process.env.NODE_ENV": JSON.stringify("production"),

@@ -18,7 +18,7 @@ import { permissionInfoActions } from "./permissions/permissionInfoActions";
 const PICTURE = IS_IOS
   ? pictureIOS
   : byBrand({ samsung: pictureSamsung, motorola: pictureMotorola, other: picture });
-const PICTURE_SHAPE = { aspectRatio: 2 };
+const PICTURE_SHAPE = { width: "100%", height: "auto", aspectRatio: 2 } as const;
 
 /** Asks once whether Talvoran may send notifications. Only an answer ends it. */
 export function NotificationGuide({ visible }: { visible: boolean }) {
@@ -40,7 +40,7 @@ export function NotificationGuide({ visible }: { visible: boolean }) {
             style={{ opacity: progress }}
           >
             <View className="overflow-hidden rounded-2xl bg-background-0">
-              <Image source={PICTURE} className="h-auto w-full" style={PICTURE_SHAPE} />
+              <Image source={PICTURE} style={PICTURE_SHAPE} />
               <View className="gap-4 p-6">
                 <Text
                   role="heading"

@@ -8,8 +8,9 @@ export function FullScreenPicture({ source }: { source: number }) {
     <Image
       source={source}
       resizeMode="cover"
-      className="absolute right-0 left-0 h-auto w-auto"
-      style={{ top: -top, bottom: -bottom }}
+      className="absolute right-0 left-0"
+      // Not its own size, which no class name takes away.
+      style={{ top: -top, bottom: -bottom, width: "auto", height: "auto" }}
     />
   );
 }
