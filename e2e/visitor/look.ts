@@ -129,6 +129,9 @@ export function look(): Seen {
     });
     return [...underClock, ...over.map(({ text }) => `"${text}" lies over "${one.text}".`)];
   });
+  const displaced = [...page.querySelectorAll("svg svg")].map(
+    () => "A drawing lies within another: a phone draws it at that one's corner.",
+  );
   const keyboards = [...page.querySelectorAll<HTMLElement>("[data-testid^='ime:']")]
     .filter(visible)
     .map(({ dataset }) => dataset.testid ?? "");
@@ -137,7 +140,7 @@ export function look(): Seen {
     controls,
     texts: texts.map(({ text }) => text),
     keyboards,
-    faults: [...nameless, ...faults],
+    faults: [...nameless, ...faults, ...displaced],
     isCovered: [...page.querySelectorAll("[data-testid=backdrop], input")].some(
       (element) =>
         !element.matches("[aria-hidden=true] *") &&

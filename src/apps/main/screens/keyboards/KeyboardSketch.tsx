@@ -1,8 +1,8 @@
 import { memo, useId } from "react";
 import Svg, { Defs, G, LinearGradient, Mask, Path, Rect, Stop, Text } from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
-import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import appIcons from "../../../../ui/icons/appIcons.json";
+import keyboardIcons from "../../../../ui/icons/keyboardIcons.json";
 
 const DARK = "#111111";
 /** The panel's upper corners are round. */
@@ -28,21 +28,41 @@ export const KeyboardSketch = memo(function KeyboardSketch() {
       </Defs>
       <G mask={`url(#${id}-mask)`}>
         <Rect width="329" height="120" fill="#777777" fillOpacity={0.1} />
-        <AppIconSet.TalvoranLogoIcon x={22.7} y={24.1} width={10.1} height={10.6} fill={DARK} />
-        <AppIconSet.TalvoranTitleIcon x={37.8} y={24.2} width={57.8} height={12.7} fill={DARK} />
+        <Icon icon={appIcons.TalvoranLogoIcon} x={22.8} y={24.1} width={9.9} fill={DARK} />
+        <Icon icon={appIcons.TalvoranTitleIcon} x={38.6} y={24.2} width={56.1} fill={DARK} />
         <Rect x="232.9" y="14.1" width="81" height="32" rx="16" fill="white" />
-        <KeyboardIcon name="wave" x={247.5} y={22} width={17} height={17} color={DARK} />
+        <Icon icon={keyboardIcons.wave} x={247.5} y={22} width={17} fill={DARK} />
         <G opacity={0.5}>
-          <KeyboardIcon name="add" x={287} y={22.5} width={15} height={15} color={DARK} />
+          <Icon icon={keyboardIcons.add} x={287} y={22.5} width={15} fill={DARK} />
         </G>
         <Text x="164.5" y="75" textAnchor="middle" fontSize={12} fill={DARK} fillOpacity={0.75}>
           {t("keyboard_settings__sketch__tap_to_speak")}
         </Text>
         <G opacity={0.3}>
           <Rect x="103.02" y="91.719" width="123.061" height="50.229" rx="25.114" fill="#1D1A1A" />
-          <KeyboardIcon name="microphone" x={153} y={107} width={23} height={23} color="#F2F1F0" />
+          <Icon icon={keyboardIcons.microphone} x={153} y={107} width={23} fill="#F2F1F0" />
         </G>
       </G>
     </Svg>
   );
 });
+
+interface IconProps {
+  icon: { box: number[]; shapes: { path: string }[] };
+  x: number;
+  y: number;
+  width: number;
+  fill: string;
+}
+
+/** Its outlines alone: a phone draws one picture within another at its corner, and cuts off the rest. */
+function Icon({ icon: { box, shapes }, x, y, width, fill }: IconProps) {
+  const [side = width] = box;
+  return (
+    <G transform={`translate(${x} ${y}) scale(${width / side})`} fill={fill}>
+      {shapes.map(({ path }) => (
+        <Path key={path} d={path} />
+      ))}
+    </G>
+  );
+}
