@@ -43,11 +43,12 @@ export function SectionCardItem(props: SectionCardItemProps) {
     <>
       {Icon && <Icon size={20} className="text-typography-secondary" />}
       {typeof extra === "string" ? (
-        // Words that have no room beside the title go below it.
+        // Words that have no room beside the title go below it. Both can shrink: where only one
+        // can, a phone makes it as narrow as need be first.
         <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
           <Words {...props} />
           {extra !== "" && (
-            <View className="max-w-full flex-row items-center gap-1">
+            <View className="max-w-full shrink flex-row items-center gap-1">
               {props.extraMark}
               <Text
                 numberOfLines={3}

@@ -67,7 +67,7 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
           <Text className="shrink grow text-md text-typography-primary leading-md">
             {t("history__header__keep_history")}
           </Text>
-          <Text className="text-md text-typography-tertiary leading-md">
+          <Text className="shrink text-md text-typography-tertiary leading-md">
             {labelOf(shown?.name ?? "forever")}
           </Text>
         </View>
