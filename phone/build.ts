@@ -102,6 +102,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
     "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
   ],
+  // A phone asks whether the finger may still scroll.
+  [
+    "/react-native/PanResponder/index.js",
+    /return (config\.onShouldBlockNativeResponder == null.*);/,
+    "return holdFinger($1);",
+  ],
   // A quick finger may come to the end before the last rows are drawn: a phone's list looks again then.
   [
     "/react-native/VirtualizedList/index.js",

@@ -21,6 +21,16 @@ interface Finger {
 
 const fingers = new Map<number, Finger>();
 
+/** Whether a view keeps the finger from whatever scrolls around it. */
+let isHeld = false;
+// The library's changed line tells here what a phone is told.
+Object.assign(globalThis, {
+  holdFinger(holds: boolean) {
+    isHeld = holds;
+    return holds;
+  },
+});
+
 const isKeyboard = document.documentElement.dataset.app === "keyboard";
 /** What the keyboard's views feel once the raw touches have been told. */
 const coming: (() => void)[] = [];
@@ -40,6 +50,7 @@ export function startTouches(): void {
   for (const { native, view } of Object.values(KINDS)) {
     DeviceEventEmitter.addListener(native, () => queueMicrotask(() => coming.shift()?.()));
     const isEnd = view === "touchend";
+    const isMove = view === "touchmove";
     window.addEventListener(
       view,
       (event) => {
@@ -51,8 +62,9 @@ export function startTouches(): void {
         if (isEnd && event.cancelable && (isKeyboard || !needsClick(event as TouchEvent))) {
           event.preventDefault();
         }
+        if (isMove && event.cancelable && isHeld) event.preventDefault();
       },
-      { capture: true, passive: !isEnd },
+      { capture: true, passive: !isEnd && !isMove },
     );
   }
   window.addEventListener("contextmenu", (event) => event.preventDefault(), true);
@@ -77,6 +89,7 @@ export function cancelTouches(): void {
 function pointer(kind: Kind, event: PointerEvent): void {
   if (kind === "pointerdown") {
     if (event.pointerType === "mouse" && event.button !== 0) return;
+    if (fingers.size === 0) isHeld = false;
     const used = new Set([...fingers.values()].map((finger) => finger.id));
     let id = 0;
     while (used.has(id)) id++;

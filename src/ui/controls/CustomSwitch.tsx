@@ -164,6 +164,7 @@ function useTouch(options: TouchOptions) {
         if (isMeant) turn();
       },
       // A list takes the touch over to scroll.
+      onShouldBlockNativeResponder: () => false,
       onPanResponderTerminate: narrow,
     });
     return { widening, handlers: panHandlers, turn };
