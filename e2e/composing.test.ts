@@ -96,6 +96,23 @@ it("takes a second quick tap for nothing where a word has gone, and for a word w
   expect(phone.errors).toEqual([]);
 });
 
+it("writes a word and a letter that two thumbs press at once, in either order", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  const pressBoth = async (first: Point, second: Point) => {
+    await phone.press(first);
+    await phone.press(second, 1);
+    await phone.lift();
+    await phone.lift(1);
+  };
+  await type(phone, "n i");
+  await pressBoth(await phone.key("h"), await atRest(offered(phone, "你")));
+  await type(phone, "a o");
+  await pressBoth(await atRest(offered(phone, "好")), await phone.key("m"));
+  await type(phone, "a Space");
+  await expect.poll(() => phone.text()).toBe("你好吗");
+});
+
 it("writes the word that a screen reader presses, although a finger scrolled there before", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");

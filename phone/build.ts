@@ -76,6 +76,14 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /var nextStyle = \{\};/,
     "var nextStyle = style.filter ? {overflow: 'hidden'} : {};",
   ],
+  // A phone answers at once, and with the place where the fingers find the view.
+  [
+    "/exports/UIManager/index.js",
+    /measureLayout\(node, null, callback\);/,
+    `if (!node) return;
+    const {width, height, left, top} = getBoundingClientRect(node);
+    callback(node.offsetLeft, node.offsetTop, width, height, left, top);`,
+  ],
   // It would complain that a browser has no native animations.
   [
     "/NativeAnimatedHelper.js",

@@ -20,6 +20,8 @@ interface Finger {
 }
 
 const fingers = new Map<number, Finger>();
+/** The view under the first finger: until all have lifted, a phone tells it of the others, too. */
+let touched: EventTarget;
 
 /** Whether a view keeps the finger from whatever scrolls around it. */
 let isHeld = false;
@@ -95,7 +97,8 @@ function pointer(kind: Kind, event: PointerEvent): void {
     while (used.has(id)) id++;
     const target = event.target as Element;
     const { clientX: x, clientY: y, timeStamp: time } = event;
-    fingers.set(event.pointerId, { id, target, x, y, time });
+    if (fingers.size === 0) touched = target;
+    fingers.set(event.pointerId, { id, target: touched, x, y, time });
     // A finger belongs to its first view by itself; a mouse has to be told so.
     if (event.pointerType === "mouse") target.setPointerCapture(event.pointerId);
     followRemoved(target);

@@ -21,7 +21,7 @@ import { useReturnKey } from "./keys/useReturnKey";
 import { KeyOverlayLayer } from "./overlays/KeyOverlayLayer";
 import { TypingPage } from "./TypingPage";
 import { KeyTouches } from "./touches/KeyTouches";
-import { HoldContext } from "./touches/useOffer";
+import { TouchesContext } from "./touches/useOffer";
 
 /** The page of one input method; empty for one that this version does not know. */
 export function InputMethodPage({ view }: { view: KeyboardAppEntry }) {
@@ -53,14 +53,14 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
   const isPanelOpen = useStore(info, (state) => state.isCandidatePanelOpen);
   return (
     <InputMethodInfoContext value={info}>
-      <HoldContext value={touches.hold}>
+      <TouchesContext value={touches}>
         <View
           pointerEvents="box-none"
           style={styles.page}
           onTouchStart={({ nativeEvent }) => touches.feel(nativeEvent)}
           onTouchMove={({ nativeEvent }) => touches.feelMove(nativeEvent)}
           onTouchEnd={({ nativeEvent }) => touches.feelNoMore(nativeEvent)}
-          onTouchCancel={({ nativeEvent }) => touches.feelNoMore(nativeEvent)}
+          onTouchCancel={({ nativeEvent }) => touches.feelNoMore(nativeEvent, true)}
         >
           {isInView && <InputMethodToolbar />}
           {isPanelOpen ? (
@@ -73,7 +73,7 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
           )}
           <KeyOverlayLayer />
         </View>
-      </HoldContext>
+      </TouchesContext>
     </InputMethodInfoContext>
   );
 }

@@ -44,7 +44,8 @@ export function useGestureHandler(target: PointerTarget) {
   const held = useRef({ pressedAt: Number.NaN, time: 0 });
 
   const measure = useCallback(() => {
-    ref.current?.measureInWindow((x, y, width, height) => {
+    // Not in its window, where the keyboard may begin beside a camera.
+    ref.current?.measure((_x, _y, width, height, x, y) => {
       frame.current = { x, y, width, height };
     });
   }, [ref]);

@@ -8,9 +8,9 @@ import {
 } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
-import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { useInputMethodInfoStore } from "../inputMethodInfo";
 import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
+import { OfferList } from "../touches/OfferList";
 import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
 import { CELL_PADDING, CELL_WIDTH, FONT_SIZE, packRows } from "./packRows";
@@ -28,7 +28,6 @@ const MOST_PAGES = 2;
 /** All candidates, in place of the keys. */
 export function CandidatePanel() {
   const info = useInputMethodInfoStore();
-  const { touchLockHandlers } = useSwipeTouchLock();
   const candidates = useInputMethodEngineState((state) => state.candidates);
   const input = useInputMethodEngineState((state) => state.input);
   const [width, setWidth] = useState(0);
@@ -46,11 +45,10 @@ export function CandidatePanel() {
     info.setState({ isCandidatePanelOpen: false });
   };
   return (
-    <View
+    <OfferList
       testID="candidate-panel"
       style={styles.panel}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-      {...touchLockHandlers}
     >
       <FlatList
         data={rows}
@@ -74,7 +72,7 @@ export function CandidatePanel() {
           </View>
         )}
       />
-    </View>
+    </OfferList>
   );
 }
 

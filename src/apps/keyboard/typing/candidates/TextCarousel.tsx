@@ -6,7 +6,7 @@ import type { InputMethodCandidate } from "../../../../keyboard-engine/compositi
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { GLOBAL_HEADER_HEIGHT } from "../../shell/header/headerLayout";
-import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
+import { OfferList } from "../touches/OfferList";
 import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
 import { ServerMark } from "./ServerMark";
@@ -33,7 +33,6 @@ const NEAR_END = 0.3;
  */
 export function TextCarousel(props: Props) {
   const { composition, candidates, input, isCompact, spaceSelectsFirstCandidate } = props;
-  const { touchLockHandlers } = useSwipeTouchLock();
   const view = useRef<ScrollView>(null);
   const place = useRef({ offset: 0, length: 0, content: 0 });
   const first = candidates[0]?.text;
@@ -52,7 +51,7 @@ export function TextCarousel(props: Props) {
   const items: Item[] = candidates.map((candidate) => ({ text: candidate.text, candidate }));
   if (composition) items.unshift({ text: composition });
   return (
-    <View style={styles.strip} {...touchLockHandlers}>
+    <OfferList style={styles.strip}>
       <ScrollView
         ref={view}
         horizontal
@@ -77,7 +76,7 @@ export function TextCarousel(props: Props) {
           </Fragment>
         ))}
       </ScrollView>
-    </View>
+    </OfferList>
   );
 }
 

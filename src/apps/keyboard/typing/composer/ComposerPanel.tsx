@@ -4,10 +4,10 @@ import { inputMethodEngineService } from "../../../../keyboard-engine/compositio
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
-import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
 import { writeBeside } from "../keys/settleKey";
+import { OfferList } from "../touches/OfferList";
 import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
 import { syllableChips } from "./syllableChips";
@@ -22,7 +22,6 @@ export function ComposerPanel() {
     state.isComposing ? state.composerSplits : "",
   );
   const { composer } = useKeyboardColors();
-  const { touchLockHandlers } = useSwipeTouchLock();
   const view = useRef<ScrollView>(null);
   // Another list begins at its beginning.
   // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
@@ -32,26 +31,28 @@ export function ComposerPanel() {
   const syllables = syllableChips(composerSplits);
   const { symbols = [] } = cell.key.props ?? {};
   return (
-    <ScrollView
-      ref={view}
-      keyboardShouldPersistTaps="always"
-      showsVerticalScrollIndicator={false}
+    <OfferList
       style={[styles.column, { left: x, top: y, width, height, backgroundColor: composer }]}
-      {...touchLockHandlers}
     >
-      {!isCursorMoving &&
-        (syllables.length > 0
-          ? syllables.map((syllable) => (
-              <Chip
-                key={syllable}
-                text={syllable}
-                onChoose={() => inputMethodEngineService.confirmT9Syllable(syllable)}
-              />
-            ))
-          : symbols.map((symbol) => (
-              <Chip key={symbol} text={symbol} onChoose={() => writeBeside(symbol)} />
-            )))}
-    </ScrollView>
+      <ScrollView
+        ref={view}
+        keyboardShouldPersistTaps="always"
+        showsVerticalScrollIndicator={false}
+      >
+        {!isCursorMoving &&
+          (syllables.length > 0
+            ? syllables.map((syllable) => (
+                <Chip
+                  key={syllable}
+                  text={syllable}
+                  onChoose={() => inputMethodEngineService.confirmT9Syllable(syllable)}
+                />
+              ))
+            : symbols.map((symbol) => (
+                <Chip key={symbol} text={symbol} onChoose={() => writeBeside(symbol)} />
+              )))}
+      </ScrollView>
+    </OfferList>
   );
 }
 
@@ -76,7 +77,7 @@ function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {
 }
 
 const styles = StyleSheet.create({
-  column: { position: "absolute", borderRadius: KEY_BORDER_RADIUS },
+  column: { position: "absolute", borderRadius: KEY_BORDER_RADIUS, overflow: "hidden" },
   chip: { height: 38, alignItems: "center", justifyContent: "center", borderBottomWidth: 1 },
   text: { fontSize: 19 },
 });

@@ -36,7 +36,12 @@ export function KeyBubble({ keyLayout, left, width, children }: Props) {
   return (
     <View style={[styles.bubble, { left, top, width, height: bottom - top }]}>
       <View style={[styles.shadow, { width }]} />
-      <Svg width={width} height={bottom - top} style={StyleSheet.absoluteFill}>
+      <Svg
+        // Phones leave out the fraction, and with it a part of the edge.
+        width={Math.ceil(width)}
+        height={Math.ceil(bottom - top)}
+        style={StyleSheet.absoluteFill}
+      >
         <Path d={outline} fill={raisedKey} />
       </Svg>
       <View style={styles.body}>{children}</View>

@@ -18,7 +18,6 @@ const load = async () => ({
   ...(await import("../inputMethodInfo")),
   ...(await import("../keys/settleKey")),
   ...(await import("../TypingPage")),
-  ...(await import("../touches/holdOffer")),
   ...(await import("../touches/KeyTouches")),
   ...(await import("../typeInTurn")),
 });
@@ -106,7 +105,7 @@ async function openPage(
   const down = new Map<number, Point>();
   /** What has been offered where a finger came down. */
   const offered = new Map<number, () => void>();
-  const { startPan, updatePan, endPan, cancelPan, touchPassing } = gestures.getState();
+  const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
   const VIEWS = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
   type Kind = keyof typeof VIEWS;
   const feel = (kind: Kind, identifier: number, { x, y }: Point, timestamp = performance.now()) => {
@@ -114,14 +113,15 @@ async function openPage(
     const touch = { identifier, pageX: Math.fround(x), pageY: Math.fround(y), timestamp };
     const choose = offered.get(identifier);
     if (kind === "Start") {
-      if (choose) touches.hold(touch, app.holdOffer(touch, choose));
+      const withdraw =
+        choose && touches.offer({ current: { isAt: () => true, choose, mayGo: true } });
       touches.feel(touch);
+      withdraw?.();
     } else if (kind === "Move") {
       touches.feelMove(touch);
     } else {
-      if (choose) touchPassing(touch);
       offered.delete(identifier);
-      touches.feelNoMore(touch);
+      touches.feelNoMore(touch, kind === "Cancel");
     }
     VIEWS[kind](touch);
   };

@@ -10,6 +10,7 @@ import type { InputMethodInfoStore } from "../inputMethodInfo";
 import type { InputKeyCell } from "../keys/buildCells";
 import { findCell } from "../keys/findCell";
 import { FingerTimes, isSame, type Point, placeOf } from "./FingerTimes";
+import { holdOffer } from "./holdOffer";
 import type { KeyHold } from "./KeyHold";
 import { SwipeLock } from "./SwipeLock";
 
@@ -20,11 +21,18 @@ interface Options {
   hold(cell: InputKeyCell, touch: NativeTouch): KeyHold;
 }
 
+/** What is there to be chosen beside the keys, or over them. */
+export interface Offer {
+  isAt(point: Point): boolean;
+  choose(): void;
+  /** It may go with the tap: whoever taps twice does not mean what then comes to light. */
+  mayGo: boolean;
+}
+
 interface Held extends KeyHold {
   /** Null until the phone has told of it. */
   finger: NativeTouch["id"] | null;
   start: Point;
-  isOffered?: boolean;
   /** The phone has told so, and the views are about to say when it was. */
   isLifted?: boolean;
 }
@@ -47,6 +55,9 @@ export class KeyTouches {
   /** Where each finger went down that the phone has told of. */
   readonly #down = new Map<NativeTouch["id"], Point>();
   readonly #times = new FingerTimes();
+  readonly #offers = new Set<{ readonly current: Offer }>();
+  /** Under each finger, with how to let go of it. */
+  readonly #touched = new Map<Touch["identifier"], { mayGo: boolean; letGo(): void }>();
   /**
    * Where a finger went down that the phone has yet to tell of, and that is not
    * for the keys: it has turned the page, or touched what lay over them.
@@ -97,15 +108,25 @@ export class KeyTouches {
     };
   }
 
+  /** Until the returned function is called. */
+  offer(offer: { readonly current: Offer }): () => void {
+    this.#offers.add(offer);
+    return () => void this.#offers.delete(offer);
+  }
+
   /**
    * The views feel a finger on the page, maybe before the phone tells of it. A key
    * that needs quick swipes holds the keyboard's page from here on.
    */
   feel(touch: Touch): void {
     const point = placeOf(touch);
+    const offer = this.#findOffer(point);
+    // The end of the touch before is lost when the view under it goes.
+    this.#touched.delete(touch.identifier);
+    if (offer) this.#touched.set(touch.identifier, this.#hold(touch, offer));
     this.#times.begin(touch);
     this.#unfelt = null;
-    if (this.#held?.isOffered && isSame(point, this.#held.start)) return;
+    if (offer) return;
     if (this.options.gestures.getState().isSecondTap(touch)) {
       this.#ignore(point);
       if (isSame(point, this.#held?.start)) this.#letGo();
@@ -122,24 +143,26 @@ export class KeyTouches {
     this.#lock.moved(timestamp);
   }
 
-  /**
-   * What is offered beside the keys, or over them, is found by its view. From then on it
-   * is held like a key, and chosen even when something else has come to its place.
-   * Answers how to let it go.
-   */
-  readonly hold = (touch: Touch, hold: KeyHold): (() => void) => {
+  /** From then on it is held like a key, and chosen even when something else has come to its place. */
+  #hold(touch: Touch, { choose, mayGo }: Offer) {
     this.#end(giveWay);
     const start = placeOf(touch);
     const [finger = null] = [...this.#down].find(([, down]) => isSame(start, down)) ?? [];
     const isLifted = isSame(start, this.#unfelt);
-    const held = { ...hold, finger, start, isLifted, isOffered: true };
+    const held = { ...holdOffer(touch, choose), finger, start, isLifted };
     this.#held = held;
-    return () => {
+    const letGo = () => {
       if (this.#held === held) this.#letGo();
     };
-  };
+    return { mayGo, letGo };
+  }
 
-  feelNoMore(touch: Touch): void {
+  feelNoMore(touch: Touch, isCancelled = false): void {
+    const touched = this.#touched.get(touch.identifier);
+    this.#touched.delete(touch.identifier);
+    // The list scrolls.
+    if (isCancelled) touched?.letGo();
+    else if (touched?.mayGo) this.options.gestures.getState().touchPassing(touch);
     const press = this.#times.end(touch);
     if (press && this.#held?.isLifted && isSame(press.start, this.#held.start)) {
       this.#end((held) => held.lift(press.duration));
@@ -224,16 +247,24 @@ export class KeyTouches {
   }
 
   #isCovered(): boolean {
-    const { info, swipe, gestures } = this.options;
-    return (
-      gestures.getState().isDisabled ||
-      info.getState().isCandidatePanelOpen ||
-      swipe.actions.getSwipeGesture()
-    );
+    return this.#isOff() || this.options.info.getState().isCandidatePanelOpen;
+  }
+
+  /** Nothing on the page is there to be touched. */
+  #isOff(): boolean {
+    const { swipe, gestures } = this.options;
+    return gestures.getState().isDisabled || swipe.actions.getSwipeGesture();
   }
 
   #find(point: Point): InputKeyCell | undefined {
     return this.#isCovered() ? undefined : findCell(this.options.info.getState().getCells(), point);
+  }
+
+  /** Never looked for under a finger on a letter: there may be many. */
+  #findOffer(point: Point): Offer | undefined {
+    const cell = this.#find(point);
+    if (this.#isOff() || (cell && cell.key.type !== "composerPanel")) return undefined;
+    return [...this.#offers].find(({ current }) => current.isAt(point))?.current;
   }
 
   /** A quick swipe from this key chooses a character, and turns no page. */

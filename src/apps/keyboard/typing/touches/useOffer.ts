@@ -1,43 +1,50 @@
-import { createContext, useContext, useRef } from "react";
-import type { GestureResponderEvent } from "react-native";
+import { createContext, type RefObject, useContext, useEffect, useRef } from "react";
+import type { GestureResponderEvent, View } from "react-native";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
-import { useGestureInfoStore } from "../../shell/gestureInfo";
-import { holdOffer } from "./holdOffer";
-import type { KeyTouches } from "./KeyTouches";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import type { Point } from "./FingerTimes";
+import type { KeyTouches, Offer } from "./KeyTouches";
 
 /** Of the page on which something is offered. */
-export const HoldContext = createContext<KeyTouches["hold"] | null>(null);
+export const TouchesContext = createContext<KeyTouches | null>(null);
 
-interface Options {
-  /** It may go with the tap: whoever taps twice does not mean what then comes to light. */
-  mayGo?: boolean;
-}
+/** What scrolls out of it is not there to be touched. */
+export const OfferListContext = createContext<RefObject<View | null> | null>(null);
 
 /**
  * For whatever is offered beside the keys: a word, a syllable, a sign. The finger that
- * has come down on it chooses it as it was then.
+ * has come down on it chooses it as it was then. It is found by its place: while several
+ * fingers are down, a phone tells the view under the first one of all.
  */
-export function useOffer(choose: () => void, { mayGo = false }: Options = {}) {
-  const hold = useContext(HoldContext);
-  if (!hold) throw new Error("useOffer must be used within a page of keys");
-  const { touchPassing } = useGestureInfoStore().getState();
-  const letGo = useRef(() => {});
+export function useOffer(choose: () => void, { mayGo = false } = {}) {
+  const touches = useContext(TouchesContext);
+  if (!touches) throw new Error("useOffer must be used within a page of keys");
+  const list = useContext(OfferListContext);
+  const view = useRef<View>(null);
   const press = () => {
     triggerInputMethodHaptic();
     choose();
   };
+  const offer = useLatestRef<Offer>({
+    isAt: (point) => isIn(view, point) && (!list || isIn(list, point)),
+    choose: press,
+    mayGo,
+  });
+  useEffect(() => touches.offer(offer), [touches, offer]);
   return {
-    onTouchStart({ nativeEvent }: GestureResponderEvent) {
-      letGo.current = hold(nativeEvent, holdOffer(nativeEvent, press));
-    },
-    onTouchEnd({ nativeEvent }: GestureResponderEvent) {
-      if (mayGo) touchPassing(nativeEvent);
-    },
-    // The list scrolls.
-    onTouchCancel: () => letGo.current(),
+    ref: view,
     // A screen reader presses without a finger.
     onPress({ nativeEvent }: GestureResponderEvent) {
       if (!nativeEvent.changedTouches) press();
     },
   };
+}
+
+function isIn(view: RefObject<View | null>, { x, y }: Point): boolean {
+  let isInside = false;
+  // Answers at once.
+  view.current?.measure((_x, _y, width, height, left, top) => {
+    isInside = x >= left && x <= left + width && y >= top && y <= top + height;
+  });
+  return isInside;
 }

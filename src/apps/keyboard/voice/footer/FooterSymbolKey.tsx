@@ -38,7 +38,7 @@ export function FooterSymbolKey() {
   const openBubble = () => {
     const { touchId } = gestures.getState();
     const isHeld = () => touchId !== null && gestures.getState().touchId === touchId;
-    view.current?.measureInWindow((x, y, width, height) => {
+    view.current?.measure((_x, _y, width, height, x, y) => {
       if (!isHeld()) {
         if (isTap()) type(AT_SIGN);
         return;

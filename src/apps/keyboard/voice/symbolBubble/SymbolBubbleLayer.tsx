@@ -14,8 +14,10 @@ function SymbolBubble({ payload }: { payload: SymbolBubblePayload }) {
   const choice = useFingerChoice(payload);
   const layer = useRef<View>(null);
   const [origin, setOrigin] = useState<{ x: number; y: number } | null>(null);
-  // The key tells its place in the window, and this layer draws from its own corner.
-  useLayoutEffect(() => layer.current?.measureInWindow((x, y) => setOrigin({ x, y })), []);
+  // The key tells its place in the keyboard, and this layer draws from its own corner.
+  useLayoutEffect(() => {
+    layer.current?.measure((_x, _y, _width, _height, x, y) => setOrigin({ x, y }));
+  }, []);
   const { items, keyLayout } = payload;
   return (
     <View ref={layer} collapsable={false} pointerEvents="none" style={StyleSheet.absoluteFill}>
