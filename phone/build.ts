@@ -128,6 +128,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /overflow: 'hidden',(\s*textOverflow[\s\S]*?)overflow: 'clip',/,
     "overflowX: 'clip',$1overflow: 'clip', overflowClipMargin: 4,",
   ],
+  // In a row, a phone's text only gives way to its neighbours when it is told to.
+  [
+    "/exports/Text/index.js",
+    /display: 'inline',/,
+    "display: 'inline', flexShrink: 0, maxWidth: '100%',",
+  ],
   // A phone's window is nothing by itself: what is drawn in it may be a dialog, and has a name then.
   ["/Modal/ModalContent.js", /role: active \? 'dialog' : null,/, ""],
   // Long pages would scroll as a browser's whole document does.
@@ -140,12 +146,13 @@ function changedLines(): Plugin {
     buildEnd,
     name: "lines-of-the-phone",
     transform(code, id) {
-      const change = CHANGED_LINES.find(([file]) => id.endsWith(file));
-      if (!change || !id.includes("/node_modules/")) return null;
-      const [file, line, own] = change;
-      use(file);
-      if (!line.test(code)) throw new Error(`A library has changed: look at ${id}.`);
-      return code.replace(line, own);
+      if (!id.includes("/node_modules/")) return null;
+      const changes = CHANGED_LINES.filter(([file]) => id.endsWith(file));
+      return changes.reduce((changed, [file, line, own]) => {
+        use(file);
+        if (!line.test(changed)) throw new Error(`A library has changed: look at ${id}.`);
+        return changed.replace(line, own);
+      }, code);
     },
   };
 }
