@@ -1,6 +1,7 @@
 import { useId } from "react";
 import { Defs, Path, Text, TextPath } from "react-native-svg";
 import { type Curve, calculateTextOffset, curvePath, type Side } from "./curves";
+import { joinLetters } from "./joinLetters";
 
 interface Props {
   side: Side;
@@ -31,7 +32,7 @@ export function CurvedText({ side, curve, room, fontSize, textWidth, color, chil
       </Defs>
       <Text fill={color} fontSize={fontSize * scale} textAnchor="middle">
         <TextPath href={`#${id}`} startOffset={`${side === -1 ? 100 - offset : offset}%`}>
-          {children}
+          {joinLetters(children)}
         </TextPath>
       </Text>
     </>
