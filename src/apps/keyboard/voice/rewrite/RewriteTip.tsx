@@ -71,12 +71,14 @@ function FinishTip({ left }: { left: number }) {
 }
 
 const styles = StyleSheet.create({
+  // Up to the keyboard's edge: a phone would give the words its whole width from the left on.
   overButton: {
     position: "absolute",
+    right: 12,
     bottom: VOICE_FOOTER_ACTION_BUTTON_SIZE + 9,
-    marginRight: 12,
+    alignItems: "flex-start",
   },
-  besideButton: { position: "absolute", bottom: 4, marginRight: 12 },
+  besideButton: { position: "absolute", right: 12, bottom: 4, justifyContent: "flex-end" },
   smallBubble: { padding: 8 },
   // Over the middle of the button.
   pointer: {
