@@ -56,11 +56,12 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
               style={{
                 opacity: progress,
                 flexShrink: 1,
-                maxWidth: "100%",
+                width: "100%",
+                maxWidth: 400,
                 maxHeight: 0.8 * SCREEN_HEIGHT,
               }}
             >
-              <View className="w-full max-w-[400px] shrink rounded-3xl bg-background-0 py-5">
+              <View className="shrink rounded-3xl bg-background-0 py-5">
                 <Text
                   role="heading"
                   className="px-6 pb-4 font-bold text-typography-primary text-xl leading-xl"
