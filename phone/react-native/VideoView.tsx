@@ -44,7 +44,7 @@ export function VideoView({
 
   return (
     <View style={style}>
-      <video ref={video} src={String(source)} muted loop playsInline style={FILLING} />
+      <video ref={video} src={source} muted loop playsInline style={FILLING} />
     </View>
   );
 }

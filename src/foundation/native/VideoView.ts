@@ -1,8 +1,8 @@
 import { requireNativeComponent, type ViewProps } from "react-native";
 
 export interface VideoViewProps extends ViewProps {
-  /** A video packaged with the app. It loops without sound, stretched to the view. */
-  source: string | number;
+  /** Where a video packaged with the app lies. It loops without sound, stretched to the view. */
+  source: string;
   paused?: boolean;
   /** Becomes the small window by itself where the system can do that. */
   enterPictureInPictureOnLeave?: boolean;

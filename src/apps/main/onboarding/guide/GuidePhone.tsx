@@ -15,7 +15,7 @@ export interface GuidePhoneProps {
   imageSource: number;
   originalImageSize: Size;
   /** Plays on the screen of the phone in the picture. */
-  videoSource?: VideoViewProps["source"];
+  videoSource?: string | number;
   videoProps?: Pick<VideoViewProps, "enterPictureInPictureOnLeave">;
   /** Each change starts the video anew. */
   videoKey?: number;
@@ -23,6 +23,10 @@ export interface GuidePhoneProps {
   /** Over the foot of the phone, as wide as its screen. */
   foot?: ReactNode;
 }
+
+/** On a phone the script has a number for each packaged file, which only React Native's own views know. */
+const placeOf = (file: string | number) =>
+  typeof file === "number" ? Image.resolveAssetSource(file).uri : file;
 
 /** A picture of a phone that shows what to do. It takes all the room there is. */
 export function GuidePhone(props: GuidePhoneProps) {
@@ -50,7 +54,7 @@ export function GuidePhone(props: GuidePhoneProps) {
           >
             <VideoView
               key={videoKey}
-              source={videoSource}
+              source={placeOf(videoSource)}
               style={isDrawn ? screen : { width: 0, height: 0, opacity: 0 }}
               enterPictureInPictureOnLeave={enterPictureInPictureOnLeave}
               {...playback}
