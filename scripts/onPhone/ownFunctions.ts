@@ -4,6 +4,7 @@
  * phones have of `Intl` is no part of that engine.
  */
 import { syllableChips } from "../../src/apps/keyboard/typing/composer/syllableChips";
+import { joinLetters } from "../../src/apps/keyboard/voice/selectMode/joinLetters";
 import { cleanMarkdownText } from "../../src/foundation/text/cleanMarkdownText";
 import { stringIsVersionLessThan } from "../../src/foundation/text/stringIsVersionLessThan";
 import { CursorMoverParser } from "../../src/keyboard-engine/host/CursorMoverParser";
@@ -23,6 +24,7 @@ const ANSWERS = {
   characters: ["👩‍👩‍👧🇩🇪é", "e\u0301o\u0308", "👍🏽x"].map((text) =>
     new CursorMoverParser().parseCountFromText(text),
   ),
+  letters: joinLetters("إلا ترجمه"),
   expressions: [
     cleanMarkdownText("# Title\n\n- **one**\n- `two`\n\n[three](https://example.com)"),
     joinedWith("I like", "apples"),
