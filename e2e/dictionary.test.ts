@@ -9,6 +9,8 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
   const tap = async (text: string) => phone.tap(await atRest(seen(text)));
   const write = async (term: string) => {
     await phone.tap(await atRest(main.getByRole("button", { name: "Add word" }).first()));
+    // Nobody has to tap the field first.
+    await phone.page.locator(".keyboard[data-shown=true]").waitFor();
     await phone.settled(".keyboard");
     await main.getByRole("textbox").last().fill(term);
   };

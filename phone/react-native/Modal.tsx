@@ -1,6 +1,7 @@
 /** @jsxImportSource react */
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Modal as WebModal } from "react-native-web";
+import { InModal } from "./InModal";
 import { onBackInModal } from "./system";
 import { openWindow } from "./windows";
 
@@ -21,5 +22,9 @@ export function Modal({ visible = true, onRequestClose, ...props }: Props): Reac
   useEffect(() => {
     return visible && content.current ? openWindow(content.current, focused) : undefined;
   }, [visible, focused]);
-  return <WebModal {...props} ref={content} visible={visible} onRequestClose={onRequestClose} />;
+  return (
+    <InModal value={true}>
+      <WebModal {...props} ref={content} visible={visible} onRequestClose={onRequestClose} />
+    </InModal>
+  );
 }

@@ -2,16 +2,19 @@ import {
   createElement,
   type ReactNode,
   type Ref,
+  useContext,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
 } from "react";
 import { TextInput as WebTextInput } from "react-native-web";
+import { InModal } from "./InModal";
 
 interface Props {
   ref?: Ref<HTMLElement>;
   keyboardType?: string;
   returnKeyType?: string;
+  autoFocus?: boolean;
   dataSet?: Record<string, unknown>;
 }
 
@@ -21,17 +24,23 @@ interface Props {
  * email and phone fields have no selection, and a tablet's own keyboard must stay down.
  */
 export function TextInput(all: Props): ReactNode {
-  const { ref, keyboardType, returnKeyType, dataSet, ...props } = all;
+  const { ref, keyboardType, returnKeyType, dataSet, autoFocus, ...props } = all;
+  const isInModal = useContext(InModal);
   const element = useRef<HTMLElement>(null);
   useImperativeHandle(ref, () => element.current as HTMLElement, []);
   useLayoutEffect(() => {
     const field = element.current;
+    const focus = field?.focus;
+    // A phone gives the focus to nothing that has no size.
+    if (field) field.focus = () => field.offsetWidth * field.offsetHeight > 0 && focus?.call(field);
     // Most browsers tell nobody when the field that is written in is taken away.
     return () => field?.blur();
   }, []);
   return createElement(WebTextInput, {
     ...props,
     ref: element,
+    // A phone's keyboard does not come up for a modal that is still about to show.
+    autoFocus: autoFocus && !isInModal,
     inputMode: "none",
     dataSet: { ...dataSet, keyboardType, returnKeyType },
   });

@@ -106,7 +106,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
         <View className="min-h-0 shrink grow overflow-hidden rounded-b-2xl border border-outline-main border-t-0">
           <TextInput
             ref={hiddenRef}
-            className="absolute h-0 w-full p-0"
+            className="absolute h-px w-full p-0"
             tabIndex={-1}
             aria-hidden
           />

@@ -5,8 +5,8 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
-import { TextInput } from "../../../../ui/controls/TextInput";
 import { DialogWindow } from "../../../../ui/overlays/DialogWindow";
+import { FirstInput } from "../../../../ui/overlays/FirstInput";
 
 interface Props {
   title: string;
@@ -39,8 +39,7 @@ export function DebugEditDialog(props: Props) {
   return (
     <DialogWindow name={title} isOpen={isOpen} close={onClose}>
       <Text className="font-bold text-lg text-typography-main">{title}</Text>
-      <TextInput
-        autoFocus
+      <FirstInput
         className="my-5 h-12 rounded-xl border-2 border-outline-main px-3 text-md text-typography-main focus:border-typography-main"
         keyboardType={keyboardType}
         value={text}

@@ -7,9 +7,9 @@ import type { UserDictionaryEntry } from "../../../../services/account/dictionar
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
-import { TextInput } from "../../../../ui/controls/TextInput";
 import { Backdrop } from "../../../../ui/overlays/Backdrop";
 import { Centred } from "../../../../ui/overlays/Centred";
+import { FirstInput } from "../../../../ui/overlays/FirstInput";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { OverlayWindow } from "../../../../ui/overlays/OverlayWindow";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
@@ -85,8 +85,7 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
           isFocused && "border-outline-main",
         )}
       >
-        <TextInput
-          autoFocus
+        <FirstInput
           className={mergeClasses(
             "h-12 px-3 text-md text-typography-main",
             IS_NARROW_SCREEN && "px-2 text-[15px]",

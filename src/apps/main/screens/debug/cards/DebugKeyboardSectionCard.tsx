@@ -10,6 +10,7 @@ import { CustomSwitch } from "../../../../../ui/controls/CustomSwitch";
 import { Text } from "../../../../../ui/controls/Text";
 import { TextInput } from "../../../../../ui/controls/TextInput";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
+import { FirstInput } from "../../../../../ui/overlays/FirstInput";
 import { DebugCard } from "../DebugCard";
 
 type Fields = Pick<TextInputProps, "keyboardType" | "returnKeyType">[];
@@ -88,10 +89,10 @@ export function DebugKeyboardSectionCard() {
         >
           {(bench === "Keyboard type" ? KEYBOARD_TYPES : RETURN_TYPES).map((field, index) => {
             const name = field.keyboardType ?? field.returnKeyType;
+            const Input = index === 0 ? FirstInput : TextInput;
             return (
-              <TextInput
+              <Input
                 key={name}
-                autoFocus={index === 0}
                 placeholder={name}
                 className="mb-2 h-11 rounded-xl border border-outline-main px-3 text-md text-typography-main focus:border-typography-main"
                 {...field}

@@ -8,9 +8,9 @@ import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
 import { CustomSwitch } from "../../../../../ui/controls/CustomSwitch";
 import { SectionCard } from "../../../../../ui/controls/section/SectionCard";
 import { Text } from "../../../../../ui/controls/Text";
-import { TextInput } from "../../../../../ui/controls/TextInput";
 import { copyText } from "../../../../../ui/overlays/copyText";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
+import { FirstInput } from "../../../../../ui/overlays/FirstInput";
 import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
@@ -55,10 +55,7 @@ export function NotificationSectionCard() {
       >
         <Text className="font-bold text-lg text-typography-main">important notification</Text>
         {/* Brings up the keyboard, which shows the preview. */}
-        <TextInput
-          autoFocus
-          className="h-11 shrink-0 rounded-xl border border-outline-main px-3 focus:border-typography-main"
-        />
+        <FirstInput className="h-11 shrink-0 rounded-xl border border-outline-main px-3 focus:border-typography-main" />
         <ScrollView
           className="shrink grow-0"
           style={{ maxHeight: 200 }}
