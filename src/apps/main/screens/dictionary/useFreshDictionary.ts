@@ -25,7 +25,12 @@ export function useFreshDictionary(): void {
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") look(performance.now() - loadedAt.current > FRESH_FOR);
     });
-    const connection = networkInfoService.addListener("onNetworkConnected", () => look());
+    const connection = networkInfoService.addListener("onNetworkConnected", () => {
+      const { getState, setState } = useUserDictionaryState;
+      // What is under way was begun without the network, and would keep the next load out.
+      if (!getState().isKnown) setState({ loading: false });
+      look();
+    });
     return () => {
       subscription.remove();
       connection.remove();
