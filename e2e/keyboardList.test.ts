@@ -105,6 +105,13 @@ it("lays open the button behind a row, also for two quick taps", async () => {
   const remove = phone.main.getByText("Delete", { exact: true });
   const { x } = await atRest(remove);
   expect(x).toBeGreaterThan(minus.x);
+  // It does not jump under a finger that takes hold of it.
+  const front = phone.main.getByTestId(/drag-ime/);
+  const open = await atRest(front);
+  await phone.press(minus);
+  await phone.slide({ x: minus.x + 12, y: minus.y });
+  expect((await middle(front)).x - open.x).toBeLessThan(30);
+  await phone.lift();
   // Whoever means it closes the row.
   await phone.page.waitForTimeout(450);
   await phone.tap(minus);

@@ -110,6 +110,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     /baseVertical: _objectSpread\(_objectSpread\(\{\}, commonStyle\), \{\}, \{/,
     "baseVertical: _objectSpread(_objectSpread({}, commonStyle), {}, {touchAction: 'pan-y',",
   ],
+  // Where a movement was stopped is known to a phone's own side, and told a little later.
+  [
+    "/Animated/nodes/AnimatedValue.js",
+    /callback\(this\.__getValue\(\)\);/,
+    "setTimeout(callback, 50, this.__getValue());",
+  ],
   // A phone asks whether the finger may still scroll.
   [
     "/react-native/PanResponder/index.js",

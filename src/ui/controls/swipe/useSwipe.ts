@@ -57,6 +57,8 @@ export function useSwipe(options: Options) {
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant(_, { y0 }) {
         if (rest === 0) latest.current.onBegin(y0);
+        // Until the phone has told where the row was stopped.
+        start = rest;
         place.stopAnimation((value) => {
           start = value;
         });
