@@ -61,7 +61,6 @@ type PanelProps = Omit<Props, "isOpen"> & { progress: Animated.Value };
 function Panel({ progress, close, children, isTall, ...look }: PanelProps) {
   const window = useWindowDimensions();
   const { top, bottom } = useSafeAreaInsets();
-  const free = top + (isTall ? TALL_GAP : GAP);
   // Until it is measured, below the screen is far enough.
   const [height] = useState(() => new Animated.Value(window.height));
   const { drawn, handlers } = useDrawingDown(close);
@@ -71,22 +70,22 @@ function Panel({ progress, close, children, isTall, ...look }: PanelProps) {
       behavior="padding"
       pointerEvents="box-none"
       className="flex-1 justify-end"
-      style={{ paddingTop: free }}
+      style={{ paddingTop: top + (isTall ? TALL_GAP : GAP) }}
     >
       <Animated.View
-        style={{ flexShrink: 1, transform: [{ translateY: Animated.add(below, drawn) }] }}
+        style={{
+          flexShrink: 1,
+          flexGrow: isTall ? 1 : 0,
+          transform: [{ translateY: Animated.add(below, drawn) }],
+        }}
       >
         <View
           className={mergeClasses(
             "shrink rounded-t-3xl bg-background-0 px-4 pb-4",
-            isTall && "rounded-t-[38px]",
+            isTall && "grow rounded-t-[38px]",
             look.containerClassName,
           )}
-          style={[
-            bottom > 0 && { paddingBottom: bottom + 16 },
-            isTall && { height: window.height - free },
-            look.containerStyle,
-          ]}
+          style={[bottom > 0 && { paddingBottom: bottom + 16 }, look.containerStyle]}
           onLayout={({ nativeEvent }) => height.setValue(nativeEvent.layout.height)}
         >
           <View
