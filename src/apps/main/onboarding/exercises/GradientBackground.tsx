@@ -1,25 +1,24 @@
-import { type ReactNode, useId } from "react";
+import { useId } from "react";
 import { View } from "react-native";
 import Svg, { Defs, RadialGradient, Rect, Stop } from "react-native-svg";
 import { lightColors } from "../../../../ui/theme/colors";
 
-/** An ellipse as wide as two screens and as high as one: a circle, pressed flat. */
-const FLAT = "translate(0 0.25) scale(1 0.5)";
-
-/** A breath of colour behind a page; touches pass through it. Shapes given to it lie beneath. */
-export function GradientBackground({ children }: { children?: ReactNode }) {
+/**
+ * A breath of colour behind a page; touches pass through it. It is an ellipse as wide
+ * as two screens and as high as one: a circle, pressed flat with the whole drawing.
+ */
+export function GradientBackground() {
   const id = useId();
   return (
     <View className="absolute inset-0" style={{ pointerEvents: "none" }}>
-      <Svg width="100%" height="100%">
-        {children}
+      <Svg width="100%" height="100%" viewBox="0 0 100 200" preserveAspectRatio="none">
         <Defs>
-          <RadialGradient id={id} cx="0.5" cy="0.5" r="1" gradientTransform={FLAT}>
+          <RadialGradient id={id} gradientUnits="userSpaceOnUse" cx="50" cy="100" r="100">
             <Stop offset="0%" stopColor={lightColors.accent.main} stopOpacity={0.06} />
             <Stop offset="100%" stopColor={lightColors.accent.main} stopOpacity={0.005} />
           </RadialGradient>
         </Defs>
-        <Rect width="100%" height="100%" fill={`url(#${id})`} />
+        <Rect width="100" height="200" fill={`url(#${id})`} />
       </Svg>
     </View>
   );
