@@ -1,7 +1,7 @@
 // Makes one Hermes bytecode bundle for each app, as an Android build packs it, and
 // starts each as a phone would.
 import { execFileSync } from "node:child_process";
-import { mkdirSync, readFileSync, statSync } from "node:fs";
+import { mkdirSync, statSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import Metro from "metro";
@@ -20,10 +20,12 @@ const hermesc = join(
 process.env.NODE_ENV = "production";
 mkdirSync(FOLDER, { recursive: true });
 
-for (const app of ["main", "keyboard"]) {
+/** What each app draws in its own window. */
+const COMPONENTS = { main: "talvoran", keyboard: "keyboard" };
+
+for (const [app, component] of Object.entries(COMPONENTS)) {
   const script = await build(app, `src/apps/${app}/index.ts`);
-  if (app === "main") await step("Looking for what its class names mean", () => findStyles(script));
-  await step(`Starting the ${app} app as a phone does`, () => startOnPhone(script));
+  await step(`Starting the ${app} app as a phone does`, () => startOnPhone(script, component));
   const bundle = join(FOLDER, `${app}.android.bundle`);
   const compile = ["-emit-binary", "-O", "-w", "-out", bundle, script];
   await step(`Compiling the ${app} app`, () =>
@@ -44,11 +46,6 @@ async function build(app, entry, name = app) {
   const options = { entry, out, platform: "android", dev: false, minify: false };
   await step(`Bundling ${entry}`, () => Metro.runBuild(config, options));
   return out;
-}
-
-/** The browser finds them by itself. On a phone every page would be bare without them. */
-function findStyles(script) {
-  if (!readFileSync(script, "utf8").includes('"$compiled"')) throw new Error("No script has them.");
 }
 
 async function step(doing, run) {

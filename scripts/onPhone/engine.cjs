@@ -11,14 +11,27 @@ globalThis.console = {
   },
 };
 
-const modules = {};
-globalThis.__turboModuleProxy = (name) => {
-  // Each has every operation, and never answers.
-  const known = { getConstants: () => ({}), getRandomBase64: () => "" };
-  const answer = { get: (_, operation) => known[operation] || (() => new Promise(() => {})) };
-  modules[name] = modules[name] || new Proxy(known, answer);
-  return modules[name];
+const size = { width: 400, height: 880, scale: 2, fontScale: 1 };
+const constants = {
+  Dimensions: { window: size },
+  initialWindowMetrics: { frame: { x: 0, y: 0, ...size }, insets: {} },
 };
+/** What an app waits for before its first page. Every other operation never answers. */
+const answers = {
+  getConstants: () => constants,
+  getColorScheme: () => "light",
+  getRandomBase64: () => "",
+  now: () => Date.now(),
+  getLocales: () => Promise.resolve([]),
+  get: (_store, keys) => Promise.resolve(Object.fromEntries(keys.map((key) => [key, null]))),
+  set: () => Promise.resolve(),
+  queueMicrotask: (run) => Promise.resolve().then(run),
+  reportException: ({ message }) => print(message),
+};
+const never = () => new Promise(() => {});
+const anyModule = new Proxy({}, { get: (_, operation) => answers[operation] || never });
+const featureFlags = new Proxy({}, { get: () => () => false });
+globalThis.__turboModuleProxy = (name) => (/FeatureFlags/.test(name) ? featureFlags : anyModule);
 
 function give(owner, members) {
   for (const name of Object.keys(members)) {

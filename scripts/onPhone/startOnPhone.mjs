@@ -11,18 +11,23 @@ const SYSTEMS = {
 };
 
 const PHONE = readFileSync(new URL("engine.cjs", import.meta.url), "utf8");
+const SCREEN = readFileSync(new URL("screen.cjs", import.meta.url), "utf8");
 
-/** Starts an app's script in a phone's own engine. Throws for what the script misses there. */
-export function startOnPhone(script) {
+/**
+ * Lets an app draw its first page in a phone's own engine, as React Native does there.
+ * Throws for what the script misses.
+ */
+export function startOnPhone(script, component) {
   // Without random numbers no dictation gets an id, and no request a signature.
-  const complaints = runOnPhone(script, "crypto.getRandomValues(new Uint8Array(16));").trim();
-  // React Native catches what an app's first lines throw, and only tells of it.
-  if (complaints) throw new Error(complaints);
+  const then = `crypto.getRandomValues(new Uint8Array(16)); drawOnPhone("${component}");`;
+  const said = runOnPhone(script, SCREEN, then).trim();
+  // React Native catches what an app throws, and only tells of it.
+  if (said !== "drawn") throw new Error(said || "No page comes, or one without its styles.");
 }
 
 /** The apps' own functions must answer there as they do in the tests. */
 export function compareOnPhone(script) {
-  const answers = runOnPhone(script, "").trim();
+  const answers = runOnPhone(script).trim();
   const expected = [];
   const context = createContext({ print: (line) => expected.push(line) });
   new Script(PHONE + readFileSync(script, "utf8")).runInContext(context);
@@ -31,10 +36,12 @@ export function compareOnPhone(script) {
   }
 }
 
-function runOnPhone(script, then) {
+function runOnPhone(script, before = "", then = "") {
   const file = `${script}.onPhone.js`;
-  writeFileSync(file, `${PHONE}\n${readFileSync(script, "utf8")}\n${then}`);
-  return execFileSync(engine(), ["-w", "-Xmicrotask-queue", file], { encoding: "utf8" });
+  writeFileSync(file, [PHONE, before, readFileSync(script, "utf8"), then].join("\n"));
+  // A script that never comes to rest would hold the build for ever.
+  const options = { encoding: "utf8", timeout: 300_000 };
+  return execFileSync(engine(), ["-w", "-Xmicrotask-queue", file], options);
 }
 
 /** Only this build needs it, and it is large. */
