@@ -15,7 +15,10 @@ export interface FileStat {
   modifiedAt: number;
 }
 
-/** Every path may begin with "file://". */
+/**
+ * Every path may begin with "file://". On a phone this is a module in C++: React
+ * Native passes on no bytes from Java or Kotlin.
+ */
 export interface FileSystemModuleSpec extends TurboModule {
   getConstants(): FileSystemConstants;
   exists(path: string): Promise<boolean>;
