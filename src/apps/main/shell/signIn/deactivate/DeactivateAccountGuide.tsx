@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { Animated, Keyboard, KeyboardAvoidingView, View } from "react-native";
+import { Animated, Keyboard, View } from "react-native";
 import { SCREEN_HEIGHT } from "../../../../../foundation/screenConstants";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../../i18n/i18n";
@@ -7,6 +7,7 @@ import { Button } from "../../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../../ui/controls/Text";
 import { Backdrop } from "../../../../../ui/overlays/Backdrop";
+import { Centred } from "../../../../../ui/overlays/Centred";
 import { OverlayWindow } from "../../../../../ui/overlays/OverlayWindow";
 import { Consequences } from "./Consequences";
 import { deactivateAccount } from "./deactivateAccount";
@@ -45,11 +46,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
       {(progress) => (
         <>
           <Backdrop progress={progress} aria-hidden onPress={Keyboard.dismiss} />
-          <KeyboardAvoidingView
-            behavior="padding"
-            pointerEvents="box-none"
-            className="flex-1 items-center justify-center p-6"
-          >
+          <Centred>
             <Animated.View
               role="alertdialog"
               aria-label={t("logout__deactivate__title")}
@@ -95,7 +92,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
                 </View>
               </View>
             </Animated.View>
-          </KeyboardAvoidingView>
+          </Centred>
         </>
       )}
     </OverlayWindow>
