@@ -108,9 +108,9 @@ it("takes a short touch for a tap, however slow the processor is", async () => {
   const phone = await openPhone(SILENT_ROOM);
   await phone.showKeyboard("de-DE:qwertz");
   await type(phone, "T");
-  // Long enough for a menu, for the caret to be moved and for a deletion.
+  // Long enough for a menu, for the caret to be moved and for one deletion: the next comes at 480.
   for (const key of ["e", "Space", "o", "Delete", "a"]) {
-    await phone.tapUnheard(await phone.key(key), 450);
+    await phone.tapUnheard(await phone.key(key), 410);
   }
   await expect.poll(() => phone.text()).toBe("Te a");
   await phone.showPage(0);
