@@ -12,10 +12,14 @@ interface Props {
   style?: StyleProp<TextStyle>;
 }
 
+const GAP = 4;
+/** A comma stands close to what it follows. */
+const MARK = /^[,.՝]/;
+
 /** A sentence on dark ground with a picture of a button in it. */
 export function PictureSentence({ text, picture, imageSize = 20, style }: Props) {
   const { textOnDark, textOnLight } = useKeyboardColors();
-  const [before, after] = text.split("{{ICON}}");
+  const [before = "", after = ""] = text.split("{{ICON}}");
   // Of a capital letter: a picture in a text stands on the line as letters do.
   const letterHeight = 0.7 * (StyleSheet.flatten(style)?.fontSize ?? 14);
   const isButton = picture === "rewrite";
@@ -23,8 +27,9 @@ export function PictureSentence({ text, picture, imageSize = 20, style }: Props)
   const icon = imageSize - 2 * inset;
   return (
     <TextOnDark style={style}>
-      {before}
-      <View style={{ width: imageSize, height: letterHeight }}>
+      {before.trimEnd()}
+      {/* As wide as the picture and its gaps: a phone gives a view within a text no margin. */}
+      <View style={{ width: imageSize + (MARK.test(after) ? 1 : 2) * GAP, height: letterHeight }}>
         <View
           style={[
             styles.picture,
@@ -40,7 +45,7 @@ export function PictureSentence({ text, picture, imageSize = 20, style }: Props)
           />
         </View>
       </View>
-      {after}
+      {after.trimStart()}
     </TextOnDark>
   );
 }
@@ -49,6 +54,7 @@ const styles = StyleSheet.create({
   // Higher than the letters, it would push its line down.
   picture: {
     position: "absolute",
+    left: GAP,
     borderRadius: 20,
   },
 });
