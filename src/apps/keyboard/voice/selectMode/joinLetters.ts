@@ -1,16 +1,22 @@
+const ARABIC = /[\u0600-\u06ff]/;
+
 /**
  * Of each Arabic letter the shapes that Unicode has of its own: alone, after a letter
  * that joins it, before one, and between two. Some join none after them.
  */
 const SHAPES = new Map<string, string[]>();
-for (const [first, last] of [
-  [0xfe80, 0xfefc],
-  [0xfb50, 0xfbff],
-] as const) {
-  for (let code = first; code <= last; code++) {
-    const shape = String.fromCharCode(code);
-    const letter = shape.normalize("NFKC");
-    SHAPES.set(letter, [...(SHAPES.get(letter) ?? []), shape]);
+
+/** With the first word that needs them: most keyboards start and never draw one. */
+function findShapes(): void {
+  for (const [first, last] of [
+    [0xfe80, 0xfefc],
+    [0xfb50, 0xfbff],
+  ] as const) {
+    for (let code = first; code <= last; code++) {
+      const shape = String.fromCharCode(code);
+      const letter = shape.normalize("NFKC");
+      SHAPES.set(letter, [...(SHAPES.get(letter) ?? []), shape]);
+    }
   }
 }
 
@@ -19,6 +25,8 @@ const LETTERS = /ل[آأإا]|./gu;
 
 /** For drawings: a phone puts their letters down one by one, and would join none. */
 export function joinLetters(text: string): string {
+  if (!ARABIC.test(text)) return text;
+  if (SHAPES.size === 0) findShapes();
   const letters = text.match(LETTERS) ?? [];
   const shapes = letters.map((letter) => SHAPES.get(letter) ?? []);
   return letters
