@@ -120,7 +120,8 @@ export class KeyTouches {
    */
   feel(touch: Touch): void {
     const point = placeOf(touch);
-    const offer = this.#findOffer(point);
+    const cell = this.#find(point);
+    const offer = this.#findOffer(point, cell);
     // The end of the touch before is lost when the view under it goes.
     this.#touched.delete(touch.identifier);
     if (offer) this.#touched.set(touch.identifier, this.#hold(touch, offer));
@@ -132,7 +133,6 @@ export class KeyTouches {
       if (isSame(point, this.#held?.start)) this.#letGo();
       return;
     }
-    const cell = this.#find(point);
     if (!cell) return;
     if (this.#needsPage(cell)) this.#lock.take();
     else this.#lock.takeLater(touch.timestamp);
@@ -261,8 +261,7 @@ export class KeyTouches {
   }
 
   /** Never looked for under a finger on a letter: there may be many. */
-  #findOffer(point: Point): Offer | undefined {
-    const cell = this.#find(point);
+  #findOffer(point: Point, cell: InputKeyCell | undefined): Offer | undefined {
     if (this.#isOff() || (cell && cell.key.type !== "composerPanel")) return undefined;
     return [...this.#offers].find(({ current }) => current.isAt(point))?.current;
   }
