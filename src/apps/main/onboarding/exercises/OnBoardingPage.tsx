@@ -39,7 +39,7 @@ export function OnBoardingPage() {
           behavior={IS_ANDROID && !isKeyboardReady ? "height" : "padding"}
         >
           <View className="absolute">
-            <TextInput ref={hiddenRef} className="h-px w-px p-0" tabIndex={-1} aria-hidden />
+            <TextInput ref={hiddenRef} className="h-px w-px" tabIndex={-1} aria-hidden />
           </View>
           {isKeyboardReady ? (
             <CurrentStep key={currentStepOf(progress)} {...exercises} />

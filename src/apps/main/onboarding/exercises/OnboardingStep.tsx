@@ -104,12 +104,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
           <Text className="font-semibold text-md text-typography-primary">{appTitle}</Text>
         </View>
         <View className="min-h-0 shrink grow overflow-hidden rounded-b-2xl border border-outline-main border-t-0">
-          <TextInput
-            ref={hiddenRef}
-            className="absolute h-px w-full p-0"
-            tabIndex={-1}
-            aria-hidden
-          />
+          <TextInput ref={hiddenRef} className="absolute h-px w-full" tabIndex={-1} aria-hidden />
           {renderInput({
             ref: inputRef,
             "aria-label": appTitle,
