@@ -14,6 +14,7 @@ import { findSoundFile } from "../audio/files/findSoundFile";
 import { recordingLength, SHORTEST_RECORDING } from "../audio/files/recordingLength";
 import { isDictating } from "../voice/isDictating";
 import { database } from "./database";
+import { historyRows, readFolders } from "./historyRows";
 import { KEEP_NOTHING, keptFor } from "./retention";
 import { where } from "./sqlite/query";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
@@ -92,7 +93,7 @@ export async function recoverRecordings(): Promise<boolean> {
  * rows of silent ones too, and nothing tells these from the others.
  */
 const readCutOff = () =>
-  voiceHistoryService.repository.getByQuery(
+  historyRows.getByQuery(
     [
       where("status", "=", null),
       where("title", "=", null),
@@ -125,7 +126,7 @@ async function endRows(rows: VoiceHistoryModel[]): Promise<boolean> {
 /** Recordings whose row was never written. */
 async function findRows(folders: Recordings): Promise<boolean> {
   let isDone = true;
-  const known = await voiceHistoryService.readFolders();
+  const known = await readFolders();
   const settings = await appSettingService.getAppSettings();
   for (const folder of folders) {
     if (known.has(folder.path)) continue;
@@ -147,8 +148,8 @@ async function findRows(folders: Recordings): Promise<boolean> {
     }
     if (owner === null) continue;
     // The other app may be at it too.
-    if ((await voiceHistoryService.readFolders()).has(folder.path)) continue;
-    const row = await voiceHistoryService.repository.create({
+    if ((await readFolders()).has(folder.path)) continue;
+    const row = await historyRows.create({
       audio_id: uuidV4(),
       status: "error",
       duration,

@@ -1,4 +1,6 @@
 import type { AppSettings } from "../../foundation/native/stored/AppSettings";
+import { appSettingService } from "../../foundation/settings/appSettingService";
+import { readUserInfo } from "../person/userInfo";
 
 /** For how long dictations stay on the phone: milliseconds, or one of these. */
 export const KEEP_FOREVER = -1;
@@ -9,3 +11,10 @@ export const keptFor = (
   { historyDurationByUser, historyDurationSeconds }: AppSettings,
   userId: string | null | undefined,
 ): number => historyDurationByUser?.[userId ?? ""] ?? historyDurationSeconds;
+
+/** The same for who is signed in. */
+export async function readRetention(): Promise<{ userId: string | null; retention: number }> {
+  const [settings, user] = await Promise.all([appSettingService.getAppSettings(), readUserInfo()]);
+  const userId = user?.auth?.user_id ?? null;
+  return { userId, retention: keptFor(settings, userId) };
+}

@@ -12,6 +12,7 @@ import { isUnderWay } from "../voice/dictation";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { cleanHistory, useHistoryCleanUp } from "./cleanHistory";
 import { removeCopies } from "./removeCopies";
+import { removeUnlisted } from "./removeHistory";
 import { KEEP_NOTHING } from "./retention";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -152,7 +153,7 @@ async function keepHistoryFor(duration: number, isAgreed = false): Promise<void>
     historyDurationByUser: { ...settings.historyDurationByUser, [userId]: duration },
   }));
   if (duration === KEEP_NOTHING) await voiceHistoryService.deleteAllHistory();
-  else if (isAgreed) await voiceHistoryService.deleteUnlisted();
+  else if (isAgreed) await removeUnlisted();
   await deleteHistoryByDurationSeconds();
 }
 

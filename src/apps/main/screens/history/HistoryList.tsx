@@ -1,11 +1,9 @@
 import { memo, useMemo } from "react";
 import { FlatList } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import type { VoiceHistorySection } from "../../../../services/history/groupHistorySections";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
-import {
-  type VoiceHistorySection,
-  voiceHistoryService,
-} from "../../../../services/history/voiceHistoryService";
+import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import {
   useVoiceHistoryState,
   voiceHistoryActions,

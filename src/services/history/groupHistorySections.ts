@@ -1,0 +1,31 @@
+import type { VoiceHistoryModel } from "./VoiceHistoryModel";
+
+/** The dictations of one day. */
+export interface VoiceHistorySection {
+  /** As in "Wed Jan 07 2026". */
+  dateString: string;
+  timestamp: number;
+  data: VoiceHistoryModel[];
+}
+
+/** Keeps the order of the rows; a day stands where its first row stands. */
+export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySection[] {
+  const sections = new Map<string, VoiceHistorySection>();
+  let section: VoiceHistorySection | undefined;
+  let start = 0;
+  let end = 0;
+  for (const row of rows) {
+    const timestamp = Number(row.raw.created_at) || Date.now();
+    // Most rows are of the same day as the one before: to write a date takes longer than all else.
+    if (!section || timestamp < start || timestamp >= end) {
+      const day = new Date(timestamp);
+      const dateString = day.toDateString();
+      start = day.setHours(0, 0, 0, 0);
+      end = day.setDate(day.getDate() + 1);
+      section = sections.get(dateString) ?? { dateString, timestamp, data: [] };
+      sections.set(dateString, section);
+    }
+    section.data.push(row);
+  }
+  return [...sections.values()];
+}
