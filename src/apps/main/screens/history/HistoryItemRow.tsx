@@ -9,7 +9,6 @@ import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { formatClock } from "./formatClock";
 import { HistoryItemInfo } from "./HistoryItemInfo";
 import { HistoryRowButtons } from "./HistoryRowButtons";
 import { historyItemStatus } from "./historyItemStatus";
@@ -18,6 +17,8 @@ import { TextPlaceholder } from "./TextPlaceholder";
 
 interface Props {
   row: VoiceHistoryModel;
+  /** The time of day, which another time zone changes. */
+  clock: string;
   isFirst: boolean;
   isLast: boolean;
   rows: OpenRows;
@@ -26,8 +27,8 @@ interface Props {
 
 /** One dictation. */
 export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
-  const { row, isFirst, isLast, rows, actions } = props;
-  const { t, i18n } = useTranslation();
+  const { row, clock, isFirst, isLast, rows, actions } = props;
+  const { t } = useTranslation();
   const isRetrying = useVoiceRetryState((retries) => row.id in retries);
   const { isDismissed, isEmpty, isError, message } = historyItemStatus(isRetrying, row);
   const hasText = Boolean(row.refined_text);
@@ -49,9 +50,7 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
       buttons={() => <HistoryRowButtons row={row} rows={rows} actions={actions} />}
     >
       <View className="min-w-0 shrink grow gap-1">
-        <Text className="text-typography-secondary text-xs leading-xs">
-          {formatClock(row.created_at ?? new Date(), i18n.language)}
-        </Text>
+        <Text className="text-typography-secondary text-xs leading-xs">{clock}</Text>
         {isRetrying ? (
           <TextPlaceholder />
         ) : (

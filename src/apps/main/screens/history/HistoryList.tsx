@@ -1,6 +1,7 @@
 import { memo, useMemo } from "react";
 import { FlatList } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { useTranslation } from "../../../../i18n/i18n";
 import type { VoiceHistorySection } from "../../../../services/history/groupHistorySections";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
@@ -12,6 +13,7 @@ import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
 import type { Question } from "../../../../ui/overlays/useQuestion";
 import { DayTitle } from "./DayTitle";
+import { formatClock } from "./formatClock";
 import { HistoryItemRow } from "./HistoryItemRow";
 import { HistoryListEmpty } from "./HistoryListEmpty";
 import type { HistoryRowActions } from "./historyRowActions";
@@ -32,6 +34,7 @@ type Item = VoiceHistorySection | VoiceHistoryModel;
 const isDay = (item?: Item): item is VoiceHistorySection => !!item && "dateString" in item;
 
 export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Props) {
+  const { i18n } = useTranslation();
   const today = useToday();
   const data = useVoiceHistoryState((state) => state.data);
   // Whoever is quicker than the list is asked as well before something goes.
@@ -57,6 +60,7 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
         ) : (
           <HistoryItemRow
             row={item}
+            clock={formatClock(item.created_at ?? new Date(), i18n.language)}
             isFirst={isTitle(index - 1)}
             isLast={isTitle(index + 1)}
             rows={rows}

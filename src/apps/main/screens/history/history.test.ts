@@ -70,6 +70,14 @@ it.each([
   expect(titleOf(date, today)).toBe("history__section__yesterday");
 });
 
+// Noon there is noon of another day here, in one of them wherever this runs.
+it("calls a day as it is called where the phone has come to", () => {
+  for (const zone of ["Pacific/Kiritimati", "Pacific/Pago_Pago"]) {
+    vi.stubEnv("TZ", zone);
+    expect(titleOf("2026-12-17", "2027-01-07")).toBe("December 17, 2026");
+  }
+});
+
 it.each([
   ["en-GB", "December 17, 2026", "12:05 AM", "09:05 PM"],
   ["de", "17. Dezember 2026", "00:05", "21:05"],
