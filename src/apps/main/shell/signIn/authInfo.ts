@@ -7,8 +7,9 @@ import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { talvoranResponseLogoutMiddleware } from "../../../../services/api/middlewares/talvoranResponseLogoutMiddleware";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
 import { requestService } from "../../../../services/api/requestService";
+import { giveUpClosing, settleClosing } from "./closing";
 import { openSignInPage } from "./openSignInPage";
-import { finishRemovals, giveUpClosing, settleClosing } from "./removeAccount";
+import { finishRemovals } from "./removals";
 import { signIn } from "./signIn";
 import { signOut } from "./signOut";
 

@@ -30,7 +30,7 @@ import { isAnswered, onboardingActions } from "../../onboarding/onboardingAction
 import { decisions } from "../firstRoute/decisions";
 import { restartPages } from "../navigation/restartPages";
 import { hasLeftSomething, makeRoomFor } from "./leftovers";
-import { finishRemovalOf } from "./removeAccount";
+import { finishRemovalOf } from "./removals";
 import { hasCredentials, signInRequest } from "./signInRequest";
 import { signOut, signOutUnderWay } from "./signOut";
 import { usedSignIns } from "./usedSignIns";

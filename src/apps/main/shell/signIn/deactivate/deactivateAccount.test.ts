@@ -10,7 +10,8 @@ async function start() {
   phone.show("main");
   const app = await phone.run("main", async () => ({
     ...(await import("../authInfo")),
-    ...(await import("../removeAccount")),
+    ...(await import("../closing")),
+    ...(await import("../removals")),
     ...(await import("../signOut")),
     ...(await import("../../../../../foundation/storage/localStorageService")),
     ...(await import("../../../../../services/account/userInfoState")),

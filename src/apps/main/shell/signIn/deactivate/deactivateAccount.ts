@@ -1,17 +1,20 @@
 import { reportFailure } from "../../../../../foundation/errorReporting";
+import { insist } from "../../../../../foundation/tasks/insist";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
+import { readUserInfo } from "../../../../../services/person/userInfo";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { authInfoActions } from "../authInfo";
-import { readUserId, removeClosed, settleClosing, whileClosing } from "../removeAccount";
+import { removeClosed, settleClosing, whileClosing } from "../closing";
 
 /** Closes the account, clears the phone of it and signs out. False when the server refuses. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
   const { userId, answer } = await whileClosing(() => deleteAccount(reason.trim()));
   const { success, message } = answer;
   // They may have signed out before the answer, and the next one be in.
-  const isNobodyElseIn = async () => [userId, undefined].includes(await readUserId());
+  const isNobodyElseIn = async () =>
+    [userId, undefined].includes((await insist(readUserInfo))?.auth?.user_id);
   if (!success) {
     runBeside(settleClosing());
     if (!(await isNobodyElseIn())) return false;
