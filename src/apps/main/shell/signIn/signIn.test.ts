@@ -288,13 +288,24 @@ it.each<[string, Partial<Rule>, Partial<{ online: boolean }>]>([
     if (step === "StorageModule.set" && "userInfo" in (args[1] as object)) seen++;
   };
   const signingIn = authInfoActions.loginWithAuthInfo(link);
-  for (let passed = 0; passed < 10_000; passed += 100) {
+  for (let passed = 0; passed < 31_000; passed += 100) {
     await new Promise((resolve) => setImmediate(resolve));
     vi.advanceTimersByTime(100);
   }
   await signingIn;
   expect([seen, await userInfoService.isLogin()]).toEqual([0, false]);
   expect(await voiceHistoryService.repository.getAll()).toHaveLength(1);
+});
+
+it("lets somebody back in whose server takes its time", async () => {
+  const { phone, signIn, authInfoActions, userInfoService } = await openApp();
+  await signIn();
+  await authInfoActions.logout();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  phone.arrivals = () => [9_000];
+  await soon(phone, signIn());
+  expect(await userInfoService.isLogin()).toBe(true);
 });
 
 it("whom no server has heard of leaves nothing under the name in their link", async () => {

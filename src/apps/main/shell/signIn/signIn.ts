@@ -43,6 +43,9 @@ const UNFINISHED = "sign-in-unfinished";
 
 /** Nobody looks at a spinner for longer. */
 const PATIENCE = 8 * TIME_UNITS.SECOND;
+/** Unless nobody but the server can let them in. */
+const LONG_PATIENCE = 30 * TIME_UNITS.SECOND;
+const endOf = (patience: number) => promiseDelay(patience).then(() => null);
 
 let running: Promise<void> | null = null;
 
@@ -65,13 +68,16 @@ export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
 
 async function complete(link: AuthInfo): Promise<void> {
   let isStillIn = () => false;
-  const patience = promiseDelay(PATIENCE).then(() => null);
+  const patience = endOf(PATIENCE);
   try {
     if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
     const answer = askTwice(() => fetchAccountOf(link));
     // Two answers come as soon as one.
     const surveys = userSurveyService.fetchOnboardingSurveys(inNameOf(link));
-    const account = await Promise.race([answer, patience]);
+    let account = await Promise.race([answer, patience]);
+    if (!account && (await hasLeftSomething(link.user_id))) {
+      account = await Promise.race([answer, endOf(LONG_PATIENCE - PATIENCE)]);
+    }
     // One may have begun while the server was asked.
     await signOutUnderWay();
     if (account === "refused") throw new Error("The server knows nobody by this link.");
@@ -106,7 +112,7 @@ export async function resumeSignIn(): Promise<boolean> {
     const auth = unfinished && (await userInfoActions.getUserInfo())?.auth;
     if (!auth) return;
     const isStillIn = untilPersonChanges();
-    const patience = promiseDelay(PATIENCE).then(() => null);
+    const patience = endOf(PATIENCE);
     if (unfinished === auth.user_id) {
       const asking = askTwice(() => fetchAccountOf(auth));
       const answer = await Promise.race([asking, patience, personChange()]);
