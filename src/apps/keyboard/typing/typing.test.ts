@@ -188,10 +188,20 @@ it("types no key under a candidate that was tapped, however late it hears of the
 
 it("chooses the word that was tapped, however late the views feel the finger", async () => {
   const page = await openTypingPage("ime:en-US:qwerty", "", { composes: true });
-  await page.tapUnfelt(page.key("H"));
+  await page.tapUnfelt({ point: page.key("H") });
   const word = page.word(1);
-  await page.tapUnfelt({ x: 100, y: 38 }, word?.choose);
+  await page.tapUnfelt({ point: { x: 100, y: 38 }, choose: word?.choose });
   expect(page.field.text).toBe(`${word?.word.text} `);
+});
+
+it("writes each sign of several that were tapped while nobody could feel it", async () => {
+  const page = await openTypingPage("ime:zh-CN:pinyin_9key", "", { composes: true });
+  const taps = ["，", "。", "？"].map((sign, place) => ({
+    point: { x: 20, y: 80 + 30 * place },
+    choose: () => page.type(() => page.writeSign(sign)),
+  }));
+  await page.tapUnfelt(...taps);
+  expect(page.field.text).toBe("，。？");
 });
 
 it("sends what was typed a moment ago, and nothing from an empty field", async () => {
@@ -310,6 +320,36 @@ it.each([true, false])(
     expect([page.field.text, page.page()]).toEqual(["Asdf", 0]);
   },
 );
+
+it.each([true, false])(
+  "the second half of a double tap on a notice types nothing (views first: %s)",
+  async (feelsViewsFirst) => {
+    const page = await openTypingPage("ime:de-DE:qwertz", "", { feelsViewsFirst });
+    const key = page.key("T");
+    await page.tapNotice(key);
+    await page.press(key);
+    await page.lift();
+    expect(page.field.text).toBe("");
+    await page.pass(600);
+    expect(await type(page, "T")).toBe("T");
+  },
+);
+
+it("lets the page turn after a finger whose end the phone has never told", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz");
+  page.phone.emit("keyboard", "onNativeTouchStart", { touches: [{ id: 0, ...page.key("N") }] });
+  await page.press(page.key("E"));
+  await page.pass(250);
+  await page.slide(2);
+  await page.lift();
+  await page.pass(500);
+  await page.press(page.key("t"));
+  await page.slide(-60);
+  await page.slide(-140);
+  await page.lift();
+  await page.pass(1000);
+  expect(page.page()).toBe(1);
+});
 
 it("deletes and moves no further than the finger has held, however slow the host", async () => {
   const phone = new RoughPhone();

@@ -1,6 +1,6 @@
 import type { InputKeyCell } from "./buildCells";
 
-interface Point {
+export interface Point {
   x: number;
   y: number;
 }

@@ -220,15 +220,33 @@ async function openPage(
       for (const event of events) tell(...event);
       await pass(0);
     },
-    /** The phone has told all of the finger before any view feels it. */
-    async tapUnfelt(point: Point, choose?: () => void) {
+    /** The phone has told of all these taps before any view feels the first. */
+    async tapUnfelt(...taps: { point: Point; choose?: (() => void) | undefined }[]) {
+      for (const { point } of taps) {
+        tell("Start", 0, point);
+        tell("End", 0, point);
+      }
+      await pass(0);
+      for (const { point, choose } of taps) {
+        if (choose) offered.set(0, choose);
+        feel("Start", 0, point);
+        feel("End", 0, point);
+      }
+      await pass(100);
+    },
+    /** A notice lies over the keys, feels the finger in their place, and goes with it. */
+    async tapNotice(point: Point) {
+      const { setDisabled, touchPassing } = gestures.getState();
+      const touch = { identifier: 0, pageX: point.x, pageY: point.y, timestamp: performance.now() };
+      setDisabled(true);
+      VIEWS.Start(touch);
       tell("Start", 0, point);
+      await pass(50);
+      VIEWS.End(touch);
+      touchPassing(touch);
       tell("End", 0, point);
       await pass(0);
-      if (choose) offered.set(0, choose);
-      feel("Start", 0, point);
-      feel("End", 0, point);
-      await pass(100);
+      setDisabled(false);
     },
     async cancel(finger = 0) {
       await touch("Cancel", finger, down.get(finger) as Point);

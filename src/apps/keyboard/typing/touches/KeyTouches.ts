@@ -8,9 +8,9 @@ import type { GestureInfo, GestureInfoStore, Touch } from "../../shell/gestureIn
 import type { SwipeInfo } from "../../shell/swipeInfo";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import type { InputKeyCell } from "../keys/buildCells";
-import { findCell } from "../keys/findCell";
-import { FingerTimes, isSame, type Point, placeOf } from "./FingerTimes";
-import { holdOffer } from "./holdOffer";
+import { findCell, type Point } from "../keys/findCell";
+import { type Finger, Fingers } from "./Fingers";
+import { holdOffer, type Offer } from "./holdOffer";
 import type { KeyHold } from "./KeyHold";
 import { SwipeLock } from "./SwipeLock";
 
@@ -21,25 +21,10 @@ interface Options {
   hold(cell: InputKeyCell, touch: NativeTouch): KeyHold;
 }
 
-/** What is there to be chosen beside the keys, or over them. */
-export interface Offer {
-  isAt(point: Point): boolean;
-  choose(): void;
-  /** It may go with the tap: whoever taps twice does not mean what then comes to light. */
-  mayGo: boolean;
-}
-
-interface Held extends KeyHold {
-  /** Null until the phone has told of it. */
-  finger: NativeTouch["id"] | null;
-  start: Point;
-  /** The phone has told so, and the views are about to say when it was. */
-  isLifted?: boolean;
-}
-
 const placeOfPan = ({ startX: x, startY: y }: GestureInfo): Point => ({ x, y });
 
-const giveWay = (held: KeyHold) => (held.giveWay ?? held.lift)();
+const giveWay = (hold: KeyHold) => (hold.giveWay ?? hold.lift)();
+const cancel = (hold: KeyHold) => hold.cancel?.();
 
 type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${string}`>;
 
@@ -51,20 +36,10 @@ type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${strin
  */
 export class KeyTouches {
   readonly #lock: SwipeLock;
-  #held: Held | null = null;
-  /** Where each finger went down that the phone has told of. */
-  readonly #down = new Map<NativeTouch["id"], Point>();
-  readonly #times = new FingerTimes();
+  readonly #fingers = new Fingers();
   readonly #offers = new Set<{ readonly current: Offer }>();
-  /** Under each finger, with how to let go of it. */
-  readonly #touched = new Map<Touch["identifier"], { mayGo: boolean; letGo(): void }>();
-  /**
-   * Where a finger went down that the phone has yet to tell of, and that is not
-   * for the keys: it has turned the page, or touched what lay over them.
-   */
-  #foreign: Point | null = null;
-  /** Where a finger went down that had lifted again before a view felt it. */
-  #unfelt: Point | null = null;
+  /** The one that holds a key or an offer. */
+  #holding: Finger | undefined;
 
   constructor(private readonly options: Options) {
     this.#lock = new SwipeLock(options.swipe.actions);
@@ -73,6 +48,8 @@ export class KeyTouches {
   /** Listens to the fingers on this keyboard until the returned function is called. */
   follow(keyboardId: string): () => void {
     const { info, swipe, gestures } = this.options;
+    // Out of view, the page has felt some of which the phone told another one.
+    this.#fingers.forget();
     const on = (name: TouchEventName, each: (touch: NativeTouch) => void) =>
       KeyboardInputEventEmitter.addListener(name, (event: NativeTouchEvent) => {
         if (event.keyboardId && event.keyboardId !== keyboardId) return;
@@ -86,11 +63,11 @@ export class KeyTouches {
     ];
     const stopFingers = gestures.subscribe((now, before) => {
       const isNew = now.isPanning && !before.isPanning;
-      if (isNew && this.#isCovered()) this.#ignore(placeOfPan(now));
+      if (isNew && this.#isCovered()) this.#fingers.ignore(placeOfPan(now));
     });
     const stopSwipe = swipe.store.subscribe((now) => {
       if (!now.isSwipeGesture) return;
-      this.#ignore(placeOfPan(gestures.getState()));
+      this.#fingers.ignore(placeOfPan(gestures.getState()));
       this.#letGo();
     });
     // They lie over the keys.
@@ -104,7 +81,7 @@ export class KeyTouches {
       stopPanel();
       this.#letGo();
       // Their ends reach the page that comes next.
-      this.#down.clear();
+      this.#fingers.forget();
     };
   }
 
@@ -114,28 +91,23 @@ export class KeyTouches {
     return () => void this.#offers.delete(offer);
   }
 
-  /**
-   * The views feel a finger on the page, maybe before the phone tells of it. A key
-   * that needs quick swipes holds the keyboard's page from here on.
-   */
+  /** The views feel a finger on the page, maybe before the phone tells of it. */
   feel(touch: Touch): void {
-    const point = placeOf(touch);
-    const cell = this.#find(point);
-    const offer = this.#findOffer(point, cell);
-    // The end of the touch before is lost when the view under it goes.
-    this.#touched.delete(touch.identifier);
-    if (offer) this.#touched.set(touch.identifier, this.#hold(touch, offer));
-    this.#times.begin(touch);
-    this.#unfelt = null;
-    if (offer) return;
-    if (this.options.gestures.getState().isSecondTap(touch)) {
-      this.#ignore(point);
-      if (isSame(point, this.#held?.start)) this.#letGo();
-      return;
+    const finger = this.#fingers.feel(touch);
+    const cell = this.#find(finger.start);
+    finger.offer = this.#findOffer(finger.start, cell);
+    if (finger.offer) {
+      // From here on it is chosen even when something else comes to its place.
+      this.#end(giveWay);
+      this.#hold(finger, holdOffer(touch, finger.offer));
+    } else if (this.options.gestures.getState().isSecondTap(touch)) {
+      finger.isForeign = true;
+      if (finger.hold) this.#letGo();
+    } else if (cell && this.#needsPage(cell)) {
+      this.#lock.take();
+    } else if (cell) {
+      this.#lock.takeLater(touch.timestamp);
     }
-    if (!cell) return;
-    if (this.#needsPage(cell)) this.#lock.take();
-    else this.#lock.takeLater(touch.timestamp);
   }
 
   /** Before the keyboard's pages hear of it. */
@@ -143,30 +115,12 @@ export class KeyTouches {
     this.#lock.moved(timestamp);
   }
 
-  /** From then on it is held like a key, and chosen even when something else has come to its place. */
-  #hold(touch: Touch, { choose, mayGo }: Offer) {
-    this.#end(giveWay);
-    const start = placeOf(touch);
-    const [finger = null] = [...this.#down].find(([, down]) => isSame(start, down)) ?? [];
-    const isLifted = isSame(start, this.#unfelt);
-    const held = { ...holdOffer(touch, choose), finger, start, isLifted };
-    this.#held = held;
-    const letGo = () => {
-      if (this.#held === held) this.#letGo();
-    };
-    return { mayGo, letGo };
-  }
-
   feelNoMore(touch: Touch, isCancelled = false): void {
-    const touched = this.#touched.get(touch.identifier);
-    this.#touched.delete(touch.identifier);
+    const { offer, hold, isLifted, duration } = this.#fingers.feelNoMore(touch) ?? {};
+    if (offer?.mayGo && !isCancelled) this.options.gestures.getState().touchPassing(touch);
     // The list scrolls.
-    if (isCancelled) touched?.letGo();
-    else if (touched?.mayGo) this.options.gestures.getState().touchPassing(touch);
-    const press = this.#times.end(touch);
-    if (press && this.#held?.isLifted && isSame(press.start, this.#held.start)) {
-      this.#end((held) => held.lift(press.duration));
-    }
+    if (hold && offer && isCancelled) this.#letGo();
+    else if (hold && isLifted) this.#end(() => hold.lift(duration));
     this.#releasePage();
   }
 
@@ -179,70 +133,57 @@ export class KeyTouches {
 
   #start(touch: NativeTouch): void {
     const { info, swipe, hold } = this.options;
-    this.#down.set(touch.id, touch);
-    const isForeign = isSame(touch, this.#foreign);
-    if (isForeign) this.#foreign = null;
-    if (this.#held?.finger === null && isSame(touch, this.#held.start)) {
-      this.#held.finger = touch.id;
-      return;
-    }
-    if (isForeign || !this.#find(touch)) return;
+    const finger = this.#fingers.press(touch);
+    if (finger.offer || finger.isForeign || !this.#find(touch)) return;
     this.#end(giveWay);
     // Looked up anew: the key before may have brought another view.
     const cell = this.#find(touch);
     if (!cell) return;
     swipe.actions.markKeyPress();
     info.setState({ pressedCell: cell.cellKey });
-    this.#held = { ...hold(cell, touch), finger: touch.id, start: touch };
+    this.#hold(finger, hold(cell, touch));
   }
 
   #move(touch: NativeTouch): void {
-    if (this.#held?.finger === touch.id) this.#held.move?.(touch);
+    this.#fingers.find(touch)?.hold?.move?.(touch);
   }
 
   #lift(touch: NativeTouch): void {
-    const start = this.#down.get(touch.id);
-    if (start && !this.#times.find(start)) this.#unfelt = start;
-    this.#down.delete(touch.id);
-    const held = this.#held;
-    if (held?.finger === touch.id) {
-      held.move?.(touch);
-      const press = this.#times.find(held.start);
-      if (press && press.duration === undefined && held.isLong?.()) held.isLifted = true;
-      else this.#end((held) => held.lift(press?.duration));
-    }
+    const { hold, felt, duration } = this.#fingers.lift(touch) ?? {};
+    hold?.move?.(touch);
+    // The views are about to say whether it was as long as it seems.
+    const isUnsure = felt && duration === undefined && hold?.isLong?.();
+    if (hold && !isUnsure) this.#end(() => hold.lift(duration));
     this.#releasePage();
   }
 
   #cancel(touch: NativeTouch): void {
-    this.#down.delete(touch.id);
-    if (this.#held?.finger === touch.id) this.#end((held) => held.cancel?.());
+    if (this.#fingers.lift(touch)?.hold) this.#end(cancel);
     this.#releasePage();
   }
 
   /** A finger that rests drifts, and would turn the page under the letters of the other. */
   #releasePage(): void {
-    if (this.#down.size === 0) this.#lock.release();
-  }
-
-  /** The finger that went down there was not meant for the keys. */
-  #ignore(point: Point): void {
-    const isKnown = [...this.#down.values()].some((start) => isSame(start, point));
-    this.#foreign = isKnown ? null : point;
+    if (!this.#fingers.areDown) this.#lock.release();
   }
 
   /** Whatever is held types nothing any more. */
   #letGo(): void {
-    this.#end((held) => held.cancel?.());
+    this.#end(cancel);
     this.#lock.release();
   }
 
-  #end(how: (held: KeyHold) => void): void {
-    const held = this.#held;
-    if (!held) return;
-    this.#held = null;
+  #hold(finger: Finger, hold: KeyHold): void {
+    finger.hold = hold;
+    this.#holding = finger;
+  }
+
+  #end(how: (hold: KeyHold) => void): void {
+    const hold = this.#holding?.hold;
+    if (!this.#holding || !hold) return;
+    this.#holding.hold = undefined;
     // The call to the host before the picture: the letter must not wait for it.
-    how(held);
+    how(hold);
     this.options.info.setState({ pressedCell: null, overlay: null });
   }
 

@@ -1,10 +1,19 @@
 import type { Touch } from "../../shell/gestureInfo";
+import type { Point } from "../keys/findCell";
 import type { KeyHold } from "./KeyHold";
+
+/** What is there to be chosen beside the keys, or over them. */
+export interface Offer {
+  isAt(point: Point): boolean;
+  choose(): void;
+  /** It may go with the tap: whoever taps twice does not mean what then comes to light. */
+  mayGo: boolean;
+}
 
 /** A finger that slides further than this has thought better of it. */
 const AWAY = 50;
 
-export function holdOffer({ pageX, pageY }: Touch, choose: () => void): KeyHold {
+export function holdOffer({ pageX, pageY }: Touch, { choose }: Offer): KeyHold {
   let isAway = false;
   return {
     move({ x, y }) {

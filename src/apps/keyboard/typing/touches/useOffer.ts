@@ -2,8 +2,9 @@ import { createContext, type RefObject, useContext, useEffect, useRef } from "re
 import type { GestureResponderEvent, View } from "react-native";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
-import type { Point } from "./FingerTimes";
-import type { KeyTouches, Offer } from "./KeyTouches";
+import type { Point } from "../keys/findCell";
+import type { Offer } from "./holdOffer";
+import type { KeyTouches } from "./KeyTouches";
 
 /** Of the page on which something is offered. */
 export const TouchesContext = createContext<KeyTouches | null>(null);
