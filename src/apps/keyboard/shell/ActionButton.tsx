@@ -1,6 +1,5 @@
 import type { Ref } from "react";
 import {
-  type GestureResponderEvent,
   Pressable,
   type PressableProps,
   type StyleProp,
@@ -8,7 +7,7 @@ import {
   type View,
   type ViewStyle,
 } from "react-native";
-import { keyboardTouchEvent } from "./keyboardTouchEvent";
+import { announced } from "./keyboardTouchEvent";
 import { useActionButtonColors } from "./useActionButtonColors";
 
 interface Props extends Omit<PressableProps, "style" | "disabled"> {
@@ -32,8 +31,8 @@ export function ActionButton(props: Props) {
       // What is drawn in it may change under the finger, and would take the end of the touch along.
       pointerEvents="box-only"
       disabled={disabled}
-      onPress={announced(onPress)}
-      onLongPress={announced(onLongPress)}
+      onPress={onPress && announced(onPress)}
+      onLongPress={onLongPress && announced(onLongPress)}
       style={({ pressed }) => [
         styles.button,
         { backgroundColor: colors.backgroundColor },
@@ -43,16 +42,6 @@ export function ActionButton(props: Props) {
       {...touchable}
     />
   );
-}
-
-type Handler = ((event: GestureResponderEvent) => void) | null | undefined;
-
-function announced(handler: Handler): Handler {
-  if (!handler) return undefined;
-  return (event) => {
-    keyboardTouchEvent.emit("buttonPress");
-    handler(event);
-  };
 }
 
 const styles = StyleSheet.create({

@@ -1,7 +1,6 @@
 import { type ComponentProps, useRef } from "react";
 import {
   Animated,
-  type GestureResponderEvent,
   Pressable,
   type StyleProp,
   StyleSheet,
@@ -13,16 +12,13 @@ import {
   VoiceRecorderStatusEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { progressAnim } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { isUnderWay, useDictation } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
-import { keyboardTouchEvent } from "../../shell/keyboardTouchEvent";
-import { oncePerTap } from "../oncePerTap";
-import { useGestureHandler } from "../useGestureHandler";
+import { announced } from "../../shell/keyboardTouchEvent";
+import { isAtRest, useSpeakTarget } from "../useSpeakTarget";
 import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
 import { ShimmerText } from "./ShimmerText";
 import { useVoiceAnimated, type VoiceButtonSizes } from "./useVoiceAnimated";
@@ -81,29 +77,14 @@ export function VoiceButton(props: Props) {
     calculateMaskScaleAnimValue,
   });
 
-  const finish = (liftedAt?: number) => {
-    if (onStop && isListening()) oncePerTap(onStop, liftedAt);
-  };
-  const tap = (liftedAt?: number) => {
-    if (onMicPress && isAtRest()) oncePerTap(onMicPress, liftedAt);
-    else finish(liftedAt);
-  };
   const scaledView = useRef<View>(null);
-  const { isPanning, hold } = useGestureHandler({ ref: scaledView, onRelease: finish, onTap: tap });
-
-  const press = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
-    keyboardTouchEvent.emit("buttonPress");
-    tap(timestamp);
-  };
-  const longPress = () => {
-    hold(LONG_PRESS);
-    keyboardTouchEvent.emit("buttonPress");
-    if (isAtRest()) onMicLongPress?.();
-  };
-  const pressIn = () => {
-    // With another finger on the keyboard, its release will be the one that counts.
-    if (isListening() && !isPanning) triggerKeyboardHaptic();
-  };
+  const { press } = useSpeakTarget({
+    ref: scaledView,
+    longPress: LONG_PRESS,
+    onStart: onMicPress,
+    onHold: onMicLongPress,
+    onStop,
+  });
 
   const { widthAnim: width, heightAnim: height, scaleAnim: scale, bgColorAnim } = animated;
   return (
@@ -130,10 +111,9 @@ export function VoiceButton(props: Props) {
           onAccessibilityAction={() => {
             if (isAtRest()) onTranslate?.();
           }}
-          delayLongPress={LONG_PRESS}
-          onPress={press}
-          onLongPress={longPress}
-          onPressIn={pressIn}
+          {...press}
+          onPress={announced(press.onPress)}
+          onLongPress={announced(press.onLongPress)}
           style={({ pressed }) => pressed && isAtRest() && styles.pressed}
         >
           <Animated.View style={[styles.body, { width, height, backgroundColor: bgColorAnim }]}>
@@ -176,12 +156,6 @@ function Progress({ text, width }: { text: string; width: number }) {
     </>
   );
 }
-
-/** As of now; a drawing may come later than the finger. */
-const isAtRest = () => !isUnderWay() && !useTrackedTranscriptState.getState().isRewriting;
-
-/** Before the phone hears, nothing has been said that could be finished. */
-const isListening = () => useDictation.getState().status === RECORDING;
 
 /** What a tap does, for those who hear what is on the screen. */
 const nextTap = (status: VoiceRecorderStatusEnum) =>

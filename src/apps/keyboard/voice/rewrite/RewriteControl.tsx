@@ -1,14 +1,13 @@
 import { useRef } from "react";
 import { Animated, StyleSheet, type View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
-import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { footerOpacity } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
 import { ActionButtonIcon } from "../../shell/ActionButtonIcon";
 import { useSelectModeContext } from "../../shell/selectMode";
-import { useGestureHandler } from "../useGestureHandler";
-import { isStoppable, useRewriteActions } from "./useRewriteActions";
+import { useSpeakTarget } from "../useSpeakTarget";
+import { useRewriteActions } from "./useRewriteActions";
 
 interface Props {
   left: number;
@@ -21,14 +20,15 @@ const LONG_PRESS = 500;
 export function RewriteControl({ left, isUnseen }: Props) {
   const { t } = useTranslation();
   const { key } = useKeyboardColors();
-  const { tap, finish, hold } = useRewriteActions();
+  const { start, stop, hold } = useRewriteActions();
   const button = useRef<View>(null);
-  const target = useGestureHandler({ ref: button, onRelease: finish, onTap: tap });
-  const { isPanning, onLayout } = target;
-  const pressIn = () => {
-    // With another finger on the keyboard, its release will be the one that counts.
-    if (isStoppable() && !isPanning) triggerKeyboardHaptic();
-  };
+  const { press, onLayout } = useSpeakTarget({
+    ref: button,
+    longPress: LONG_PRESS,
+    onStart: start,
+    onHold: hold,
+    onStop: stop,
+  });
   return (
     <Animated.View style={[styles.place, { left, opacity: useOpacity(isUnseen) }]}>
       <ActionButton
@@ -40,13 +40,7 @@ export function RewriteControl({ left, isUnseen }: Props) {
         style={{ backgroundColor: isUnseen ? "transparent" : key }}
         underlayColor={isUnseen ? "transparent" : undefined}
         onLayout={onLayout}
-        onPress={({ nativeEvent }) => tap(nativeEvent.timestamp)}
-        delayLongPress={LONG_PRESS}
-        onLongPress={() => {
-          target.hold(LONG_PRESS);
-          hold();
-        }}
-        onPressIn={pressIn}
+        {...press}
       >
         {!isUnseen && <ActionButtonIcon name="rewrite" highlight />}
       </ActionButton>

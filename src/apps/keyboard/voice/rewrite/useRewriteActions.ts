@@ -1,8 +1,5 @@
 import type { AppOnboardingProgress } from "../../../../foundation/native/stored/AppOnboardingState";
-import {
-  VoiceRecorderStatusEnum,
-  VoiceSessionModeEnum,
-} from "../../../../foundation/native/stored/voiceEnums";
+import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
@@ -10,10 +7,8 @@ import { showNotice } from "../../../../keyboard-engine/notices/notice";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { isUnderWay, useDictation } from "../../../../services/voice/dictation";
-import { oncePerTap } from "../oncePerTap";
 
-/** What the rewrite button does. All of it goes by the state as it is when the finger acts. */
+/** What the rewrite button does. */
 export function useRewriteActions() {
   const tips = useVoiceTooltipState();
   const { startRecording, stopRecording } = useVoiceRecorderActions();
@@ -39,12 +34,7 @@ export function useRewriteActions() {
     runBeside(stopRecording());
   };
 
-  const finish = (liftedAt?: number) => {
-    if (isStoppable()) oncePerTap(stop, liftedAt);
-  };
-
   const hold = () => {
-    if (isUnderWay()) return;
     triggerKeyboardHaptic();
     if (tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible) {
       tips.showRewriteHoldHintTip();
@@ -53,11 +43,5 @@ export function useRewriteActions() {
     }
   };
 
-  const tap = (liftedAt?: number) =>
-    isUnderWay() ? finish(liftedAt) : oncePerTap(start, liftedAt);
-
-  return { tap, finish, hold };
+  return { start, stop, hold };
 }
-
-export const isStoppable = () =>
-  useDictation.getState().status === VoiceRecorderStatusEnum.RECORDING;
