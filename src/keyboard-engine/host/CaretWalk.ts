@@ -27,6 +27,7 @@ export class CaretWalk {
 
   /** Toward the start when negative. */
   async move(count: number): Promise<void> {
+    if (count === 0) return;
     const side = () => (count < 0 ? this.#before : this.#after);
     if (!this.#isFresh && side().length <= Math.abs(count)) await this.look();
     const [outermost = "", ...others] = side();

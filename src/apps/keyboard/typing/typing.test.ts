@@ -400,6 +400,20 @@ it("stops between characters as people see them, never within one", async () => 
   expect(await type(kana, "cursorRight か")).toBe(`${family}か!`);
 });
 
+it("takes one step for a finger that had gone there and back before the first", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz", "See you 👍");
+  page.field.select(3, 3);
+  page.phone.field.hostDidChange();
+  await page.press(page.key("space"));
+  await page.pass(300);
+  await Promise.all([page.slide(5), page.slide(-5)]);
+  await page.pass(100);
+  await page.slide(-5);
+  await page.pass(100);
+  await page.lift();
+  expect(page.field.start).toBe(2);
+});
+
 it("marks what it would type, also when the finger had moved before the cross opened", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_9key");
   await page.press(page.key("ABC"));
