@@ -96,6 +96,24 @@ it("takes a second quick tap for nothing where a word has gone, and for a word w
   expect(phone.errors).toEqual([]);
 });
 
+it("has the other pages back at once when a word has ended, and the main app a little later", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("ko-KR:dubeolsik");
+  const logo = await phone.key("Talvoran");
+  const voicePage = phone.keyboard.getByTestId("page-0");
+  const toVoicePage = await middle(voicePage);
+  await type(phone, "ㅎ ㅏ ㄴ");
+  const word = offered(phone, "한");
+  await word.waitFor();
+  const now = Date.now() / 1000;
+  await phone.tapAt(await phone.key("Space"), now);
+  await word.waitFor({ state: "hidden" });
+  // In the word's place.
+  await phone.tapAt(logo, now + 0.5);
+  await phone.tapAt(toVoicePage, now + 0.6);
+  await expect.poll(() => voicePage.getAttribute("aria-selected", { timeout: 1000 })).toBe("true");
+});
+
 it("writes a word and a letter that two thumbs press at once, in either order", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");

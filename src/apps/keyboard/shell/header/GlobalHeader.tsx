@@ -1,5 +1,5 @@
-import { useEffect, useState } from "react";
-import { Animated, Pressable, StyleSheet, View } from "react-native";
+import { useState } from "react";
+import { Animated, type GestureResponderEvent, Pressable, StyleSheet, View } from "react-native";
 import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
@@ -16,6 +16,7 @@ import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
+import { useGestureInfoStore } from "../gestureInfo";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoState } from "../swipeInfo";
@@ -25,14 +26,11 @@ import { KeyboardPageSwitcher } from "./KeyboardPageSwitcher";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
-/** So long after the last word that was offered, whoever taps here still looks for the next. */
-const REST = 800;
-
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isBusy = useIsUnderWay();
-  const isCovered = useLingering(useIsCovered());
+  const isCovered = useIsCovered();
   if (isCovered && !isBusy) return null;
   return (
     <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
@@ -59,26 +57,17 @@ function useIsCovered(): boolean {
   return Boolean(behaviors?.showCompositionInline || behaviors?.compositionCandidateAdaptiveLayout);
 }
 
-/** A little longer than it is so, but no longer than the page is in view. */
-function useLingering(isCovered: boolean): boolean {
-  const currentIndex = useSwipeInfoState((state) => state.currentIndex);
-  const [coveredPage, setCoveredPage] = useState<number | null>(null);
-  useEffect(() => {
-    if (isCovered) {
-      setCoveredPage(currentIndex);
-      return;
-    }
-    const timer = setTimeout(() => setCoveredPage(null), REST);
-    return () => clearTimeout(timer);
-  }, [isCovered, currentIndex]);
-  return isCovered || coveredPage === currentIndex;
-}
+/** So long after the touch that took the offered words away, whoever taps here looks for the next. */
+const REST = 800;
 
 /** The main app's home screen is one tap away. */
 function HomeLogo() {
   const { isSelfApp } = useKeyboardContext();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
-  const openHome = () => {
+  const gestures = useGestureInfoStore();
+  const [lastTouchAt = Number.NaN] = useState(() => gestures.getState().pressedAt);
+  const openHome = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
+    if (timestamp - lastTouchAt < REST) return;
     if (!isSelfApp) runBeside(keyboardInputService.openURL(TALVORAN_SCHEME.HOME));
     keyboardTouchEvent.emit("buttonPress");
   };
