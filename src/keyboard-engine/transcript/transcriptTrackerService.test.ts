@@ -45,6 +45,7 @@ it("keeps one dictation with its rewrites, and drops what was undone before the 
   await look(tracker.insertText("a"));
   await look(rewrite("b"));
   await look(rewrite("c"));
+  await look(rewrite("c"));
   await look(tracker.performUndo());
   await look(tracker.performUndo());
   await look(tracker.performRedo());
@@ -54,6 +55,7 @@ it("keeps one dictation with its rewrites, and drops what was undone before the 
   expect(seen).toEqual([
     "> a [a]",
     "> b a [b]",
+    "> c a b [c]",
     "> c a b [c]",
     "> b a [b] c",
     "> a [a] b c",

@@ -161,7 +161,10 @@ export class TranscriptTrackerService {
       const { contextStack, currentIndex } = this.getState();
       const earlier = contextStack.slice(0, currentIndex + 1);
       if (replacement.held === null) this.resetState();
-      else this.#record(earlier, "replace", replacement.held, before);
+      // An instruction that changes nothing leaves nothing to take back.
+      else if (replacement.held !== oldText) {
+        this.#record(earlier, "replace", replacement.held, before);
+      }
       return true;
     });
   }
