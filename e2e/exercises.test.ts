@@ -101,7 +101,13 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   expect(await movesSince(beforeMessage)).toEqual(["keyboardDidShow"]);
   await tap(button("Continue"));
 
-  await tap(button("Let's go"));
+  const start = await atRest(button("Let's go"));
+  // Its cards show their pictures, not a corner of them.
+  const areWhole = await main
+    .locator("img")
+    .evaluateAll((pictures) => pictures.every(({ clientWidth }) => clientWidth <= innerWidth));
+  expect(areWhole).toBe(true);
+  await phone.tap(start);
   server.control.addRule({ path: "*", times: 0, drop: true });
   // The answers stand in a new order each time.
   const choose = async (answer: string) => {

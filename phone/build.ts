@@ -142,6 +142,12 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
   ],
   // A phone's window is nothing by itself: what is drawn in it may be a dialog, and has a name then.
   ["/Modal/ModalContent.js", /role: active \? 'dialog' : null,/, ""],
+  // A class name, too, gives a picture another size than its own.
+  [
+    "/exports/Image/index.js",
+    /imageSizeStyle, style,/,
+    "imageSizeStyle && StyleSheet.create({own: imageSizeStyle}).own, style,",
+  ],
   // Long pages would scroll as a browser's whole document does.
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];

@@ -7,11 +7,12 @@ import { lightColors } from "../../../../ui/theme/colors";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 export interface HelpStep {
-  icon?: ReactElement<{ width?: number; height?: number }>;
+  icon?: ReactElement<{ style?: object }>;
   text: ReactNode;
 }
 
 const CELL = IS_LARGE_SCREEN ? 30 : 24;
+const WHOLE_CELL = { width: CELL, height: CELL };
 const CIRCLE = 0.75 * CELL;
 const POINT = IS_LARGE_SCREEN ? 8 : 6;
 /** Through the middle of the numbers. */
@@ -71,7 +72,7 @@ export function HelpListIcon({ children }: { children: NonNullable<HelpStep["ico
   const isPoint = children.type === HelpListPoint;
   return (
     <View className="items-center justify-center" style={{ width: CELL, height: CELL }}>
-      {isPoint ? children : cloneElement(children, { width: CELL, height: CELL })}
+      {isPoint ? children : cloneElement(children, { style: WHOLE_CELL })}
     </View>
   );
 }
