@@ -140,6 +140,19 @@ it("ends an upload that is cancelled, takes too long or loses the network", asyn
   expect(await nextFailure(() => phone.settings.change({ online: false }))).toMatchObject(poor);
 });
 
+it("waits longer for the text of a long recording", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const { server, voiceRetryService, row } = await start(
+    { ...text("Hello."), delay: 500, times: 1 },
+    { duration: 300 },
+  );
+  const result = voiceRetryService.retryByHistoryItem(row);
+  await vi.waitUntil(() => server.control.next(PATH) === null);
+  vi.advanceTimersByTime(60_000);
+  vi.useRealTimers();
+  expect(await result).toMatchObject({ refinedText: "Hello." });
+});
+
 it.each<[string, VoiceHistoryValues, string]>([
   ["a recording is gone", { audio_local_path: "/audio/gone/a.ogg" }, "No audio file"],
   ["a row has no recording", { audio_local_path: null }, "No audio file"],

@@ -142,11 +142,13 @@ export class VoiceRetryService extends EventEmitter<{
       const { oggFilePath, wavFilePath } = options;
       const recording = await findSoundFile(oggFilePath || wavFilePath || item.audio_local_path);
       if (!recording) return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
-      const form = buildForm(item, recording, options.duration ?? item.duration);
+      const duration = options.duration ?? item.duration;
+      const form = buildForm(item, recording, duration);
       log("retryByHistoryItem fetch start", { audioId, ...recording });
       const reply = await uploadRecording(
         options.buildFormData?.(form) ?? form,
         abortController.signal,
+        duration ?? 0,
       );
       if (updateHistory) writeOutcome(item, reply);
       if (!reply.success) {
