@@ -54,6 +54,9 @@ export class Notes {
   /** As if a person had written the text, with the field in use. */
   set(text: string, start = text.length, end = start): void {
     const element = this.open();
+    const now = this.state();
+    // A change that was announced is waited for.
+    if (text === now.text && start === now.selectionStart && end === now.selectionEnd) return;
     this.phone.field.hostWillChange();
     element.value = text;
     element.setSelectionRange(start, end);
