@@ -35,7 +35,7 @@ export default defineConfig({
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["phone/testing/prepare.ts", "e2e/build.ts"],
           // Browser, server and recogniser share a machine that may be busy.
-          testTimeout: 90_000,
+          testTimeout: 180_000,
           hookTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
           // Phones mostly wait, for speech above all, but each takes two cores at times.

@@ -23,7 +23,7 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
   await tap("Dictionary");
   await seen("No words yet").waitFor();
 
-  server.control.addRule({ path: "/user/dictionary/add", delay: 2000 });
+  server.control.addRule({ path: "/user/dictionary/add", delay: 10_000 });
   await write("Morvex");
   const cancel = await atRest(seen("Cancel"));
   await tap("Add word");

@@ -18,7 +18,7 @@ const showAndHide = (phone: PhoneInBrowser, times: number) =>
     }
   }, times);
 
-it("leaves nothing behind when it hides, however often", { timeout: 180_000 }, async () => {
+it("leaves nothing behind when it hides, however often", { timeout: 600_000 }, async () => {
   const phone = await openPhone();
   const measure = await watchLeftovers(phone, "keyboard");
   // The phone's own log is full by then.

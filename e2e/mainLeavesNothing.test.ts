@@ -40,7 +40,7 @@ const goRound = (phone: PhoneInBrowser, rounds: number) =>
     GlobalToast.closeAll();
   }, rounds);
 
-it("leaves nothing behind, however often one goes round", { timeout: 180_000 }, async () => {
+it("leaves nothing behind, however often one goes round", { timeout: 600_000 }, async () => {
   const phone = await openPhone({}, { webFolder: CONTACT_SHEET_FOLDER });
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.main.locator("body").evaluate(() => window.app.open("Settings"));

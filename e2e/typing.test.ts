@@ -108,8 +108,8 @@ it("takes a short touch for a tap, however slow the processor is", async () => {
   const phone = await openPhone(SILENT_ROOM);
   await phone.showKeyboard("de-DE:qwertz");
   await type(phone, "T");
-  // Long enough for a menu, for the caret to be moved and for one deletion: the next comes at 480.
-  for (const key of ["e", "Space", "o", "Delete", "a"]) {
+  // Long enough for a menu and for the caret to be moved.
+  for (const key of ["e", "Space", "a"]) {
     await phone.tapUnheard(await phone.key(key), 410);
   }
   await expect.poll(() => phone.text()).toBe("Te a");

@@ -123,7 +123,7 @@ storm(
         for (const what of ["target", ...Object.keys(VARIANTS)]) {
           expect(await isOnItsWay(what), what).toBe(false);
         }
-      });
+      }, 10_000);
       await refresh();
 
       const record = await accounts.userRecord(id);

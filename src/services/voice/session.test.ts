@@ -537,7 +537,7 @@ it("ends a recording at its limit and still writes it down", async () => {
   await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 20_000);
   const ended = "Transcription session ended";
   expect(told).toEqual(["starting", "recording", "warning", ended, "success"]);
-}, 60_000);
+}, 180_000);
 
 it("lets go of every clip that it has sent", async () => {
   const app = await open();

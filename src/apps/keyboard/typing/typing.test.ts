@@ -153,6 +153,12 @@ it("writes on in a sentence whose end has been deleted, or into which a finger h
   expect(await type(next, "s")).toBe("Thanks you.");
 });
 
+it("puts no capital into a word that begins before the app tells that its field is empty", async () => {
+  const page = await openTypingPage("ime:de-DE:qwertz", "x");
+  page.phone.settings.change({ reportDelay: 200 });
+  expect(await type(page, "backspace h a l l o")).toBe("hallo");
+});
+
 it("knows a swipe from a letter although it hears of either too late", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await page.swipeUnheard(page.key("T"), -60);

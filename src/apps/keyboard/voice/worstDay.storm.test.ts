@@ -411,7 +411,8 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
     await speaker.live(plan.speaks);
     await speaker.stop();
   }
-  const isCutOff = trouble?.what === "the network is gone" || plan.thinks > PATIENCE_TOLD;
+  // By a wrong clock the server refuses the upload, too.
+  const isCutOff = clock || trouble?.what === "the network is gone" || plan.thinks > PATIENCE_TOLD;
   const isTold = answer === "fails without a word" && !isCutOff;
   await speaker.wait(isTold ? PATIENCE_TOLD : PATIENCE);
 

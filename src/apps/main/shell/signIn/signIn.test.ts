@@ -32,6 +32,7 @@ const load = async () => ({
   ...(await import("../../../../services/api/securityService")),
   ...(await import("../../../../services/history/voiceHistoryService")),
   ...(await import("../../../../services/voice/voiceRecorderService")),
+  ...(await import("../../../../ui/overlays/GlobalToast")),
 });
 
 const MINUTE = 60_000;
@@ -277,8 +278,12 @@ it.each<[string, Partial<Rule>, Partial<{ online: boolean }>]>([
   const ada = await signIn();
   await voiceHistoryService.addHistory({ user_id: ada.user_id, refined_text: "Mine." });
   await authInfoActions.logout();
+  // Hers stays, whoever was in since.
+  await signIn("grace@example.com");
+  await authInfoActions.logout();
 
   const link = await forgeLink(app, ada.user_id);
+  const told = vi.spyOn(app.GlobalToast, "error");
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
   server.control.addRule({ path: "/user/get_user_info", ...rule });
@@ -294,6 +299,7 @@ it.each<[string, Partial<Rule>, Partial<{ online: boolean }>]>([
   }
   await signingIn;
   expect([seen, await userInfoService.isLogin()]).toEqual([0, false]);
+  expect(told).toHaveBeenCalledOnce();
   expect(await voiceHistoryService.repository.getAll()).toHaveLength(1);
 });
 
@@ -316,6 +322,8 @@ it("whom no server has heard of leaves nothing under the name in their link", as
   await authInfoActions.loginWithAuthInfo(link);
   expect(await userInfoService.isLogin()).toBe(true);
   await voiceHistoryService.addHistory({ user_id: "ada", refined_text: "Eve's." });
+  // No answer says nothing of them.
+  await app.resumeSignIn();
 
   phone.settings.change({ online: true });
   await app.resumeSignIn();
