@@ -32,7 +32,7 @@ const CARD: StackNavigationOptions = {
 };
 
 /** Takes the whole screen's place. */
-const FADE: StackNavigationOptions = { animation: "fade" };
+const FADE: StackNavigationOptions = { animation: "fade", cardOverlayEnabled: false };
 
 /** The same, with no way back by a swipe. */
 const GATE: StackNavigationOptions = { ...FADE, gestureEnabled: false };
