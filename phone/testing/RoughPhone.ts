@@ -104,7 +104,7 @@ export class RoughPhone extends TestPhone {
   ): Promise<unknown> {
     const step = `${module}.${operation}`;
     const { delay = 0, fails = false, isLost = false } = this.trouble(step);
-    if (step === "NetworkModule.request") this.#unanswered.get(app)?.add(args[0]);
+    if (step === "NetworkModule.request" && !fails) this.#unanswered.get(app)?.add(args[0]);
     if (step === "NetworkModule.close") this.#unanswered.get(app)?.delete(args[0]);
     const taken = fails ? undefined : bridge.call(module, operation, args);
     taken?.then(
