@@ -38,9 +38,12 @@ export class Recording {
     readonly isSecret: boolean,
   ) {}
 
-  /** Ends it, once: whoever asks later gets the same answer. */
+  /** Ends it, once: whoever asks later gets the same answer. After a failure, the next call tries again. */
   end(): Promise<RecordingEnd> {
-    this.#end ??= this.#endAtRecorder();
+    this.#end ??= this.#endAtRecorder().catch((error) => {
+      this.#end = null;
+      throw error;
+    });
     return this.#end;
   }
 
@@ -85,7 +88,7 @@ export class Recording {
   }
 
   async #endAtRecorder(): Promise<RecordingEnd> {
-    // Asked only here: a failure would stay the answer, and the microphone open.
+    // The microphone stays open until the recorder has responded.
     const stop = () => microphoneRecorderService.stopRecording();
     const { success, code, data, cutOffBy } = await insist(stop);
     const { oggFilePath, wavFilePath } = this.files;
