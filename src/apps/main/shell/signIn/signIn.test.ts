@@ -314,6 +314,18 @@ it("lets somebody back in whose server takes its time", async () => {
   expect(await userInfoService.isLogin()).toBe(true);
 });
 
+it("passes over the exercises when the server responds just after the timeout", async () => {
+  const { phone, server, authInfoActions, appSettingService, useUserInfoState } = await openApp();
+  await authInfoActions.loginWithEmail();
+  const link = server.signIn({ email: "grace@example.com", user: FINISHED });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  phone.arrivals = () => [useUserInfoState.getState().email ? 0 : 8_100];
+  await soon(phone, authInfoActions.loginWithAuthInfo({ ...link }));
+  await soon(phone, new Promise((resolve) => setTimeout(resolve, 1000)));
+  expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
+});
+
 it("whom no server has heard of leaves nothing under the name in their link", async () => {
   const app = await openApp();
   const { phone, server, authInfoActions, userInfoService, voiceHistoryService } = app;

@@ -90,7 +90,7 @@ async function complete(link: AuthInfo): Promise<void> {
     isStillIn = untilPersonChanges();
     await settle(account, patience, onboardingActions.resetOnboardingWithUserInfo, surveys);
     // The server may only have been slow.
-    if (!account) runBeside(answer.then((late) => late && comeBack()));
+    if (!account) runBeside(answer.then((late) => late && comeBackAfterSignIn()));
   } catch (error) {
     GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
     throw error;
@@ -134,6 +134,12 @@ export async function resumeSignIn(): Promise<boolean> {
 /** Goes on with a sign-in, and to where its person belongs by then. */
 export async function comeBack(): Promise<void> {
   if (await resumeSignIn()) restartPages();
+}
+
+/** A sign-in can only be resumed after the running one has ended. */
+async function comeBackAfterSignIn(): Promise<void> {
+  await running;
+  await comeBack();
 }
 
 async function once(work: () => Promise<void>): Promise<void> {
