@@ -35,7 +35,7 @@ it("dictates, takes back, sends and translates a sentence for somebody who sees 
   // Nothing of the pages beside the one in view.
   expect(names).toEqual([
     ...["Talvoran", "Voice", "English (US)"],
-    ...["send", "Delete", "@", "Tap to speak"],
+    ...["Tap to speak", "send", "Delete", "@"],
   ]);
   await keyboard.press("Tap to speak");
   await say(phone, "where is the station");
@@ -47,7 +47,7 @@ it("dictates, takes back, sends and translates a sentence for somebody who sees 
   await shows("Where is the station?");
   await send();
   await phone.write();
-  await keyboard.askForMore("Tap to speak");
+  await keyboard.choose("Tap to speak", "Translate");
   await say(phone, "where is the station");
   await keyboard.press("Tap again to finish");
   await shows("Wo ist der Bahnhof?");
@@ -74,18 +74,34 @@ it("types, corrects and sends a word for them", async () => {
   expect(phone.errors).toEqual([]);
 });
 
+it("switches to numbers and back with the key that has the focus", async () => {
+  const { keyboard, shows } = await openMessage();
+  for (const name of ["English (US)", "H", "Numbers"]) await keyboard.press(name);
+  await keyboard.pressAgain();
+  await keyboard.press("i");
+  await shows("Hi");
+});
+
+it("types the characters behind the at sign for them", async () => {
+  const { keyboard, shows } = await openMessage();
+  await keyboard.press("@");
+  await keyboard.choose("@", "?");
+  await keyboard.choose("@", "Space");
+  await shows("@? ");
+});
+
 it("deletes a word for them, which a finger does by a swipe", async () => {
   const phone = await openPhone();
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   for (const word of ["Quokka", "Zugspitze"]) phone.server.accounts.addWord(user_id, word);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
   const app = await ScreenReader.of(phone, "main");
-  await app.askForMore("Quokka");
+  await app.choose("Quokka", "More");
   // The row closes again, and what it had moved aside is back.
   await app.press("Quokka");
   await app.press("Add word");
   await app.press("Cancel");
-  await app.askForMore("Quokka");
+  await app.choose("Quokka", "More");
   await app.press("Delete");
   await phone.main.getByRole("alertdialog").waitFor();
   // The row has closed by then.
@@ -149,4 +165,24 @@ it("follows a link within a sentence by a key", async () => {
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.main.getByRole("link", { name: "Privacy Policy" }).press("Enter");
   await phone.page.locator(".web-page iframe").waitFor();
+});
+
+it.each([
+  {
+    text: "Größe",
+    keyboard: "de-DE:qwertz",
+    keys: ["G", "r", ["o", "ö"], ["s", "ß"], "e"],
+  },
+  { text: "café", keyboard: "fr-FR:azerty", keys: ["Shift", "c", "a", "f", ["e", "é"]] },
+  { text: "かき", keyboard: "ja-JP:kana_12key_flick", keys: ["か", ["か", "き"]] },
+])("types $text without a finger", async ({ text, keyboard, keys }) => {
+  const phone = await openPhone();
+  await phone.showKeyboard(keyboard);
+  const screenReader = await ScreenReader.of(phone, "keyboard");
+  for (const key of keys) {
+    if (typeof key === "string") await screenReader.press(key);
+    else await screenReader.choose(...(key as [string, string]));
+  }
+  await expect.poll(() => phone.text()).toBe(text);
+  expect(phone.errors).toEqual([]);
 });

@@ -39,6 +39,7 @@ export interface PhoneSettings {
   /** How many units of text around the caret the host reports. */
   textWindow: number;
   host: { bundleId: string; returnType: number; keyboardType: number };
+  accessibility: AccessibilitySettings;
   mainAppSuspended: boolean;
   /** How much its files may take, in bytes. */
   diskSize: number;
@@ -61,7 +62,14 @@ export interface PhoneSettings {
   screen: { width: number; height: number; scale: number };
 }
 
-/** A part of the settings; `permissions`, `host` and `screen` may be partial too. */
+/** What the user has switched on in Android's accessibility settings. */
+export interface AccessibilitySettings {
+  /** TalkBack: a finger on the screen explores it, and presses arrive without a touch. */
+  screenReader: boolean;
+  removeAnimations: boolean;
+}
+
+/** A part of the settings; those that are objects may be partial too. */
 export type SettingsChange = {
   [Key in keyof PhoneSettings]?: PhoneSettings[Key] extends unknown[]
     ? PhoneSettings[Key]

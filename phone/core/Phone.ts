@@ -107,6 +107,9 @@ export class Phone {
       if (now.darkMode !== before.darkMode && this.#nightMode === "unspecified") {
         this.#announceColorScheme();
       }
+      if (now.accessibility !== before.accessibility) {
+        this.#emitToAll("accessibilityDidChange", now.accessibility);
+      }
       this.changed();
     });
   }
@@ -148,8 +151,7 @@ export class Phone {
   }
 
   #announceColorScheme(): void {
-    const { colorScheme } = this;
-    for (const app of this.#emitters.keys()) this.emit(app, "appearanceDidChange", { colorScheme });
+    this.#emitToAll("appearanceDidChange", { colorScheme: this.colorScheme });
   }
 
   // The apps' runtimes
@@ -206,6 +208,10 @@ export class Phone {
 
   emit(app: AppName, event: string, payload: unknown): void {
     this.#emitters.get(app)?.(event, payload);
+  }
+
+  #emitToAll(event: string, payload: unknown): void {
+    for (const app of this.#emitters.keys()) this.emit(app, event, payload);
   }
 
   log(since = 0): LogEntry[] {

@@ -10,6 +10,7 @@ export const DEFAULT_SETTINGS: PhoneSettings = {
   reportDelay: 0,
   textWindow: 1000,
   host: { bundleId: "com.example.notes", returnType: 0, keyboardType: 0 },
+  accessibility: { screenReader: false, removeAnimations: false },
   mainAppSuspended: false,
   diskSize: 2 * 1024 ** 3,
   computerMicrophone: true,

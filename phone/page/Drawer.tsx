@@ -48,6 +48,16 @@ export function Drawer(props: { phone: Phone; isOpen: boolean; close: () => void
             on={settings.keyboardEnabled && settings.keyboardActive}
             set={(on) => change({ keyboardEnabled: on, keyboardActive: on })}
           />
+          <Switch
+            label="Screen reader"
+            on={settings.accessibility.screenReader}
+            set={(screenReader) => change({ accessibility: { screenReader } })}
+          />
+          <Switch
+            label="Remove animations"
+            on={settings.accessibility.removeAnimations}
+            set={(removeAnimations) => change({ accessibility: { removeAnimations } })}
+          />
           <Row label="Language">
             <select
               aria-label="Language"

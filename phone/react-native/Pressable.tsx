@@ -1,6 +1,8 @@
 /** @jsxImportSource react */
 import type { ReactNode } from "react";
 import { View, Pressable as WebPressable } from "react-native-web";
+import { callSystem } from "./system";
+import { useAccessibilityActions } from "./useAccessibilityActions";
 
 interface Sides {
   top?: number;
@@ -9,21 +11,18 @@ interface Sides {
   left?: number;
 }
 
-interface Actions {
-  accessibilityActions?: { name: string }[];
-  onAccessibilityAction?(event: { nativeEvent: { actionName: string } }): void;
-}
-
-interface Props extends Actions {
+interface Props {
   /** An address for browsers: a phone has none, and leaves no app by one. */
   href?: unknown;
   hitSlop?: number | Sides | null;
+  android_disableSound?: boolean;
+  onPress?(event: { nativeEvent: object }): void;
   children?: ReactNode | ((state: unknown) => ReactNode);
 }
 
 /** Can be pressed a little beside its edges too, which react-native-web does not know. */
 export function Pressable({ href: _, hitSlop, children, ...others }: Props): ReactNode {
-  const props = others.accessibilityActions ? withActions(others) : others;
+  const props = useAccessibilityActions(withClickSound(others));
   if (!hitSlop) return <WebPressable {...props}>{children}</WebPressable>;
   const slop = (side: keyof Sides) =>
     -(typeof hitSlop === "number" ? hitSlop : (hitSlop[side] ?? 0));
@@ -46,26 +45,15 @@ export function Pressable({ href: _, hitSlop, children, ...others }: Props): Rea
   );
 }
 
-/** A slider's keys. */
-const ARROWS: Record<string, string> = { ArrowUp: "increment", ArrowDown: "decrement" };
-
-/** What a screen reader offers beside the press. On a computer the menu key asks for the first of it. */
-function withActions({ accessibilityActions = [], onAccessibilityAction, ...props }: Actions) {
-  const names = accessibilityActions.map(({ name }) => name);
-  const perform = (actionName: string) => onAccessibilityAction?.({ nativeEvent: { actionName } });
+/** Android clicks as a finger presses, unless the app has turned that off. */
+function withClickSound({ android_disableSound, ...props }: Props) {
+  const { onPress } = props;
+  if (android_disableSound || !onPress) return props;
   return {
     ...props,
-    onContextMenu({ nativeEvent }: { nativeEvent: PointerEvent }) {
-      const name = names.find((name) => !Object.values(ARROWS).includes(name));
-      const isKey = nativeEvent.pointerType === "";
-      if (name && isKey) perform(name);
-    },
-    onKeyDown(event: { key: string; preventDefault(): void }) {
-      const name = ARROWS[event.key];
-      if (!name || !names.includes(name)) return;
-      // The list would scroll.
-      event.preventDefault();
-      perform(name);
+    onPress(event: { nativeEvent: object }) {
+      if ("changedTouches" in event.nativeEvent) void callSystem("playClickSound");
+      onPress(event);
     },
   };
 }

@@ -10,6 +10,7 @@ export { Modal } from "./Modal";
 export { requireNativeComponent, UIManager } from "./nativeViews";
 export { Pressable } from "./Pressable";
 export {
+  AccessibilityInfo,
   Alert,
   Appearance,
   AppState,
@@ -30,3 +31,4 @@ export {
 } from "./system";
 export { Text } from "./Text";
 export { TextInput } from "./TextInput";
+export { View } from "./View";

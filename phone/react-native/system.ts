@@ -3,6 +3,7 @@
  * here needs a page, so that the apps' logic runs in Node as well.
  */
 import { useSyncExternalStore } from "react";
+import type { AccessibilitySettings } from "../contract";
 import type { NightMode, SystemConstants } from "../core/modules/SystemModule";
 import { bridge } from "./bridge";
 
@@ -16,6 +17,7 @@ const DEFAULTS: SystemConstants = {
   screen: { width: 400, height: 880, scale: 2.75 },
   colorScheme: "light",
   appState: "background",
+  accessibility: { screenReader: false, removeAnimations: false },
 };
 const system = { ...DEFAULTS, ...(bridge?.modules.SystemModule as Partial<SystemConstants>) };
 const callPhone = (module: string, operation: string, ...args: unknown[]) => {
@@ -187,6 +189,41 @@ const watchAppearance = (changed: () => void) => {
 
 export const useColorScheme = () =>
   useSyncExternalStore(watchAppearance, Appearance.getColorScheme, Appearance.getColorScheme);
+
+let { accessibility } = system;
+listen("accessibilityDidChange", (now: AccessibilitySettings) => {
+  accessibility = now;
+});
+
+const ACCESSIBILITY_EVENTS: Record<string, keyof AccessibilitySettings> = {
+  screenReaderChanged: "screenReader",
+  accessibilityServiceChanged: "screenReader",
+  reduceMotionChanged: "removeAnimations",
+};
+
+/** TalkBack asks apps to show their controls for at least this long. */
+const TALKBACK_TIMEOUT_MS = 10_000;
+
+export const AccessibilityInfo = {
+  isScreenReaderEnabled: async () => accessibility.screenReader,
+  isAccessibilityServiceEnabled: async () => accessibility.screenReader,
+  isReduceMotionEnabled: async () => accessibility.removeAnimations,
+  addEventListener(event: string, handler: (isOn: boolean) => void): Subscription {
+    const setting = ACCESSIBILITY_EVENTS[event];
+    if (!setting) return { remove: () => {} };
+    let before = accessibility[setting];
+    return listen("accessibilityDidChange", (now: AccessibilitySettings) => {
+      if (now[setting] === before) return;
+      before = now[setting];
+      handler(before);
+    });
+  },
+  getRecommendedTimeoutMillis: async (timeout: number) =>
+    accessibility.screenReader ? Math.max(timeout, TALKBACK_TIMEOUT_MS) : timeout,
+  announceForAccessibility(text: string): void {
+    if (accessibility.screenReader) void callSystem("announce", text);
+  },
+};
 
 // Links
 

@@ -1,4 +1,4 @@
-import { type AppName, MAIN_APP_ID } from "../../contract";
+import { type AccessibilitySettings, type AppName, MAIN_APP_ID } from "../../contract";
 import type { Phone, SettingsPage } from "../Phone";
 
 export type NightMode = "light" | "dark" | "unspecified";
@@ -8,6 +8,7 @@ export interface SystemConstants {
   screen: { width: number; height: number; scale: number };
   colorScheme: "light" | "dark";
   appState: "active" | "background";
+  accessibility: AccessibilitySettings;
 }
 
 /** The phone's side of what React Native itself offers: links, app state, the back control … */
@@ -18,10 +19,11 @@ export class SystemModule {
   ) {}
 
   getConstants(): SystemConstants & Record<string, unknown> {
-    const { apiLevel, screen } = this.phone.settings.now;
+    const { apiLevel, screen, accessibility } = this.phone.settings.now;
     const { front, keyboard, colorScheme } = this.phone;
     const isActive = this.app === "main" ? front === "main" : keyboard.shown === "talvoran";
-    return { apiLevel, screen, colorScheme, appState: isActive ? "active" : "background" };
+    const appState = isActive ? "active" : "background";
+    return { apiLevel, screen, colorScheme, appState, accessibility };
   }
 
   async getInitialLink() {
@@ -47,6 +49,12 @@ export class SystemModule {
   async setNightMode(mode: NightMode) {
     this.phone.setNightMode(mode);
   }
+
+  /** The screen reader says the text. Tests find it in the log. */
+  async announce(_text: string) {}
+
+  /** Tests find this in the log, too. */
+  async playClickSound() {}
 
   async leaveApp() {
     this.phone.leaveMain();

@@ -1,14 +1,15 @@
 import type { Ref } from "react";
 import {
-  Pressable,
   type PressableProps,
   type StyleProp,
   StyleSheet,
   type View,
   type ViewStyle,
 } from "react-native";
+import { KeyboardPressable } from "./KeyboardPressable";
 import { announced } from "./keyboardTouchEvent";
 import { useActionButtonColors } from "./useActionButtonColors";
+import { usePointerEvents } from "./usePointerEvents";
 
 interface Props extends Omit<PressableProps, "style" | "disabled"> {
   viewRef?: Ref<View>;
@@ -25,11 +26,11 @@ export function ActionButton(props: Props) {
   const colors = useActionButtonColors({ highlight, disabled });
   const { underlayColor = colors.underlayColor, ...touchable } = others;
   return (
-    <Pressable
+    <KeyboardPressable
       ref={viewRef}
       role="button"
       // What is drawn in it may change under the finger, and would take the end of the touch along.
-      pointerEvents="box-only"
+      pointerEvents={usePointerEvents()}
       disabled={disabled}
       onPress={onPress && announced(onPress)}
       onLongPress={onLongPress && announced(onLongPress)}

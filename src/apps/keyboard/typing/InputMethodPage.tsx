@@ -41,10 +41,11 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
   const isReturnKeyDisabled = useLatestRef(isDisabled);
   const gestures = useGestureInfoStore();
   const swipe = useSwipeInfo();
-  const [{ info, touches }] = useState(() => {
+  const [{ info, touches, typeVariantAction }] = useState(() => {
     const info = createInputMethodInfoStore(method);
-    const { hold } = new TypingPage(info, () => isReturnKeyDisabled.current);
-    return { info, touches: new KeyTouches({ info, swipe, gestures, hold }) };
+    const { hold, typeVariantAction } = new TypingPage(info, () => isReturnKeyDisabled.current);
+    const touches = new KeyTouches({ info, swipe, gestures, hold });
+    return { info, touches, typeVariantAction };
   });
   useEffect(
     () => (isInView ? comeIntoView(info, touches, keyboardId) : undefined),
@@ -67,7 +68,7 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
             <CandidatePanel />
           ) : (
             <>
-              <InputKeyGrid tap={touches.tap} />
+              <InputKeyGrid tap={touches.tap} typeVariant={typeVariantAction} />
               <ComposerPanel />
             </>
           )}

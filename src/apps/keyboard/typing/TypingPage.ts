@@ -54,6 +54,12 @@ export class TypingPage {
     this.#run(settleVariant(this.info.getState(), variant));
   }
 
+  /** What was chosen without a touch, from the key's accessibility actions. */
+  readonly typeVariantAction = (variant: KeyDefinition): void => {
+    triggerInputMethodHaptic();
+    this.typeVariant(variant);
+  };
+
   #isOff({ type }: InputKey): boolean {
     return type === "return" && this.isReturnKeyDisabled();
   }

@@ -1,11 +1,22 @@
 import { memo, type ReactNode } from "react";
 import { type AccessibilityProps, StyleSheet, View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
+import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardColors } from "../../keyboardColors";
-import { useInputMethodInfoState } from "../inputMethodInfo";
+import { variantActions } from "../../shell/variantActions";
+import {
+  type InputMethodInfo,
+  useInputMethodInfoState,
+  useInputMethodInfoStore,
+} from "../inputMethodInfo";
 import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildCells";
-import { getInputMethodKeyLabel, type InputKey, resolveCompositionKey } from "./InputKey";
+import {
+  getInputMethodKeyLabel,
+  getInputMethodKeyValue,
+  type InputKey,
+  resolveCompositionKey,
+} from "./InputKey";
 import { KeyContent } from "./KeyContent";
 import { useReturnKey } from "./useReturnKey";
 
@@ -24,6 +35,8 @@ interface Props {
   isBare: boolean;
   /** Taps the key for somebody who has no finger on it. */
   tap(cell: InputKeyCell): void;
+  /** Types what a long press or a flick offers. Only while an accessibility service is on. */
+  typeVariant?: ((variant: KeyDefinition) => void) | undefined;
 }
 
 /** Draws itself anew for its own press alone. */
@@ -39,7 +52,7 @@ export const KeyCell = memo(function KeyCell(props: Props) {
     case "shift":
       return <ShiftKey {...props} />;
     default:
-      if (nameOf(key)) return <NamedKey {...props} />;
+      if (key.type === "switchView" || nameOf(key)) return <NamedKey {...props} />;
       if (key.compositionOverride || key.props?.composingLabel) return <ChangingKey {...props} />;
       return <PlainKey {...props} inputKey={key} />;
   }
@@ -50,16 +63,42 @@ interface PlainProps extends Props, AccessibilityProps {
 }
 
 /** Unless it is told otherwise, what stands on it is its name. */
-function PlainKey({ isBare, inputKey, ...face }: PlainProps) {
+function PlainKey({ isBare, inputKey, typeVariant, ...face }: PlainProps) {
   const { key: color } = useKeyboardColors();
   const label = useInputMethodInfoState(({ shiftState }) =>
     getInputMethodKeyLabel(inputKey, shiftState),
   );
-  return (
-    <KeyFace aria-label={label} {...face} color={color}>
-      {!isBare && <KeyContent cell={face.cell} inputKey={inputKey} label={label} />}
-    </KeyFace>
+  const content = !isBare && <KeyContent cell={face.cell} inputKey={inputKey} label={label} />;
+  const named = { "aria-label": label, ...face, color };
+  return typeVariant ? (
+    <FaceWithVariants {...named} inputKey={inputKey} typeVariant={typeVariant}>
+      {content}
+    </FaceWithVariants>
+  ) : (
+    <KeyFace {...named}>{content}</KeyFace>
   );
+}
+
+interface FaceWithVariantsProps extends FaceProps {
+  inputKey: InputKey;
+  typeVariant(variant: KeyDefinition): void;
+}
+
+function FaceWithVariants({ inputKey, typeVariant, ...face }: FaceWithVariantsProps) {
+  const info = useInputMethodInfoStore();
+  const value = useInputMethodInfoState(({ shiftState }) =>
+    getInputMethodKeyValue(inputKey, shiftState),
+  );
+  const variants = inputKey.type === "character" ? getVariants(info.getState(), value) : [];
+  return <KeyFace {...face} {...variantActions(variants, typeVariant)} />;
+}
+
+/** Without the character that a tap types. */
+function getVariants(info: InputMethodInfo, value: string): KeyDefinition[] {
+  const view = info.getView();
+  const flicks = "flickPress" in view ? view.flickPress?.[value] : undefined;
+  const offered = flicks ? Object.values(flicks) : (view.longPress?.[value] ?? []);
+  return offered.filter((variant) => variant && variant !== value);
 }
 
 const VIEW_NAMES: Record<string, string> = {
@@ -85,7 +124,8 @@ function nameOf({ type, value }: InputKey): string | undefined {
 function NamedKey(props: Props) {
   const { t } = useTranslation();
   const { key } = props.cell;
-  return <PlainKey {...props} inputKey={key} aria-label={t(nameOf(key) ?? "")} />;
+  const name = nameOf(key);
+  return <PlainKey {...props} inputKey={key} {...(name && { "aria-label": t(name) })} />;
 }
 
 function ShiftKey(props: Props) {
@@ -109,7 +149,7 @@ function ChangingKey(props: Props) {
   return <PlainKey {...props} inputKey={resolveCompositionKey(props.cell.key)} />;
 }
 
-function ReturnKey({ isBare, ...face }: Props) {
+function ReturnKey({ isBare, typeVariant: _, ...face }: Props) {
   const { t } = useTranslation();
   const { key, strong } = useKeyboardColors();
   const { returnTypeText, isDisabled } = useReturnKey();
@@ -126,7 +166,7 @@ function ReturnKey({ isBare, ...face }: Props) {
   );
 }
 
-interface FaceProps extends Omit<Props, "isBare">, AccessibilityProps {
+interface FaceProps extends Omit<Props, "isBare" | "typeVariant">, AccessibilityProps {
   color: string;
   children: ReactNode;
 }

@@ -1,12 +1,5 @@
 import { type ComponentProps, useRef } from "react";
-import {
-  Animated,
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from "react-native";
+import { Animated, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import {
   VoiceProcessModeEnum,
   VoiceRecorderStatusEnum,
@@ -17,7 +10,9 @@ import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcrip
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
+import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { announced } from "../../shell/keyboardTouchEvent";
+import { usePointerEvents } from "../../shell/usePointerEvents";
 import { isAtRest, useSpeakTarget } from "../useSpeakTarget";
 import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
 import { ShimmerText } from "./ShimmerText";
@@ -98,10 +93,10 @@ export function VoiceButton(props: Props) {
         <VoiceButtonMask size={recordingSize} scale={animated.maskScaleAnim} style={maskStyle} />
       )}
       <Animated.View ref={scaledView} style={[{ transform: [{ scale }] }, contentStyle]}>
-        <Pressable
+        <KeyboardPressable
           accessibilityRole="button"
           // The bars and the icon change places under the finger.
-          pointerEvents="box-only"
+          pointerEvents={usePointerEvents()}
           accessibilityLabel={animated.processText ?? t(nextTap(recorderStatus))}
           accessibilityActions={
             onTranslate && [
@@ -126,7 +121,7 @@ export function VoiceButton(props: Props) {
               <Content status={recorderStatus} {...props} />
             )}
           </Animated.View>
-        </Pressable>
+        </KeyboardPressable>
       </Animated.View>
     </View>
   );

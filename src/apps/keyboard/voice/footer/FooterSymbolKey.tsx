@@ -7,6 +7,7 @@ import { useSwipeInfoActions } from "../../shell/swipeInfo";
 import { hideSymbolBubble, showSymbolBubble } from "../../shell/symbolBubble";
 import { useActionButtonColors } from "../../shell/useActionButtonColors";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
+import { variantActions } from "../../shell/variantActions";
 import { ActionButtonText } from "./ActionButtonText";
 import { useInsertText } from "./useInsertText";
 
@@ -19,6 +20,9 @@ const SYMBOLS: KeyDefinition[] = [
   "!",
   { type: "character", value: " ", label: "␣" },
 ];
+
+const textOf = (symbol: KeyDefinition) =>
+  typeof symbol === "string" ? symbol : (symbol.value ?? "");
 
 /** Types an at sign, and when held the symbol that the finger is lifted over. */
 export function FooterSymbolKey() {
@@ -49,7 +53,7 @@ export function FooterSymbolKey() {
         onSelect(item) {
           hideSymbolBubble();
           if (isTap()) type(AT_SIGN);
-          else type(typeof item === "string" ? item : (item.value ?? ""));
+          else type(textOf(item));
         },
         onDismiss: hideSymbolBubble,
       });
@@ -59,6 +63,7 @@ export function FooterSymbolKey() {
   };
   return (
     <ActionButton
+      {...variantActions(SYMBOLS, (symbol) => type(textOf(symbol)))}
       viewRef={view}
       testID="symbols"
       delayLongPress={LONG_PRESS}

@@ -1,0 +1,20 @@
+import { forwardRef, type ReactNode, type Ref } from "react";
+import { View as WebView } from "react-native-web";
+import { useAccessibilityActions } from "./useAccessibilityActions";
+
+interface Props {
+  onClick?(event: MouseEvent): void;
+}
+
+/** The library's view without a component around it, of which there would be very many. */
+const { render } = WebView as unknown as {
+  render(props: object, ref: Ref<HTMLElement>): ReactNode;
+};
+
+export const View = forwardRef<HTMLElement, Props>(function View({ onClick, ...others }, ref) {
+  const props = useAccessibilityActions(others);
+  if (!onClick) return render(props, ref);
+  // Android reports a click only for a press without a finger.
+  const press = (event: MouseEvent) => event.detail === 0 && onClick(event);
+  return render({ ...props, onClick: press }, ref);
+});
