@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { atRest as comeToRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { SILENT_ROOM, say } from "./say";
 
@@ -248,4 +248,20 @@ it("deletes once for a tap, and on and on while the key is held", async () => {
   const left = await phone.text();
   await phone.tap(atSign);
   await expect.poll(() => phone.text()).toBe(`${left}@`);
+});
+
+it("makes no click sound that a recording would pick up", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.write("a");
+  for (const name of ["Delete", "English (US)", "Voice", "Tap to speak", "Cancel"]) {
+    await phone.tap(await phone.key(name));
+  }
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await phone.tap(await comeToRest(phone.main.getByText("History", { exact: true }).last()));
+  const clicks = async () =>
+    (await phone.page.evaluate(() => window.phone.log()))
+      .filter(({ name }) => name === "SystemModule.playClickSound")
+      .map(({ app }) => app);
+  // As Android has it, the main app's buttons make one.
+  await expect.poll(clicks).toEqual(["main"]);
 });

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { Animated, type GestureResponderEvent, Pressable, StyleSheet, View } from "react-native";
+import { Animated, type GestureResponderEvent, StyleSheet, View } from "react-native";
 import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
@@ -17,6 +17,7 @@ import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderS
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoStore } from "../gestureInfo";
+import { KeyboardPressable } from "../KeyboardPressable";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoState } from "../swipeInfo";
@@ -72,7 +73,7 @@ function HomeLogo() {
     keyboardTouchEvent.emit("buttonPress");
   };
   return (
-    <Pressable
+    <KeyboardPressable
       role="button"
       accessibilityLabel="Talvoran"
       onPressIn={lockSwipeTouch}
@@ -81,7 +82,7 @@ function HomeLogo() {
       style={({ pressed }) => [styles.logo, pressed && styles.pressed]}
     >
       <Logo name="logoTitle" />
-    </Pressable>
+    </KeyboardPressable>
   );
 }
 

@@ -1,5 +1,5 @@
 import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
@@ -14,6 +14,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../gestureInfo";
+import { KeyboardPressable } from "../KeyboardPressable";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { useSwipeTouchLock } from "../useSwipeTouchLock";
 import { pageLabels } from "./pageLabels";
@@ -144,7 +145,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, entry, label, isSelecte
   };
   const names = entry.type === "voice" ? [t("common__voice")] : inputMethodNames(entry, t);
   return (
-    <Pressable
+    <KeyboardPressable
       role="tab"
       accessibilityLabel={names.filter(Boolean).join(", ")}
       aria-selected={isSelected}
@@ -166,7 +167,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, entry, label, isSelecte
           {label}
         </Text>
       )}
-    </Pressable>
+    </KeyboardPressable>
   );
 });
 
@@ -179,7 +180,7 @@ function AddButton() {
     runBeside(keyboardInputService.openURL(TALVORAN_SCHEME.KEYBOARD_SETTINGS));
   };
   return (
-    <Pressable
+    <KeyboardPressable
       role="button"
       testID="add-keyboard"
       accessibilityLabel={t("common__add_keyboard")}
@@ -187,7 +188,7 @@ function AddButton() {
       style={({ pressed }) => [styles.item, styles.add, pressed && styles.pressed]}
     >
       <KeyboardIcon name="add" width={18} height={18} color={secondaryText} />
-    </Pressable>
+    </KeyboardPressable>
   );
 }
 

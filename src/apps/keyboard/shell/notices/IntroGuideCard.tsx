@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { type LayoutChangeEvent, Pressable, StyleSheet, View } from "react-native";
+import { type LayoutChangeEvent, StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
+import { KeyboardPressable } from "../KeyboardPressable";
 import { defineNotice } from "./KeyboardNotice";
 import { GUIDE_MARGIN, previewHeight } from "./previewHeight";
 import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
@@ -43,7 +44,7 @@ function IntroGuideCard() {
           >
             {t("keyboard_onboarding__intro_guide__title")}
           </Text>
-          <Pressable
+          <KeyboardPressable
             role="button"
             hitSlop={12}
             pressRetentionOffset={16}
@@ -57,7 +58,7 @@ function IntroGuideCard() {
             <Text style={[styles.buttonText, { color: colors.guideButtonText }]}>
               {t("keyboard_onboarding__intro_guide__got_it")}
             </Text>
-          </Pressable>
+          </KeyboardPressable>
         </View>
       </View>
     </View>

@@ -1,10 +1,11 @@
 import { type ReactElement, useEffect, useRef } from "react";
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoStore } from "../gestureInfo";
+import { KeyboardPressable } from "../KeyboardPressable";
 import { TextOnDark } from "../TextOnDark";
 import { iconProps } from "./noticeLook";
 
@@ -29,7 +30,7 @@ export function KeyboardToast(props: Props) {
     backgroundColor: notice,
     boxShadow: `0 4px 12px ${shadow}`,
   };
-  const Box = onTouch ? Pressable : View;
+  const Box = onTouch ? KeyboardPressable : View;
   const touchHandlers = useTouchBeside(onTouch);
   return (
     <View pointerEvents="box-none" style={styles.wrapper}>
@@ -51,7 +52,7 @@ export function KeyboardToast(props: Props) {
         )}
         {extra}
         {closable && (
-          <Pressable
+          <KeyboardPressable
             role="button"
             testID="close-notice"
             accessibilityLabel={t("common__close")}
@@ -60,7 +61,7 @@ export function KeyboardToast(props: Props) {
             style={({ pressed }) => pressed && styles.pressed}
           >
             <KeyboardIcon {...iconProps("close", quietTextOnDark)} />
-          </Pressable>
+          </KeyboardPressable>
         )}
       </Box>
     </View>

@@ -1,10 +1,11 @@
-import { Pressable, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../header/headerLayout";
+import { KeyboardPressable } from "../KeyboardPressable";
 import { useKeyboardSettingsGuideState } from "../pages/keyboardSettingsGuide";
 import { TextOnDark } from "../TextOnDark";
 import { defineNotice } from "./KeyboardNotice";
@@ -37,7 +38,7 @@ function SwitchBarTipCard() {
         <TextOnDark style={styles.title}>
           {t("keyboard_onboarding__switch_bar_tip__title")}
         </TextOnDark>
-        <Pressable
+        <KeyboardPressable
           role="button"
           hitSlop={10}
           pressRetentionOffset={12}
@@ -51,7 +52,7 @@ function SwitchBarTipCard() {
           <TextOnDark style={styles.buttonText}>
             {t("keyboard_onboarding__switch_bar_tip__got_it")}
           </TextOnDark>
-        </Pressable>
+        </KeyboardPressable>
       </View>
     </View>
   );

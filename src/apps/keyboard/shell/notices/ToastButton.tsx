@@ -1,6 +1,7 @@
-import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { useKeyboardColors } from "../../keyboardColors";
+import { KeyboardPressable } from "../KeyboardPressable";
 import { getButtonProps } from "./noticeLook";
 
 /**
@@ -21,7 +22,7 @@ interface Props {
 export function ToastButton({ text, type, icon, style, onPress }: Props) {
   const { buttonProps, textProps } = getButtonProps(useKeyboardColors(), type, icon);
   return (
-    <Pressable
+    <KeyboardPressable
       role="button"
       onPress={onPress}
       style={({ pressed }) => [styles.button, buttonProps, style, pressed && styles.pressed]}
@@ -29,7 +30,7 @@ export function ToastButton({ text, type, icon, style, onPress }: Props) {
       <NarrowText style={[styles.text, textProps]}>
         {text.replace(BESIDE_LONG_WORD, "\n")}
       </NarrowText>
-    </Pressable>
+    </KeyboardPressable>
   );
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import { FlatList, Pressable, StyleSheet, View } from "react-native";
+import { FlatList, StyleSheet, View } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import {
@@ -8,6 +8,7 @@ import {
 } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
+import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { useInputMethodInfoStore } from "../inputMethodInfo";
 import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
 import { OfferList } from "../touches/OfferList";
@@ -100,7 +101,7 @@ function Cell({ candidate, onChoose }: CellProps) {
   const colors = useKeyboardColors();
   const offer = useOffer(() => onChoose(candidate), { mayGo: true });
   return (
-    <Pressable
+    <KeyboardPressable
       role="button"
       {...offer}
       style={({ pressed }) => [styles.cell, pressed && styles.pressed]}
@@ -109,7 +110,7 @@ function Cell({ candidate, onChoose }: CellProps) {
         {candidate.text}
       </Text>
       {candidate.source === "server" && <ServerMark candidate={candidate} />}
-    </Pressable>
+    </KeyboardPressable>
   );
 }
 

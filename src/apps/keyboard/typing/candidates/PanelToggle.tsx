@@ -1,8 +1,9 @@
 import { useEffect, useState } from "react";
-import { Animated, Easing, Pressable, StyleSheet } from "react-native";
+import { Animated, Easing, StyleSheet } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
+import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
 import { useOffer } from "../touches/useOffer";
 
@@ -28,7 +29,7 @@ export function PanelToggle() {
   const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ["0deg", "-180deg"] });
   const offer = useOffer(() => info.setState({ isCandidatePanelOpen: !isOpen }));
   return (
-    <Pressable
+    <KeyboardPressable
       role="button"
       accessibilityLabel={t("common__more")}
       aria-expanded={isOpen}
@@ -38,7 +39,7 @@ export function PanelToggle() {
       <Animated.View style={{ transform: [{ rotate }] }}>
         <KeyboardIcon name="chevron-down" color={text} />
       </Animated.View>
-    </Pressable>
+    </KeyboardPressable>
   );
 }
 

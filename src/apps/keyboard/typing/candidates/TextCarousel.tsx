@@ -1,11 +1,12 @@
 import { Fragment, memo, useEffect, useRef } from "react";
-import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { GLOBAL_HEADER_HEIGHT } from "../../shell/header/headerLayout";
+import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { OfferList } from "../touches/OfferList";
 import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
@@ -95,7 +96,7 @@ const CarouselItem = memo(function CarouselItem(props: ItemProps) {
       : inputMethodEngineService.confirmComposition({ enableInsertSpace: true });
   const offer = useOffer(() => typeInTurn(choose), { mayGo: true });
   return (
-    <Pressable
+    <KeyboardPressable
       role="button"
       {...offer}
       style={({ pressed }) => [styles.item, isCompact && styles.compact, pressed && styles.pressed]}
@@ -112,7 +113,7 @@ const CarouselItem = memo(function CarouselItem(props: ItemProps) {
         {text}
       </Text>
       {candidate?.source === "server" && <ServerMark candidate={candidate} />}
-    </Pressable>
+    </KeyboardPressable>
   );
 });
 

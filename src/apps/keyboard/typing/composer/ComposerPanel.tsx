@@ -1,9 +1,10 @@
 import { useEffect, useRef } from "react";
-import { Pressable, ScrollView, StyleSheet } from "react-native";
+import { ScrollView, StyleSheet } from "react-native";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
+import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
 import { writeBeside } from "../keys/settleKey";
@@ -60,7 +61,7 @@ function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {
   const { text: color, line, pressedComposer } = useKeyboardColors();
   const offer = useOffer(() => typeInTurn(onChoose));
   return (
-    <Pressable
+    <KeyboardPressable
       role="button"
       {...offer}
       style={({ pressed }) => [
@@ -72,7 +73,7 @@ function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {
       <Text numberOfLines={1} style={[styles.text, { color }]}>
         {text}
       </Text>
-    </Pressable>
+    </KeyboardPressable>
   );
 }
 
