@@ -65,12 +65,13 @@ export class ScreenReader {
     ).then((each) => each.flat());
     const [first] = controls;
     if (!first) return [];
-    const places = await this.#call<number[]>(
-      first,
-      sortAsTalkBack,
-      controls.map(({ objectId }) => ({ objectId })),
-    );
-    return places.map((place) => controls[place] as Control);
+    const elements = controls.map(({ objectId }) => ({ objectId }));
+    const places = await this.#call<number[]>(first, sortAsTalkBack, elements);
+    const texts = await this.#call<string[]>(first, readTexts, elements);
+    return places.map((place) => {
+      const control = controls[place] as Control;
+      return { ...control, name: control.name || (texts[place] ?? "") };
+    });
   }
 
   /** Finds the control with a finger on the screen, then taps twice. */
@@ -136,6 +137,11 @@ export class ScreenReader {
     if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
     return result.value;
   }
+}
+
+/** Of a control without a name, Android says what stands in it. */
+function readTexts(...elements: Element[]): string[] {
+  return elements.map(({ textContent }) => textContent ?? "");
 }
 
 function pressElement(this: Element): void {

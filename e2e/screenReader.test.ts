@@ -186,3 +186,25 @@ it.each([
   await expect.poll(() => phone.text()).toBe(text);
   expect(phone.errors).toEqual([]);
 });
+
+it("closes the hint over Android's list of keyboards", async () => {
+  const phone = await openPhone({ keyboardEnabled: false });
+  const app = await ScreenReader.of(phone, "main");
+  await phone.page.evaluate(() => window.phone.show("main"));
+  await app.press("Enable Talvoran Keyboard");
+  const hint = phone.main.getByText("Enable Talvoran and tap “OK” on the warning.");
+  await hint.waitFor();
+  await app.press((await hint.textContent()) ?? "");
+  await expect.poll(() => hint.count()).toBe(0);
+});
+
+it("closes a notice", async () => {
+  const phone = await openPhone({ online: false });
+  await phone.write();
+  const keyboard = await ScreenReader.of(phone, "keyboard");
+  await keyboard.press("Tap to speak");
+  const notice = phone.keyboard.getByRole("alert");
+  await notice.waitFor();
+  await keyboard.press((await notice.textContent()) ?? "");
+  await expect.poll(() => notice.count()).toBe(0);
+});

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { flushSync } from "react-dom";
+import { AccessibilityInfo } from "react-native";
 import { beforeEach, expect, it, vi } from "vitest";
 import { mountHook } from "../../../phone/testing/mountHook";
 import { type Notice, showNotice, useInitNotice, useNoticeState } from "./notice";
@@ -31,5 +32,16 @@ it("takes an old notice away when the keyboard shows again", () => {
   expect(shown()).toEqual(ERROR);
   mountHook(useInitNotice);
   flushSync(() => vi.advanceTimersByTime(3000));
+  expect(shown()).toBeNull();
+});
+
+it("leaves a notice with a button for as long as Android recommends", async () => {
+  vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
+  mountHook(useInitNotice);
+  const notice: Notice = { ...ERROR, button: { text: "Sign in", url: "talvoran://login" } };
+  flushSync(() => showNotice(notice));
+  await vi.advanceTimersByTimeAsync(9999);
+  expect(shown()).toEqual(notice);
+  await vi.advanceTimersByTimeAsync(1);
   expect(shown()).toBeNull();
 });

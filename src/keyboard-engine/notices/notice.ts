@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { create } from "zustand";
+import { startControlTimeout } from "../../foundation/tasks/startControlTimeout";
 
 /** What the keyboard says of itself, for a short time, above its pages. */
 export type Notice =
@@ -26,6 +27,7 @@ export function useInitNotice(): void {
   const notice = useNoticeState((state) => state.notice);
   useEffect(() => {
     if (!notice) return;
+    if ("button" in notice && notice.button) return startControlTimeout(hideNotice, DURATION);
     const timer = setTimeout(hideNotice, DURATION);
     return () => clearTimeout(timer);
   }, [notice]);

@@ -20,12 +20,17 @@ export function SetupKeyboard() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
   const isDark = useColorScheme() === "dark";
-  const close = useMeantPress(() => runBeside(AppHelperModule.closeOverlayActivity()));
+  const close = () => runBeside(AppHelperModule.closeOverlayActivity());
   return (
     <View
+      accessible
+      focusable
+      role="button"
+      accessibilityHint={t("common__close")}
+      onClick={close}
       className="flex-1 justify-end p-4"
       style={{ paddingBottom: 16 + bottom }}
-      onTouchEnd={close}
+      onTouchEnd={useMeantPress(close)}
     >
       <View
         className="gap-4 rounded-3xl p-4"

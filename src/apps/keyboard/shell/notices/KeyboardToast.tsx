@@ -39,6 +39,7 @@ export function KeyboardToast(props: Props) {
         // Read out as it comes: phones do not do so for the role alone.
         aria-live="assertive"
         onPress={onTouch}
+        accessibilityHint={onTouch && t("common__close")}
         {...touchHandlers}
         style={[styles.box, look]}
       >

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
+import { startControlTimeout } from "../../../../foundation/tasks/startControlTimeout";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 /** A message that takes the place of another one gets its whole time, even if both have the same. */
@@ -10,7 +11,6 @@ export function useAutoClose(
   const latestClose = useLatestRef(close);
   useEffect(() => {
     if (!behavior?.duration) return;
-    const timer = setTimeout(() => latestClose.current(), behavior.duration);
-    return () => clearTimeout(timer);
+    return startControlTimeout(() => latestClose.current(), behavior.duration);
   }, [behavior, latestClose]);
 }

@@ -20,13 +20,6 @@ import {
 import { KeyContent } from "./KeyContent";
 import { useReturnKey } from "./useReturnKey";
 
-declare module "react-native" {
-  interface ViewProps {
-    /** A press without a finger, as Android tells a focusable view of it. */
-    onClick?(): void;
-  }
-}
-
 export const KEY_BORDER_RADIUS = 8.5;
 
 interface Props {
