@@ -198,13 +198,15 @@ it("closes the hint over Android's list of keyboards", async () => {
   await expect.poll(() => hint.count()).toBe(0);
 });
 
-it("closes a notice", async () => {
-  const phone = await openPhone({ online: false });
-  await phone.write();
-  const keyboard = await ScreenReader.of(phone, "keyboard");
-  await keyboard.press("Tap to speak");
+it("closes a notice with a button", async () => {
+  const { phone, keyboard } = await openMessage();
+  await phone.page.evaluate(async () => {
+    const userInfo = (await window.phone.storage.get("userInfo")) as object;
+    await window.phone.storage.set("userInfo", { ...userInfo, translation_settings: {} });
+  });
+  await keyboard.choose("Tap to speak", "Translate");
   const notice = phone.keyboard.getByRole("alert");
-  await notice.waitFor();
+  await notice.getByRole("button").waitFor();
   await keyboard.press((await notice.textContent()) ?? "");
   await expect.poll(() => notice.count()).toBe(0);
 });
