@@ -90,6 +90,17 @@ it("types the characters behind the at sign for them", async () => {
   await shows("@? ");
 });
 
+it("says that a spoken edit is processed", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  const keyboard = await ScreenReader.of(phone, "keyboard");
+  await phone.write("Dinner on Friday at eight.", 10, 16);
+  await keyboard.press("Speak to edit");
+  await say(phone, "make it upper case");
+  await keyboard.press("Tap again to finish");
+  await expect.poll(() => keyboard.announcements()).toEqual(["Thinking"]);
+  await expect.poll(() => phone.text()).toBe("Dinner on FRIDAY at eight.");
+});
+
 it("deletes a word for them, which a finger does by a swipe", async () => {
   const phone = await openPhone();
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });

@@ -141,7 +141,7 @@ function sizeFor({ recorderStatus, processMode, ...sizes }: Moment): Size {
 }
 
 /** The same in every language. */
-const processLabel = (mode?: VoiceProcessModeEnum) =>
+export const processLabel = (mode?: VoiceProcessModeEnum) =>
   mode === VoiceProcessModeEnum.SEARCHING ? "Searching the web" : "Thinking";
 
 interface Look {

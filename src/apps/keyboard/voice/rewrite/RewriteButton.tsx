@@ -1,3 +1,5 @@
+import { useEffect } from "react";
+import { AccessibilityInfo } from "react-native";
 import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
@@ -9,6 +11,7 @@ import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcrip
 import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useGestureInfoState } from "../../shell/gestureInfo";
+import { processLabel } from "../button/useVoiceAnimated";
 import { resolveVoiceFooterRewriteLayout } from "../footer/footerLayout";
 import { SpotlightBlur } from "../panel/SpotlightBlur";
 import { RewriteControl } from "./RewriteControl";
@@ -23,6 +26,7 @@ export function RewriteButton() {
   const isBusy = useIsUnderWay();
   /** Until its text stands there, the voice button says what goes on. */
   const isAwaited = useVoiceRecorderState(({ status }) => status === PROCESSING);
+  useAnnouncement(isRewriting && isAwaited);
   const isWriting = useTrackedTranscriptState((state) => state.isRewriting);
   const hasTarget = useHasTarget();
   const tips = useVoiceTooltipState();
@@ -50,6 +54,14 @@ export function RewriteButton() {
       )}
     </>
   );
+}
+
+/** The button that had a screen reader's focus has gone, and another one says what is done. */
+function useAnnouncement(isAwaited: boolean): void {
+  const processMode = useVoiceRecorderState((state) => state.processMode);
+  useEffect(() => {
+    if (isAwaited) AccessibilityInfo.announceForAccessibility(processLabel(processMode));
+  }, [isAwaited, processMode]);
 }
 
 /** The selection, or else what the keyboard wrote last. */
