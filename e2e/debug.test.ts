@@ -1,8 +1,9 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
 import { expect, it, onTestFinished } from "vitest";
+import { Sqlite } from "../server/Sqlite";
 import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
 import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
@@ -87,6 +88,8 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   await phone.tap(await phone.key("Tap again to finish"));
   await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("Thank you very much.");
 
+  leaveDictation(phone.folder, "Words of another user.");
+
   await phone.page.evaluate(() => window.phone.show("main"));
   await tap("History");
   await phone.pull(await atRest(seen("Thank you very much.")), { x: -150, y: 0 });
@@ -96,6 +99,17 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   await phone.page.getByRole("button", { name: "Close" }).click();
   await tap("Account");
   await tap("Debug");
+  const sheet = phone.page.locator(".share-sheet");
+  const share = async (row: string) => {
+    await seen(row).scrollIntoViewIfNeeded();
+    await tap(row);
+    await sheet.getByRole("link", { name: "Download" }).waitFor();
+    const name = await sheet.getByRole("link").getAttribute("download");
+    await sheet.getByRole("button", { name: "Close" }).click();
+    return name;
+  };
+  expect(await share("Share audio")).toMatch(/^Talvoran-audio-/);
+  expect(await share("Share database")).toBe("talvoranDB.db");
   // The dialog comes up under the finger, and its first field is the one to try.
   await seen("Keyboard return type").scrollIntoViewIfNeeded();
   await tap("Keyboard return type");
@@ -123,7 +137,7 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   const handedOn: Record<string, Uint8Array> = {
     ...archive,
     log: file("caches", "recording_log.log"),
-    database: file("documents", "talvoranDB.db"),
+    database: file("temporary", "talvoranDB.db"),
     account: Buffer.from(await phone.page.evaluate(() => navigator.clipboard.readText())),
   };
   // What it is good for stands in it.
@@ -134,11 +148,26 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
   expect(has("log", "MicrophoneRecorder")).toBe(true);
   expect(has("debug_info.json", "thank you very much")).toBe(true);
   expect(has("database", "Thank you very much.")).toBe(true);
+  expect(has("database", "Words of another user.")).toBe(false);
   expect(has("account", "created_at")).toBe(true);
   for (const name of Object.keys(handedOn)) {
     expect(has(name, access_token) || has(name, refresh_token), name).toBe(false);
   }
 });
+
+/** The newest dictation on the phone is that of a user who has signed out. */
+function leaveDictation(folder: string, text: string): void {
+  const recording = join(folder, "documents/audio/99999999999999");
+  const path = join(recording, "record_audio.ogg");
+  mkdirSync(recording);
+  writeFileSync(path, text);
+  const database = new Sqlite(join(folder, "documents/talvoranDB.db"));
+  const columns = "id, user_id, status, audio_local_path, refined_text, created_at";
+  database
+    .prepare(`INSERT INTO VoiceHistoryTable (${columns}) VALUES ('1', '1', 'transcript', ?, ?, ?)`)
+    .run(path, text, Date.now());
+  database.close();
+}
 
 /** What each row opens, and whether that brings the keyboard. */
 const DIALOGS: [row: string, name: string, hasKeyboard: boolean][] = [

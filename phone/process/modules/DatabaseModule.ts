@@ -6,7 +6,7 @@ import type {
   SqlStatement,
   SqlValue,
 } from "../../../src/foundation/native/DatabaseModule";
-import type { DataFolder } from "../DataFolder";
+import { type DataFolder, writeWhole } from "../DataFolder";
 
 /** Strings and names in quotes, and comments: what stands in them is no command. */
 const QUOTED = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
@@ -82,6 +82,23 @@ export class DatabaseModule implements DatabaseModuleSpec {
       return changes;
     });
     return writeAll.immediate();
+  }
+
+  async exportCopy(name: string, statements: SqlStatement[]) {
+    const copy = new Sqlite(this.#named(name).serialize());
+    try {
+      for (const [sql, values] of statements) {
+        copy.prepare<SqlValue[]>(inside(sql)).run(...toSql(values));
+      }
+      copy.exec("VACUUM");
+      const bytes = copy.serialize();
+      const path = this.data.in("temporary", `${name}.db`);
+      this.data.disk.take(bytes.length);
+      writeWhole(path, bytes);
+      return path;
+    } finally {
+      copy.close();
+    }
   }
 
   disconnect(): void {

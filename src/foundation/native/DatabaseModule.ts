@@ -29,6 +29,12 @@ export interface DatabaseModuleSpec extends TurboModule {
    * What was removed before a module did so goes when the file is first opened.
    */
   write(name: string, statements: SqlStatement[]): Promise<number[]>;
+  /**
+   * Copies the file to the temporary folder, under the same name, and resolves to the copy's
+   * path. The statements take effect in the copy alone, and the copy holds nothing of what
+   * they remove.
+   */
+  exportCopy(name: string, statements: SqlStatement[]): Promise<string>;
 }
 
 export const DatabaseModule =

@@ -81,7 +81,7 @@ export interface QVAudioRecorderModuleSpec extends TurboModule {
   getAudioClipFiles(clipsPath: string): Promise<NativeResult<AudioClipFile[]>>;
   startSilentDetection(): Promise<NativeResult>;
   stopSilentDetection(): Promise<NativeResult>;
-  /** Shares the newest whole recording. */
+  /** Shares the newest whole recording on the phone, whichever user it belongs to. */
   shareAudioFile(): Promise<NativeResult>;
 }
 

@@ -150,14 +150,16 @@ it("shows a change in the other app, and the last target first", async () => {
 test.each([
   ["ada@morvex.local", "ada@example.com", true],
   ["ada@morvex.local.example.com", "ada@example.com", false],
-  // A link may claim what it likes.
   ["ada@example.com", "ada@morvex.local", false],
-  [undefined, "ada@morvex.local", true],
-  [undefined, undefined, false],
+  [undefined, "ada@morvex.local", false],
 ])("%s by the server and %s by the link is staff: %s", async (email, linked, isStaff) => {
   const { userInfoService, auth } = await start();
-  await userInfoService.setUserInfo({ email, auth: { ...auth, email: linked } });
+  const record = { email, auth: { ...auth, email: linked } };
+  await userInfoService.setUserInfo({ ...record, created_at: "2026-01-01T00:00:00Z" });
   expect(await userInfoService.isMorvexUser()).toBe(isStaff);
+  // Older versions stored the link's address as the account's until the server answered.
+  await userInfoService.setUserInfo(() => record);
+  expect(await userInfoService.isMorvexUser()).toBe(false);
 });
 
 it("takes no credentials from an answer of the server", async () => {

@@ -55,9 +55,10 @@ export class UserInfoService {
 
   /** Lets somebody in, with what the server has said of them, if it has. */
   async enter(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
-    const { user_id, email } = auth;
     const known = account && withChoices(account, await this.#choices.readUnsent());
-    const record = { auth: { ...auth, login_time: Date.now() }, user_id, email, ...known };
+    const { user_id } = auth;
+    // The e-mail address of the link stays in `auth`: beside it stands only what the server has said.
+    const record = { auth: { ...auth, login_time: Date.now() }, user_id, ...known };
     takeKeyOf(account);
     return this.setUserInfo(() => record);
   }

@@ -8,18 +8,20 @@ const load = async () => ({
   ...(await import("./debugFileService")),
 });
 
-async function openLog(email: string) {
+async function openLog(email: string, created_at?: string) {
   const phone = new TestPhone();
   const { shared, debugFileService } = await phone.run("keyboard", load);
-  await shared.setItem("userInfo", { auth: { user_id: "u1", email, access_token: "token" } });
+  const auth = { user_id: "u1", email, access_token: "token" };
+  await shared.setItem("userInfo", { auth, email, created_at });
   const file = join(phone.folder, "caches/recording_log.log");
   return { phone, debugFileService, file };
 }
 
 const filename = "recording_log.log";
+const CREATED_AT = "2026-01-01T00:00:00Z";
 
 it("writes what the staff need, one entry after the other", async () => {
-  const { debugFileService, file } = await openLog("ada@morvex.local");
+  const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   debugFileService.saveLog({ type: "One", content: "plain text" });
   await debugFileService.saveLog({ type: "Two", content: { code: 0, data: { ü: 1 } } });
   const lines = readFileSync(file, "utf8").split("\n");
@@ -44,7 +46,7 @@ it("writes what the staff need, one entry after the other", async () => {
 });
 
 it("starts afresh after an hour without an entry", async () => {
-  const { debugFileService, file } = await openLog("ada@morvex.local");
+  const { debugFileService, file } = await openLog("ada@morvex.local", CREATED_AT);
   await debugFileService.saveLog({ type: "Old", content: "" });
   const twoHoursAgo = Date.now() / 1000 - 7200;
   utimesSync(file, twoHoursAgo, twoHoursAgo);
@@ -53,8 +55,11 @@ it("starts afresh after an hour without an entry", async () => {
   expect(readFileSync(file, "utf8").match(/\[\w+\]/g)).toEqual(["[New]", "[Newer]"]);
 });
 
-it("keeps no log of anyone else, and creates no file by reading", async () => {
-  const { debugFileService, phone } = await openLog("ada@morvex.local.example");
+it.each([
+  ["an account of another domain", "ada@morvex.local.example", CREATED_AT],
+  ["a staff address that the server has not confirmed", "ada@morvex.local", undefined],
+])("keeps no log for %s, and creates no file by reading", async (_, email, createdAt) => {
+  const { debugFileService, phone } = await openLog(email, createdAt);
   await debugFileService.saveLog({ type: "One", content: "text" });
   await debugFileService.clearLog(filename);
   expect(await debugFileService.readLog({ filename, position: -1, length: 10 })).toBe("");

@@ -5,7 +5,7 @@ import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService
 import { forgetTextAround } from "../voice/keyboardInputContext";
 
 /** What older versions and the staff have shared from a history. */
-const SHARED = /^(Talvoran-audio-|share_temp)/;
+const SHARED = /^(Talvoran-audio-|share_temp|talvoranDB)/;
 
 /**
  * Dictations also lie around the last caret, in what was shared, in the staff's log,

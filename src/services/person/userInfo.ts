@@ -7,8 +7,11 @@ export function readUserInfo(): Promise<UserInfo | null> {
   return sharedStorageService.getItem("userInfo");
 }
 
-/** Whether the account belongs to the makers' staff. The server's word counts before the link's. */
+/**
+ * Whether a staff account is signed in. Only a record that the server has sent counts, and
+ * `created_at` marks it: anybody can change the e-mail address in a sign-in link.
+ */
 export async function isMorvexUser(): Promise<boolean> {
-  const { auth, email } = (await readUserInfo()) ?? {};
-  return Boolean(auth && (email || auth.email)?.endsWith(MORVEX_EMAIL));
+  const { auth, created_at, email } = (await readUserInfo()) ?? {};
+  return Boolean(auth && created_at && email?.endsWith(MORVEX_EMAIL));
 }

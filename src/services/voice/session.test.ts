@@ -656,8 +656,9 @@ it.each<[string, Partial<Rule>, number?, boolean?]>([
   else app.dictate("placed", app.ask() ?? "", { field });
   // Staff phones also write down what goes on.
   const info = await finish(app.sharedStorageService.getItem("userInfo"));
-  const auth = { ...info?.auth, email: "ada@morvex.local" } as AuthInfo;
-  await finish(app.sharedStorageService.setItem("userInfo", { ...info, auth }));
+  const auth = info?.auth as AuthInfo;
+  const staff = { ...info, email: "ada@morvex.local", created_at: "2026-01-01T00:00:00Z" };
+  await finish(app.sharedStorageService.setItem("userInfo", staff));
   app.answer(rule);
   const { audioId: audio_id } = await dictate(app);
   expect(await finish(app.voiceHistoryService.repository.getAll())).toEqual([]);

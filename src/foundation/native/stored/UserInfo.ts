@@ -16,9 +16,11 @@ export type Platform = "ios" | "android";
 export interface UserInfo {
   auth?: AuthInfo;
   user_id?: string;
+  /** From the server. Older versions also stored the address of the sign-in link here. */
   email?: string;
   /** For telemetry; may be empty. */
   client_user_id?: string;
+  /** Missing until the server has sent the record. */
   created_at?: string;
   /** The account's interface language. */
   locale?: string | null;

@@ -43,4 +43,10 @@ export class Database {
     await this.#open();
     await DatabaseModule.write(this.name, statements);
   }
+
+  /** Resolves to the path of a copy in which the statements have taken effect. */
+  async exportCopy(...statements: SqlStatement[]): Promise<string> {
+    await this.#open();
+    return DatabaseModule.exportCopy(this.name, statements);
+  }
 }

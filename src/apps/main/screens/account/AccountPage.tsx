@@ -25,7 +25,7 @@ export function AccountPage() {
   const navigation = useNavigation();
   const email = useUserInfoState(({ auth }) => auth?.email);
   const isNotified = usePermissionInfoState((state) => state.notificationEnabled);
-  const isStaff = useIsStaff(email);
+  const isStaff = useIsStaff();
   useEffect(() => {
     runBeside(appSettingsActions.updateAppSettings({ hasShowNotificationDot: true }));
   }, []);
@@ -94,11 +94,12 @@ export function AccountPage() {
 }
 
 /** Once open, the way to the workshop stays open while the page lives. */
-function useIsStaff(email: string | undefined): boolean {
+function useIsStaff(): boolean {
   const [isStaff, setIsStaff] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another account may be staff
+  const user = useUserInfoState();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the server may confirm the account later
   useEffect(() => {
     runBeside(seesDebugPage().then((sees) => setIsStaff((before) => before || sees)));
-  }, [email]);
+  }, [user]);
   return isStaff;
 }

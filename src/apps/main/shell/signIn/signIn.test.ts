@@ -21,6 +21,7 @@ const load = async () => ({
   ...(await import("../firstRoute/checkPermissionAndOnboarding")),
   ...(await import("../firstRoute/decisions")),
   ...(await import("../testing/Pages")),
+  ...(await import("../../screens/debug/seesDebugPage")),
   ...(await import("../../../../foundation/native/FileSystemModule")),
   ...(await import("../../../../foundation/settings/appSettingService")),
   ...(await import("../../../../foundation/storage/localStorageService")),
@@ -343,6 +344,26 @@ it("whom no server has heard of leaves nothing under the name in their link", as
   expect(await userInfoService.isLogin()).toBe(false);
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
+
+it.each([
+  ["forged", "eve@example.com", false],
+  ["true", "eve@morvex.local", true],
+])(
+  "a link with a %s staff address opens the debug page only once the server confirms it",
+  async (_, email, isStaff) => {
+    const { phone, server, authInfoActions, userInfoService, seesDebugPage, resumeSignIn } =
+      await openApp();
+    await authInfoActions.loginWithEmail();
+    phone.settings.change({ online: false });
+    const link = { ...server.signIn({ email }), email: "eve@morvex.local" };
+    await authInfoActions.loginWithAuthInfo(link);
+    expect(await userInfoService.isLogin()).toBe(true);
+    expect(await seesDebugPage()).toBe(false);
+    phone.settings.change({ online: true });
+    await resumeSignIn();
+    expect(await seesDebugPage()).toBe(isStaff);
+  },
+);
 
 it("lets the next one in while the server is still asked about the last one", async () => {
   const { server, signIn, userInfoService, localStorageService, ...app } = await openApp();

@@ -1,5 +1,4 @@
 import { FileSystemModule } from "../../../../../foundation/native/FileSystemModule";
-import { QVAudioRecorderModule } from "../../../../../foundation/native/QVAudioRecorderModule";
 import {
   appSettingsActions,
   useAppSettingsState,
@@ -12,6 +11,7 @@ import { Text } from "../../../../../ui/controls/Text";
 import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";
 import { GlobalFeedback } from "../../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
+import { shareAudioFile } from "../../history/shareAudioFile";
 import { DebugCard } from "../DebugCard";
 import { type Generated, generateRecordings, newestRecording } from "../generateRecordings";
 import { inMegabytes } from "../sizes";
@@ -20,6 +20,12 @@ import { useFigure } from "../useFigure";
 const SAMPLE_RATES = [16_000, 32_000, 48_000];
 const inGigabytes = (bytes: number) => `${(bytes / 1024 ** 3).toFixed(2)}GB`;
 const LONG = { duration: 5000 };
+
+/** The user's own: the phone may also hold recordings of others. */
+async function shareNewest(): Promise<unknown> {
+  const row = await newestRecording(20);
+  return row ? shareAudioFile(row) : GlobalToast.error("No history or audio file found");
+}
 
 async function deleteNewest(): Promise<unknown> {
   const row = await newestRecording(20);
@@ -95,7 +101,7 @@ export function AudioFileSectionCard() {
       items={[
         {
           title: "Share audio",
-          onPress: () => runBeside(QVAudioRecorderModule.shareAudioFile()),
+          onPress: () => runBeside(shareNewest()),
         },
         {
           title: "Generator test record",

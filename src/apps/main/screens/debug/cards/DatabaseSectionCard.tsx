@@ -2,6 +2,7 @@ import { FileShareModule } from "../../../../../foundation/native/FileShareModul
 import { FileSystemModule } from "../../../../../foundation/native/FileSystemModule";
 import { required } from "../../../../../foundation/native/required";
 import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { exportHistory } from "../../../../../services/history/exportHistory";
 import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
 import { DebugCard } from "../DebugCard";
 import { inMegabytes, sizeOf } from "../sizes";
@@ -10,12 +11,10 @@ import { useFigure } from "../useFigure";
 const PATH = `${FileSystemModule.getConstants().documents}/talvoranDB.db`;
 
 async function share(): Promise<void> {
-  if (!(await FileSystemModule.exists(PATH))) console.warn("Database file does not exist");
-  else
-    await required(FileShareModule, "FileShareModule").share({
-      title: "Share database",
-      path: `file://${PATH}`,
-    });
+  await required(FileShareModule, "FileShareModule").share({
+    title: "Share database",
+    path: await exportHistory(),
+  });
 }
 
 export function DatabaseSectionCard() {
