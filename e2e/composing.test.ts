@@ -1,4 +1,5 @@
 import { setTimeout } from "node:timers/promises";
+import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { atRest, middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
@@ -12,6 +13,9 @@ async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
   for (const key of keys.split(" ")) {
     const name = /^\[(.+)\]$/.exec(key)?.[1];
     if (name) {
+      await offered(phone, name).waitFor();
+      // A touch right after the server's words have arrived selects what was there before.
+      await setTimeout(300);
       await phone.tap(await middle(offered(phone, name)));
       // Until then the words of before are still there, in other places.
       await offered(phone, name).waitFor({ state: "hidden" });
@@ -49,6 +53,41 @@ it("writes the word that the finger came down on, whatever stands there when it 
   // The syllables have made way for signs.
   await phone.tap(await atRest(offered(phone, "，")));
   await expect.poll(() => phone.text()).toBe("你敢，");
+});
+
+it("selects the word that was under the finger before the server's words arrived", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 3000 });
+  // The time that the test needs for a tap doesn't count.
+  await phone.keyboard.locator("body").evaluate(() => {
+    const now = performance.now();
+    performance.now = () => now;
+  });
+  const tap = async (word: Locator, arrival: Locator) => {
+    const point = await atRest(word);
+    await arrival.waitFor();
+    await phone.tap(point);
+  };
+  await type(phone, "n i h a o");
+  await tap(offered(phone, "逆号"), offered(phone, "你好吗"));
+  await expect.poll(() => phone.text()).toBe("逆号");
+
+  await type(phone, "x i e x i e More");
+  const panel = phone.keyboard.getByTestId("candidate-panel");
+  await tap(panel.getByText("歇歇", { exact: true }), panel.getByText("谢谢你", { exact: true }));
+  await expect.poll(() => phone.text()).toBe("逆号歇歇");
+
+  // A screen reader presses the element on which it has read the word.
+  await type(phone, "z a o s h a n g");
+  const element = await offered(phone, "早晌").elementHandle();
+  await offered(phone, "早上好").waitFor();
+  await element?.evaluate((word) => (word as HTMLElement).click());
+  await expect.poll(() => phone.text()).toBe("逆号歇歇早晌");
+
+  // The server's words are cached by now, and displayed together with the engine's.
+  await type(phone, "n i h a o [你好吗]");
+  await expect.poll(() => phone.text()).toBe("逆号歇歇早晌你好吗");
 });
 
 it("begins another word when an app has taken the last one and says nothing of it", async () => {

@@ -29,6 +29,8 @@ const { getState, setState } = useInputMethodEngineState;
 export class InputMethodEngineService extends EventEmitter<{
   /** A word in the making has become the person's text, as it stood. */
   onWordKept: [];
+  /** The server's candidates are about to be inserted between the displayed ones. */
+  onCandidatesWillMove: [];
 }> {
   readonly #engine = new EngineSession();
   #ownText = new OwnText();
@@ -411,14 +413,18 @@ export class InputMethodEngineService extends EventEmitter<{
     const { pendingRawInput } = resolvePendingContext(composition, input);
     const { language = "", locale = "", variant = "" } = this.#method ?? {};
     const request = { input: pendingRawInput || input, language, variant: locale };
+    // Cached suggestions are delivered at once, before the engine's candidates are rendered.
+    let isCached = true;
     inputMethodSuggestService.getSuggestInfo(
       { ...request, input_method: variant },
       (suggestions) => {
         if (revision !== this.#revision) return;
+        if (!isCached) this.emit("onCandidatesWillMove");
         const words = suggestions.map((word) => ({ ...word, text: asTyped(word.text, input) }));
         setState(({ candidates }) => ({ candidates: buildMergedCandidates(candidates, words) }));
       },
     );
+    isCached = false;
   }
 }
 

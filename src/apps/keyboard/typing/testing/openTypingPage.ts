@@ -114,7 +114,8 @@ async function openPage(
     const choose = offered.get(identifier);
     if (kind === "Start") {
       const withdraw =
-        choose && touches.offer({ current: { isAt: () => true, choose, mayGo: true } });
+        choose &&
+        touches.targets.add({ current: { locate: () => () => true, choose, mayGo: true } });
       touches.feel(touch);
       withdraw?.();
     } else if (kind === "Move") {

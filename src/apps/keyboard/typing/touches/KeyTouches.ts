@@ -3,6 +3,7 @@ import type {
   NativeTouch,
   NativeTouchEvent,
 } from "../../../../foundation/native/KeyboardServiceModule";
+import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { KeyboardInputEventEmitter } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { GestureInfo, GestureInfoStore, Touch } from "../../shell/gestureInfo";
 import type { SwipeInfo } from "../../shell/swipeInfo";
@@ -13,6 +14,7 @@ import { type Finger, Fingers } from "./Fingers";
 import { holdOffer, type Offer } from "./holdOffer";
 import type { KeyHold } from "./KeyHold";
 import { SwipeLock } from "./SwipeLock";
+import { TouchTargets } from "./TouchTargets";
 
 interface Options {
   info: InputMethodInfoStore;
@@ -35,9 +37,9 @@ type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${strin
  * and signs that are offered beside the keys.
  */
 export class KeyTouches {
+  readonly targets = new TouchTargets();
   readonly #lock: SwipeLock;
   readonly #fingers = new Fingers();
-  readonly #offers = new Set<{ readonly current: Offer }>();
   /** The one that holds a key or an offer. */
   #holding: Finger | undefined;
 
@@ -60,6 +62,9 @@ export class KeyTouches {
       on("onNativeTouchMove", (touch) => this.#move(touch)),
       on("onNativeTouchEnd", (touch) => this.#lift(touch)),
       on("onNativeTouchCancel", (touch) => this.#cancel(touch)),
+      inputMethodEngineService.addListener("onCandidatesWillMove", () =>
+        this.targets.keepPositions(),
+      ),
     ];
     const stopFingers = gestures.subscribe((now, before) => {
       const isNew = now.isPanning && !before.isPanning;
@@ -83,12 +88,6 @@ export class KeyTouches {
       // Their ends reach the page that comes next.
       this.#fingers.forget();
     };
-  }
-
-  /** Until the returned function is called. */
-  offer(offer: { readonly current: Offer }): () => void {
-    this.#offers.add(offer);
-    return () => void this.#offers.delete(offer);
   }
 
   /** The views feel a finger on the page, maybe before the phone tells of it. */
@@ -204,7 +203,7 @@ export class KeyTouches {
   /** Never looked for under a finger on a letter: there may be many. */
   #findOffer(point: Point, cell: InputKeyCell | undefined): Offer | undefined {
     if (this.#isOff() || (cell && cell.key.type !== "composerPanel")) return undefined;
-    return [...this.#offers].find(({ current }) => current.isAt(point))?.current;
+    return this.targets.find(point);
   }
 
   /** A quick swipe from this key chooses a character, and turns no page. */

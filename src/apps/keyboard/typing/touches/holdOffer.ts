@@ -4,7 +4,8 @@ import type { KeyHold } from "./KeyHold";
 
 /** What is there to be chosen beside the keys, or over them. */
 export interface Offer {
-  isAt(point: Point): boolean;
+  /** Measures its position. The result tells whether a point is in it. */
+  locate(): (point: Point) => boolean;
   choose(): void;
   /** It may go with the tap: whoever taps twice does not mean what then comes to light. */
   mayGo: boolean;

@@ -27,25 +27,41 @@ export function useOffer(choose: () => void, { mayGo = false } = {}) {
     choose();
   };
   const offer = useLatestRef<Offer>({
-    isAt: (point) => isIn(view, point) && (!list || isIn(list, point)),
+    locate() {
+      const area = measure(view);
+      return (point) => isIn(area, point) && (!list || isIn(measure(list), point));
+    },
     choose: press,
     mayGo,
   });
-  useEffect(() => touches.offer(offer), [touches, offer]);
+  useEffect(() => touches.targets.add(offer), [touches, offer]);
   return {
     ref: view,
     // A screen reader presses without a finger.
     onPress({ nativeEvent }: GestureResponderEvent) {
-      if (!nativeEvent.changedTouches) press();
+      if (!nativeEvent.changedTouches) touches.targets.choose(offer);
     },
   };
 }
 
-function isIn(view: RefObject<View | null>, { x, y }: Point): boolean {
-  let isInside = false;
+interface Area {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+}
+
+function measure(view: RefObject<View | null>): Area | undefined {
+  let area: Area | undefined;
   // Answers at once.
   view.current?.measure((_x, _y, width, height, left, top) => {
-    isInside = x >= left && x <= left + width && y >= top && y <= top + height;
+    area = { left, top, width, height };
   });
-  return isInside;
+  return area;
+}
+
+function isIn(area: Area | undefined, { x, y }: Point): boolean {
+  if (!area) return false;
+  const { left, top, width, height } = area;
+  return x >= left && x <= left + width && y >= top && y <= top + height;
 }
