@@ -80,6 +80,8 @@ class Owner extends Newcomer {
       voice.retry();
       await text();
     }
+    // The user sees the text before they leave the field.
+    await pause(500);
     phone.blurField();
   }
 }
@@ -133,7 +135,7 @@ const deed = fc.record({
 });
 type Deed = ReturnType<typeof deed.generate>["value"];
 
-/** Lives through the day, and tells what is left of it: everything but the times. */
+/** Lives through the day, and tells what is left of it, and which dictations were uploaded. */
 async function live(deeds: Deed[], isClockSet: boolean) {
   vi.useRealTimers();
   let clock = Date.now;
@@ -153,6 +155,10 @@ async function live(deeds: Deed[], isClockSet: boolean) {
   clock = () => start + performance.now();
   try {
     owner.voice = await openVoiceKeyboard(server, phone, async () => {});
+    const uploaded = new Set<string | null | undefined>();
+    owner.voice.voiceRetryService.addListener("onRetryHistoryChange", ({ audio_id }) =>
+      uploaded.add(audio_id),
+    );
     await owner.live(2000);
     for (const { name, number, jump } of deeds) {
       if (jump && isClockSet) setTimeout(() => vi.setSystemTime(Date.now() + jump.by), jump.at);
@@ -162,7 +168,7 @@ async function live(deeds: Deed[], isClockSet: boolean) {
     const evening = await leftOf(owner, server);
     vi.setSystemTime(clock());
     await owner.open();
-    return [evening, await leftOf(owner, server)];
+    return { left: [evening, await leftOf(owner, server)], uploadCount: uploaded.size };
   } finally {
     owner.voice?.kill();
     owner.close();
@@ -171,6 +177,7 @@ async function live(deeds: Deed[], isClockSet: boolean) {
   }
 }
 
+/** Everything but the times. */
 async function leftOf(owner: Owner, { accounts }: TalvoranServer) {
   // The first request learns the time, and the next look brings what has failed.
   for (const _ of [1, 2]) {
@@ -201,7 +208,14 @@ storm("a clock that is set changes nothing but times", { all: 40, share: 2 }, ()
   return fc.asyncProperty(
     fc.array(deed, { minLength: 1, maxLength: 20, size: "max" }),
     async (deeds) => {
-      expect(await live(deeds, true)).toEqual(await live(deeds, false));
+      const changed = await live(deeds, true);
+      const unchanged = await live(deeds, false);
+      expect(changed.left).toEqual(unchanged.left);
+      expect(unchanged.uploadCount).toBe(0);
+      // A clock that is set ahead looks like a long silence, after which the next dictation
+      // replaces its connection. The server refuses the new one for its wrong time once.
+      const jumpsAhead = deeds.filter(({ jump }) => jump && jump.by > 0).length;
+      expect(changed.uploadCount).toBeLessThanOrEqual(jumpsAhead);
     },
   );
 });

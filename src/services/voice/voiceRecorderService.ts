@@ -253,6 +253,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
     const id = status === STARTING ? audioId : ask();
     if (!id) return false;
+    this.webSocketService.replaceSilentConnection();
     this.#started = id;
     const run = this.#runStart(id, this.#lastStart).finally(() => this.#restMicrophone());
     this.#lastStart = run.catch(() => {});

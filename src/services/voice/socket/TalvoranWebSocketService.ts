@@ -22,6 +22,8 @@ import type {
 const CLIENT_CLOSE_REASON = "Client initiated disconnect";
 const NETWORK_LOST = 3001;
 const RECONNECT_SPACING = 10_000;
+/** Mobile networks drop a connection that has been silent for longer, without closing it. */
+const MAX_SILENCE_MS = 4 * 60_000;
 
 export enum TalvoranWebSocketReadyStateEnum {
   UNINSTANTIATED = -1,
@@ -67,6 +69,8 @@ interface Connection {
   socket: WebSocket;
   /** The last recording that something was sent of on this connection. */
   sessionId: string;
+  /** When the server last sent a message; before that, when the connection was created. */
+  lastMessageTime: number;
 }
 
 export interface TalvoranWebSocketState {
@@ -333,6 +337,17 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     if (hasChanged && this.#connection) this.reconnect();
   }
 
+  /**
+   * Replaces a connection that the network may have dropped, so that the next dictation isn't
+   * sent into it. `performance.now()` would miss the time in which the device sleeps.
+   * `Date.now()` also takes a clock that is set ahead for a silence. That costs one connection,
+   * and at worst one text comes by upload; a missed sleep would delay the next text each time.
+   */
+  replaceSilentConnection(): void {
+    const connection = this.#connection;
+    if (connection && Date.now() - connection.lastMessageTime > MAX_SILENCE_MS) this.reconnect();
+  }
+
   reconnect(): void {
     this.disconnect();
     runBeside(this.connect());
@@ -365,8 +380,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   #open(url: string): void {
-    const connection: Connection = { id: uuidV4(), socket: new WebSocket(url), sessionId: "" };
-    const { socket } = connection;
+    const socket = new WebSocket(url);
+    const connection = { id: uuidV4(), socket, sessionId: "", lastMessageTime: Date.now() };
     socket.onopen = () => this.#handleOpen();
     socket.onclose = (event) => this.#handleClose(connection, event);
     socket.onerror = ({ message }) => {
@@ -374,7 +389,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       console.error("[WebSocketService] WebSocket error event:", message);
       this.#log("WebSocket error event", { message });
     };
-    socket.onmessage = ({ data }) => this.#handleMessage(data);
+    socket.onmessage = ({ data }) => {
+      connection.lastMessageTime = Date.now();
+      this.#handleMessage(data);
+    };
     this.#connection = connection;
   }
 

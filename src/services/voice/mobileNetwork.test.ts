@@ -1,0 +1,39 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { finish, pass } from "../../../phone/testing/fakeTime";
+import { MobileNetwork } from "./testing/MobileNetwork";
+import { openDictation } from "./testing/openDictation";
+
+afterEach(() => void vi.useRealTimers());
+
+const UPLOAD = { path: "/ai/voice_flow", at: undefined };
+
+/** A keyboard that reaches the server through a mobile network. The test advances its clock. */
+async function open() {
+  const app = await openDictation();
+  const network = new MobileNetwork();
+  await app.setTalvoranAPIHost(await network.start(app.server.url));
+  const { webSocketService } = app.session;
+  webSocketService.reconnect();
+  await vi.waitFor(() => expect(webSocketService.isConnected()).toBe(true));
+  vi.useFakeTimers({ now: Date.now() });
+  return { ...app, network };
+}
+
+it.each<[string, (milliseconds: number) => unknown]>([
+  ["idle", pass],
+  // Timers and performance.now() stand still, and only the clock goes on.
+  ["asleep", (milliseconds) => vi.setSystemTime(Date.now() + milliseconds)],
+])("streams a dictation although the network dropped its connection while %s", async (_, wait) => {
+  const { session, server, network, answer, uploads } = await open();
+  await wait(5 * 60_000);
+  server.control.shift = 5 * 60_000;
+  network.dropSilently();
+  answer({ text: "Streamed." });
+  answer({ ...UPLOAD, text: "Uploaded." });
+  await finish(session.startRecording());
+  await pass(1000);
+  await finish(session.stopRecording());
+  await vi.waitFor(() => expect(session.state.status).toBe("success"), 10_000);
+  expect(session.state.refinedText).toBe("Streamed.");
+  expect(uploads()).toBe(0);
+});
