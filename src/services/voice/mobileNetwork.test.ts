@@ -37,3 +37,17 @@ it.each<[string, (milliseconds: number) => unknown]>([
   expect(session.state.refinedText).toBe("Streamed.");
   expect(uploads()).toBe(0);
 });
+
+it("tries to connect once for a recording while the server is down", async () => {
+  const { session, network } = await open();
+  network.isServerDown = true;
+  network.cut();
+  await vi.waitFor(() => expect(session.webSocketService.isConnected()).toBe(false));
+  const before = network.opened.length;
+  await finish(session.startRecording());
+  for (let clip = 0; clip < 5; clip++) {
+    await pass(3000);
+    await vi.waitFor(() => expect(session.webSocketService.isConnecting()).toBe(false));
+  }
+  expect(network.opened.length - before).toBe(1);
+});

@@ -235,7 +235,6 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     try {
       do {
         this.#isQueueChanged = false;
-        this.#connectForQueue();
         await this.#sendFromQueue();
       } while (this.#isQueueChanged);
     } catch (error) {
@@ -243,11 +242,6 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     } finally {
       this.#isProcessingQueue = false;
     }
-  }
-
-  #connectForQueue(): void {
-    if (this.#queue.length === 0 || this.isConnected() || this.isConnecting()) return;
-    if (networkInfoService.isNetworkConnected) runBeside(this.connect());
   }
 
   async #sendFromQueue(): Promise<void> {
@@ -259,6 +253,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       const connection = this.#connection;
       if (!connection || !this.isConnected()) {
         this.#reportNotOpen();
+        if (networkInfoService.isNetworkConnected) runBeside(this.connect());
         return;
       }
       if (!this.#messageSendEnabled) return;
