@@ -1,5 +1,8 @@
+const { createHash } = require("node:crypto");
+const { readFileSync } = require("node:fs");
 const { getDefaultConfig, mergeConfig } = require("@react-native/metro-config");
 const { withNativeWind } = require("nativewind/metro");
+const buildValues = require("./scripts/build-values.cjs");
 
 /** Code that only a browser or the computer can run. */
 const NOT_ON_A_PHONE = /^(react-dom|react-native-web|node:.*)(\/|$)/;
@@ -8,10 +11,16 @@ const STAND_INS = /(^|\/)(phone|server)\//;
 const STYLING = /^nativewind(\/|$)/;
 const isKeyboard = () => process.env.TALVORAN_APP === "keyboard";
 
+/** Metro caches Babel's output by the source file alone; this adds what else the output depends on. */
+const getCacheVersion = () =>
+  createHash("sha256")
+    .update(readFileSync(require.resolve("./babel.config.cjs")))
+    .update(JSON.stringify([isKeyboard(), buildValues()]))
+    .digest("hex");
+
 const config = () =>
   mergeConfig(getDefaultConfig(__dirname), {
-    // What was compiled for one app does not serve the other.
-    cacheVersion: isKeyboard() ? "keyboard" : "main",
+    cacheVersion: getCacheVersion(),
     // Finds the tables of texts by their folder.
     transformer: { unstable_allowRequireContext: true },
     resolver: {
