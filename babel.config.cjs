@@ -11,12 +11,16 @@ function withBuildValues({ types }) {
   };
 }
 
-/** Loads the tables of texts that lie in a folder, as Vite does for the browser. */
+/**
+ * Finds the tables of texts in a folder, as Vite does for the browser. Each table is loaded
+ * when it is first read, so the other languages take no memory.
+ */
 function withTables({ template, types }) {
   const tables = template.expression(`
-    ((files) => Object.fromEntries(files.keys().map((name) => [name, files(name)])))(
-      require.context(".", false, PATTERN)
-    )`);
+    ((files) => files.keys().reduce(
+      (tables, name) => Object.defineProperty(tables, name, { get: () => files(name) }),
+      {},
+    ))(require.context(".", false, PATTERN))`);
   return {
     visitor: {
       CallExpression(path) {

@@ -12,14 +12,14 @@ import {
   INTERFACE_LANGUAGE_TAGS,
   type InterfaceLanguageTag,
 } from "./interfaceLanguages";
-import type { LocaleFilesMap } from "./loadersByTag";
+import type { LocaleFilesMap, StringCatalogue } from "./loadersByTag";
 
 /** Starts this app's texts, in English until its language is known. */
 export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
   if (i18n.isInitialized) return;
   runBeside(
     i18n.use(createLanguageDetector(app)).init({
-      resources: loadResources(localeFiles),
+      resources: getResources(localeFiles),
       fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
       // Keys are plain names, and people's words show as they were written.
       keySeparator: false,
@@ -29,16 +29,28 @@ export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"):
   );
 }
 
-function loadResources(localeFiles: LocaleFilesMap): Resource {
+/** Each language's table is loaded when a text of that language is first looked up. */
+function getResources(localeFiles: LocaleFilesMap): Resource {
   const resources: Resource = {};
   for (const tag of INTERFACE_LANGUAGE_TAGS) {
-    try {
-      resources[tag] = { translation: localeFiles[tag]() };
-    } catch {
-      // A broken table must not take the others along: its language shows English.
-    }
+    resources[tag] = {
+      get translation() {
+        const value = loadTable(localeFiles[tag]);
+        Object.defineProperty(this, "translation", { value });
+        return value;
+      },
+    };
   }
   return resources;
+}
+
+function loadTable(load: () => StringCatalogue): StringCatalogue {
+  try {
+    return load();
+  } catch {
+    // The texts of a language with a broken table show in English.
+    return {};
+  }
 }
 
 function createLanguageDetector(app: "main" | "keyboard"): LanguageDetectorAsyncModule {

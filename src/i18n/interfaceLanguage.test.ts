@@ -90,3 +90,18 @@ test("an unreadable choice is not written over, and the apps still have a langua
   await main.shared.setItem("keyboardDebugLog", "later");
   expect(await main.shared.getItem(KEY)).toEqual(["fr"]);
 });
+
+test("loads English and the chosen language, and another one when the user selects it", async () => {
+  const main = await new TestPhone().run("main", load);
+  await main.shared.setItem(KEY, ["de"]);
+  const loaded = new Set<string>();
+  const files = Object.entries(main.MAIN_LOCALE_FILES_MAP).map(([tag, loadTable]) => {
+    return [tag, () => loaded.add(tag) && loadTable()];
+  });
+  main.initI18n(Object.fromEntries(files), "main");
+  await vi.waitFor(() => expect(main.t("common__done")).toBe("Fertig"));
+  expect([...loaded].sort()).toEqual(["de", "en"]);
+  await main.changeInterfaceLanguageTag("ja");
+  expect(main.t("common__done")).toBe("完了");
+  expect([...loaded].sort()).toEqual(["de", "en", "ja"]);
+});

@@ -1,0 +1,20 @@
+import { createRequire } from "node:module";
+import { expect, test } from "vitest";
+import { loadersByTag } from "../src/i18n/loadersByTag";
+
+const { transformFileSync } = createRequire(import.meta.url)("@babel/core");
+
+test("the Android bundles load a language's table when its texts are needed", () => {
+  const { code } = transformFileSync("src/locales/keyboard/localeFilesMap.ts");
+  const loaded: string[] = [];
+  const folder = Object.assign((name: string) => loaded.push(name) && { name }, {
+    keys: () => ["./de.json", "./en.json", "./fr.json"],
+  });
+  const module = { KEYBOARD_LOCALE_FILES_MAP: loadersByTag({}) };
+  new Function("require", "exports", code)(
+    Object.assign(() => ({ loadersByTag }), { context: () => folder }),
+    module,
+  );
+  expect(module.KEYBOARD_LOCALE_FILES_MAP.de()).toEqual({ name: "./de.json" });
+  expect(loaded).toEqual(["./de.json"]);
+});
