@@ -4,8 +4,8 @@ import { replyWith } from "../api/replies";
 import { requestService } from "../api/requestService";
 
 const TIMEOUT = 15_000;
-/** Per second of speech: a long recording takes longer, and would never get its text. */
-const TIMEOUT_PER_SECOND = 1000;
+/** Longer recordings get as much time as they last: their upload could never end within the usual timeout. */
+const LONG_RECORDING_SECONDS = 60;
 
 const Reply = v.looseObject({
   // An empty text is one; without any the recording can be sent again.
@@ -14,6 +14,6 @@ const Reply = v.looseObject({
 });
 
 export function uploadRecording(body: FormData, signal: AbortSignal, seconds: number) {
-  const timeout = Math.max(TIMEOUT, seconds * TIMEOUT_PER_SECOND);
+  const timeout = seconds > LONG_RECORDING_SECONDS ? seconds * 1000 : TIMEOUT;
   return requestService.fetch("/ai/voice_flow", { method: "POST", body, timeout, signal }, Reply);
 }

@@ -117,7 +117,7 @@ it.each<[string, Partial<Rule>, Record<string, unknown>]>([
 
 it("ends an upload that is cancelled, takes too long or loses the network", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const kept = { status: "transcript" } as const;
+  const kept = { status: "transcript", duration: 60 } as const;
   const { phone, server, voiceRetryService, row } = await start({ ...late, times: 1 }, kept);
   const nextFailure = async (interrupt: () => unknown) => {
     const result = voiceRetryService.retryByHistoryItem(row);
