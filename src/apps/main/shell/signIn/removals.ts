@@ -29,7 +29,9 @@ export const note = (write: () => Promise<void>): Promise<void> =>
   insist(write).catch((error) => reportFailure("[AUTH] Nobody would know of it later:", error));
 
 export async function noteRemoval(userId: string): Promise<void> {
-  noted = [...(await insist(read)), userId];
+  await insist(read);
+  // Read again: another removal may have been noted meanwhile.
+  noted = [...(noted ?? []), userId];
   await note(store);
 }
 

@@ -446,6 +446,17 @@ it("goes on with a sign-in that the end of the app has cut off", async () => {
   expect(left).toEqual({ "sign-in-unfinished": null });
 });
 
+it("deletes the data of two users who were scheduled at the same time", async () => {
+  const { noteRemoval, removeNoted, voiceHistoryService } = await openApp();
+  const users = ["ada", "grace"];
+  // Reads the stored schedule.
+  await removeNoted();
+  for (const user_id of users) await voiceHistoryService.addHistory({ user_id });
+  await Promise.all(users.map(noteRemoval));
+  await removeNoted();
+  expect(await voiceHistoryService.repository.getAll()).toEqual([]);
+});
+
 it.each([
   ["is closed", false],
   ["is closed that an older version signed in", true],
