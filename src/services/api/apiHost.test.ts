@@ -1,0 +1,82 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { expect, it, onTestFinished, vi } from "vitest";
+import type { AppName } from "../../../phone/contract";
+import { signedInPhone } from "../../../phone/testing/signedInPhone";
+
+const build = vi.hoisted(() => ({ apiHost: "https://api.talvoran.example" }));
+vi.mock("../../foundation/configConstants", async (load) => ({
+  ...(await load<object>()),
+  TALVORAN_BUILD_ENV: "prod",
+  get TALVORAN_API_HOST() {
+    return build.apiHost;
+  },
+}));
+
+const load = async () => ({
+  ...(await import("./apiHost")),
+  ...(await import("./requestService")),
+  ...(await import("../voice/socket/TalvoranWebSocketService")),
+  ...(await import("../../foundation/storage/sharedStorageService")),
+});
+
+it.each([
+  ["https://test-api.talvoran.example", true],
+  ["https://morvex.example:8443", true],
+  ["http://api.talvoran.example", false],
+  ["https://evil-talvoran.example", false],
+  ["https://talvoran.example.evil.example", false],
+  ["https://talvoran.example@evil.example", false],
+  ["https://evil.example/.talvoran.example", false],
+  ["https://evil.example\\.talvoran.example", false],
+  ["https://evil.example#.talvoran.example", false],
+  ["https://evil.example\n.talvoran.example", false],
+  ["https://evil.example.", false],
+  ["https://", false],
+])("a production build accepts the custom host %j: %s", async (host, isAccepted) => {
+  const { phone } = await signedInPhone();
+  const { setTalvoranAPIHost, getTalvoranAPIHost, sharedStorageService } = await phone.run(
+    "main",
+    load,
+  );
+  const inUse = isAccepted ? host : build.apiHost;
+  // As an older version has stored it.
+  await sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
+  expect(await getTalvoranAPIHost()).toBe(inUse);
+  await setTalvoranAPIHost("");
+  const storing = setTalvoranAPIHost(host);
+  if (isAccepted) await storing;
+  else await expect(storing).rejects.toThrow("does not accept");
+  expect(await getTalvoranAPIHost()).toBe(inUse);
+});
+
+it.each<AppName>(["main", "keyboard"])(
+  "the %s app of a production build sends no credential to another host that is stored",
+  async (name) => {
+    const received: (string | undefined)[] = [];
+    const other = createServer(({ url }, response) => {
+      received.push(url);
+      response.end("{}");
+    }).on("upgrade", ({ url }, socket) => {
+      received.push(url);
+      socket.destroy();
+    });
+    await new Promise<void>((resolve) => other.listen(0, "127.0.0.1", resolve));
+    onTestFinished(() => void other.close());
+
+    const { phone, server, auth } = await signedInPhone();
+    build.apiHost = server.url;
+    const app = await phone.run(name, load);
+    const { port } = other.address() as AddressInfo;
+    const host = `http://127.0.0.1:${port}`;
+    await app.sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
+    const { success } = await app.requestService.fetch("/user/get_user_info");
+    expect(success).toBe(true);
+    const socket = new app.TalvoranWebSocketService({ apiPath: "/rt_voice_flow" });
+    onTestFinished(() => socket.disconnect());
+    socket.updateUserToken({ userId: auth.user_id, token: auth.refresh_token });
+    await socket.connect();
+    await expect.poll(() => socket.isConnected()).toBe(true);
+    expect(received).toEqual([]);
+  },
+);
