@@ -160,3 +160,29 @@ it.each([
   await phone.tap(await phone.key("T"));
   await expect.poll(() => phone.text()).toBe("T");
 });
+
+it("opens web pages and the main app from a message's button, and no other link", async () => {
+  const phone = await openPhone();
+  const links = [
+    "tel:*21*0900555#",
+    "intent:#Intent;end",
+    "http://other.example/",
+    "talvoran://home",
+  ];
+  for (const value of links) {
+    const display = { title: `Your plan has ended: ${value}` };
+    const renew = { text: "Renew", action: { type: "url", value } };
+    await write(phone, {
+      importantNotification: { type: "info", android: { display, actions: { primary: renew } } },
+    });
+    await phone.keyboard.getByText(display.title).waitFor();
+    await phone.tap(await middle(phone.keyboard.getByText(renew.text)));
+    await expect.poll(() => stored(phone, "importantNotification")).toBeNull();
+    await phone.page.evaluate(() => window.phone.keyboard.hide());
+    await phone.settled(".keyboard");
+  }
+  const opened = await phone.page.evaluate(() =>
+    window.phone.log().filter(({ name }) => name === "KeyboardServiceModule.openURL"),
+  );
+  expect(opened.map(({ detail }) => detail)).toEqual([["talvoran://home"]]);
+});

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from "react";
+import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
@@ -49,6 +50,16 @@ export const importantNotification = defineNotice({
   leavesPagesFree: cannotBeClosed,
 });
 
+/**
+ * Opens web pages and pages of the main app only: other schemes can act at once, as "tel:" does.
+ * The development server's own pages have no `https`.
+ */
+async function openLink(url: string): Promise<void> {
+  const isAllowed = /^(https|talvoran):/i.test(url) || url.startsWith(`${TALVORAN_WWW_HOST}/`);
+  if (!isAllowed) throw new Error("A notice may not open this kind of link.");
+  await keyboardInputService.openURL(url);
+}
+
 function ImportantNotificationToast({ told }: { told: ImportantNotificationPart }) {
   const { type, display, behavior, actions } = told;
   const { closable = true, closeOnAction } = behavior ?? {};
@@ -69,9 +80,7 @@ function ImportantNotificationToast({ told }: { told: ImportantNotificationPart 
   const act = async () => {
     const { type, value } = primary?.action ?? {};
     if (type === "url" && value) {
-      await keyboardInputService
-        .openURL(value)
-        .catch((error) => reportFailure("Failed to open URL:", error));
+      await openLink(value).catch((error) => reportFailure("Failed to open URL:", error));
     }
     if (type === "dismiss" || closeOnAction !== false) forgetNotification();
   };
