@@ -145,14 +145,15 @@ export async function startPhone(
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const data = new DataFolder(folder);
   data.empty(asNew);
-  const talvoran = await startTalvoranServer();
   const setUp = () => asUsedBefore(data, talvoran, ["en-US:qwerty"]);
+  const server = await startPageServer(new LocalComputer(data, setUp), webFolder, 0);
+  const simulatorPort = Number(new URL(server.address).port);
+  const talvoran = await startTalvoranServer({ simulatorPort });
   await setUp();
   if (appSettings) {
     const stored = data.get("local", "app-settings") as Partial<AppSettings>;
     data.set("local", "app-settings", { ...stored, ...appSettings });
   }
-  const server = await startPageServer(new LocalComputer(data, setUp), webFolder, 0);
   const browser = await openBrowser();
   const context = await browser.newContext({ viewport: VIEWPORT, hasTouch: true });
   // Functions that the TypeScript runner has compiled call this when they run in the page.

@@ -1,4 +1,6 @@
-import { expect, it } from "vitest";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { expect, it, onTestFinished } from "vitest";
 import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
@@ -115,4 +117,20 @@ it("takes the hint for the settings away when people are back before it", async 
   await isBack;
   await main.getByText("Setup incomplete").waitFor();
   expect(await main.getByText("Enable Talvoran and tap").count()).toBe(0);
+});
+
+it("shows the sign-in page in no frame of another local project", async () => {
+  const phone = await openPhone();
+  const address = `${phone.server.url}/login/email?client_scheme=talvoran%3A%2F%2Flogin`;
+  const project = createServer((_, response) => {
+    response.setHeader("Content-Type", "text/html");
+    response.end(`<iframe src="${address}"></iframe>`);
+  });
+  await new Promise<void>((resolve) => project.listen(0, "127.0.0.1", resolve));
+  onTestFinished(() => void project.close());
+  const page = await phone.page.context().newPage();
+  await page.goto(`http://localhost:${(project.address() as AddressInfo).port}`);
+  expect(await page.frameLocator("iframe").locator("form").count()).toBe(0);
+  await page.goto(address);
+  expect(await page.locator("form").count()).toBe(1);
 });

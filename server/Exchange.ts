@@ -77,10 +77,13 @@ export class Exchange {
     this.#end(status, type, typeof body === "string" ? body : JSON.stringify(body));
   }
 
-  show({ html, nonce }: Page): void {
+  /** The sign-in page sends credentials to the page around its frame, which must be the simulator's. */
+  show({ html, nonce }: Page, simulatorPort?: number): void {
     const policy = `default-src 'none'; connect-src 'self'; style-src 'nonce-${nonce}'; script-src 'nonce-${nonce}'`;
-    const frames = "frame-ancestors http://localhost:* http://127.0.0.1:*";
-    this.response.setHeader("Content-Security-Policy", `${policy}; ${frames}`);
+    const simulator = simulatorPort
+      ? `http://localhost:${simulatorPort} http://127.0.0.1:${simulatorPort}`
+      : "'none'";
+    this.response.setHeader("Content-Security-Policy", `${policy}; frame-ancestors ${simulator}`);
     this.#end(200, "text/html; charset=utf-8", html);
   }
 

@@ -28,6 +28,7 @@ export class HttpFront {
     private readonly backend: Backend,
     private readonly verifier: Verifier,
     private readonly hasControl: boolean,
+    private readonly simulatorPort: number | undefined,
     private readonly say: Say,
   ) {}
 
@@ -65,7 +66,7 @@ export class HttpFront {
     if (path.startsWith("/_control/")) return this.#steer(exchange, bytes);
 
     const page = method === "GET" ? pageAt(path, query) : null;
-    if (page) return exchange.show(page);
+    if (page) return exchange.show(page, this.simulatorPort);
     if (path === "/mobile/app/metadata.json") {
       if (await this.#intervene(exchange, this.backend.control.take(path))) return;
       return exchange.send(200, staticDocument(this.backend.keys.metadata));

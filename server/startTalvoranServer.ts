@@ -19,6 +19,8 @@ export interface ServerOptions {
   folder?: string;
   /** The time in epoch milliseconds. */
   clock?: () => number;
+  /** Where the simulator's page is served. No other page may show this server's pages in a frame. */
+  simulatorPort?: number;
   /** Whether "/_control" answers; it signs anybody in. */
   control?: boolean;
   /** Takes a line for each request, socket and recording. */
@@ -43,7 +45,8 @@ export async function startTalvoranServer(options: ServerOptions = {}): Promise<
   const dictation = new Dictation(accounts);
   const sockets = new VoiceSockets(verifier, dictation, control, say);
   const backend: Backend = { accounts, control, keys, dictation, sockets };
-  const front = new HttpFront(backend, verifier, options.control ?? false, say);
+  const { control: hasControl = false, simulatorPort } = options;
+  const front = new HttpFront(backend, verifier, hasControl, simulatorPort, say);
 
   const http = createServer((request, response) => void front.answer(request, response));
   http.on("upgrade", (request, socket, head) => {

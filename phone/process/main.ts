@@ -14,7 +14,7 @@ async function start(): Promise<void> {
   const port = Number(process.env.PORT ?? 4500);
   data.lock(`http://localhost:${port}`);
   console.log("Starting the phone (up to a quarter of a minute the first time) …");
-  const talvoran = await startOwnServer();
+  const talvoran = await startOwnServer(port);
   const setUp = () => asUsedBefore(data, talvoran);
   await setUp();
 

@@ -2,11 +2,12 @@ import { startTalvoranServer, type TalvoranServer } from "../../server/startTalv
 import { isDiskFull, StartError } from "./StartError";
 
 /** The stand-in server that the phone's apps talk to. */
-export async function startOwnServer(): Promise<TalvoranServer> {
+export async function startOwnServer(simulatorPort: number): Promise<TalvoranServer> {
   const { TALVORAN_SERVER_PORT, TALVORAN_SERVER_DATA, TALVORAN_SERVER_LOG } = process.env;
   const folder = TALVORAN_SERVER_DATA ?? ".server";
   const log = TALVORAN_SERVER_LOG ? console.log : undefined;
-  const start = (port: number) => startTalvoranServer({ folder, control: true, log, port });
+  const start = (port: number) =>
+    startTalvoranServer({ folder, control: true, log, port, simulatorPort });
   try {
     return await start(Number(TALVORAN_SERVER_PORT ?? 4600)).catch((error) => {
       // Another phone's server is there already.
