@@ -10,7 +10,8 @@ export class PlainText implements TextTarget {
 
   constructor(
     readonly appId = "com.example.notes",
-    readonly keyboardType = 0,
+    /** Apps may change it while the field has the focus. */
+    public keyboardType = 0,
     readonly returnType = 0,
     readonly multiline = true,
   ) {}

@@ -21,7 +21,7 @@ export type BusEvent =
   | "onAppDidBackground"
   | "onKeyboardDidAppear"
   | "onKeyboardDidDisappear"
-  // What the keyboard is to do with its recorder.
+  // What the keyboard is to do, most of it with its recorder.
   | "onStartVoiceRecording"
   | "onStopVoiceRecording"
   | "onCancelVoiceRecording"
@@ -32,6 +32,7 @@ export type BusEvent =
   | "onStopSilentDetection"
   | "onStopMicrophoneService"
   | "onKeyboardDebugSaveLog"
+  | "onDeleteKeyboardSuggestInfo"
   | "onResetRewriteOnboardingInput";
 
 /** Ends the subscription, called itself or by its `remove()`. */

@@ -3,7 +3,7 @@ import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSe
 import { runBeside } from "../../foundation/tasks/runBeside";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
-import { isPasswordField } from "../../services/voice/keyboardInputContext";
+import { isPasswordField, mayHoldSentences } from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot, tellsText } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { deleteParser } from "../host/textModifierService";
@@ -37,7 +37,6 @@ export class InputMethodEngineService extends EventEmitter<{
   #methodInView: InputMethod | null = null;
   /** Of the keys whose turn it is: they may have been touched before the page turned. */
   #method: InputMethod | null = null;
-  #isPassword = false;
   /** In which the composition stands. */
   #field = -1;
   /** An app that announces its field anew, or changes its text, may have taken the mark away. */
@@ -113,6 +112,11 @@ export class InputMethodEngineService extends EventEmitter<{
     enter();
     const subscriptions = [
       keyboardInputService.addListener("onKeyboardWillShow", enter),
+      keyboardInputService.onPasswordField(() => {
+        // The user may have typed the beginning of the password before.
+        inputMethodSuggestService.forget();
+        runBeside(keyboardInputService.edit("typing", () => this.endComposition()));
+      }),
       keyboardInputService.addListener("onTextDidChange", (context) => {
         if (tellsText(context)) runBeside(this.#checkField(getContextSnapshot(context)));
       }),
@@ -137,9 +141,12 @@ export class InputMethodEngineService extends EventEmitter<{
         () => {},
       );
     }
-    // Null when it has gone already.
-    const context = await keyboardInputService.getInputContext().catch(() => null);
-    this.#isPassword = context !== null && isPasswordField(context);
+  }
+
+  /** While its type can't be read, a field counts as a password field. */
+  async #isInPassword(): Promise<boolean> {
+    const keyboardType = await keyboardInputService.getFieldType();
+    return keyboardType === null || isPasswordField({ keyboardType });
   }
 
   async #checkField(context: ContextSnapshot): Promise<void> {
@@ -187,7 +194,10 @@ export class InputMethodEngineService extends EventEmitter<{
   // Keys
 
   async processChar(character: string): Promise<void> {
-    if (this.#isPassword) return this.commitText(character);
+    if (await this.#isInPassword()) {
+      if (getState().isComposing) await this.endComposition();
+      return this.commitText(character);
+    }
     if (!this.#engine.isOpen) {
       const uncomposed = this.#uncomposed + character;
       return this.#writeBeside(keyboardInputService.insertText(character), uncomposed);
@@ -385,6 +395,7 @@ export class InputMethodEngineService extends EventEmitter<{
     const { preedit } = next.composition;
     if (this.#isMarkUnsure) await this.#takeBack(shown);
     await writeResult(this.#behaviors, shown, commit, result);
+    const keyboardType = await keyboardInputService.getFieldType();
 
     const revision = ++this.#revision;
     // The server's words still fit.
@@ -393,7 +404,8 @@ export class InputMethodEngineService extends EventEmitter<{
     setState({ ...next, candidates: buildMergedCandidates(next.candidates, known) });
     const { input } = getState();
     this.#ownText.expect(preedit, input, commit);
-    if (next.isComposing && input) this.#suggest(revision);
+    const maySuggest = keyboardType !== null && mayHoldSentences({ keyboardType });
+    if (next.isComposing && input && maySuggest) this.#suggest(revision);
   }
 
   /** Composing text that may be plain by now is taken out, so that it never stands there twice. */

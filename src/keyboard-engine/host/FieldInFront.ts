@@ -1,4 +1,6 @@
+import { EventEmitter } from "../../foundation/EventEmitter";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import { isPasswordField } from "../../services/voice/keyboardInputContext";
 
 /** What the host has told last; an answer may overtake the event that tells the same. */
 const REMEMBERED = 3;
@@ -8,34 +10,60 @@ const REMEMBERED = 3;
  * anew, and no event says so: the text that it shows does. Empty ones look all alike,
  * and count as others, since nothing may ever be written into the wrong one.
  */
-export class FieldInFront {
+export class FieldInFront extends EventEmitter<{
+  /** The host reports a password field: another one, or the same field with a new type. */
+  onPasswordField: [];
+}> {
   #announced = 0;
   /** The number with which the one in front has come. */
   #since = 0;
   #told: string[] = [];
   /** As the host has described it last; null until it has. */
   latest: KeyboardInputContext | null = null;
+  /** The field's `keyboardType`; null until the host has reported it. */
+  type: number | null = null;
   #comparison: Promise<void> | null = null;
 
-  constructor(private readonly read: () => Promise<KeyboardInputContext>) {}
+  constructor(private readonly readHost: () => Promise<KeyboardInputContext>) {
+    super();
+  }
 
   /** Of what is touched now. */
   get number(): number {
     return this.#announced;
   }
 
+  async read(): Promise<KeyboardInputContext> {
+    const { number, latest } = this;
+    const context = await this.readHost();
+    // Events that have come since say something newer.
+    const isCurrent = number === this.number && latest === this.latest;
+    // A field that declares no type is an ordinary one.
+    if (isCurrent) this.updateType({ keyboardType: context.keyboardType ?? 0 });
+    return context;
+  }
+
   tell(context: KeyboardInputContext): void {
     this.latest = context;
+    this.updateType(context);
     this.#told = [...this.#told, describe(context)].slice(-REMEMBERED);
   }
 
   announce(): void {
     this.#announced++;
     this.latest = null;
+    this.type = null;
     const comparison = this.#compare().finally(() => {
       if (this.#comparison === comparison) this.#comparison = null;
     });
     this.#comparison = comparison;
+  }
+
+  /** Not every event has the type. */
+  updateType({ keyboardType }: KeyboardInputContext): void {
+    if (keyboardType === undefined || keyboardType === this.type) return;
+    this.type = keyboardType;
+    if (isPasswordField({ keyboardType })) this.emit("onPasswordField");
   }
 
   /** Whether another field has come since. Known at once unless one comes right now. */

@@ -39,7 +39,7 @@ export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
   readonly #edits = new EditQueue();
   readonly #reports = new HostReports();
-  readonly #fields = new FieldInFront(() => this.getInputContext());
+  readonly #fields = new FieldInFront(async () => bridge().getInputContext());
   #isHidden = false;
   /** For which the edit is that runs now; null when it is for whichever is in front. */
   #touchedField: number | null = null;
@@ -47,7 +47,11 @@ export class KeyboardInputService {
   #touchedAt = 0;
 
   constructor() {
-    onNativeEvent("onTextWillChange", () => this.#reports.expect());
+    onNativeEvent("onTextWillChange", (context) => {
+      this.#reports.expect();
+      // A slow host reports the change itself much later.
+      this.#fields.updateType(context);
+    });
     onNativeEvent("onNativeTouchStart", () => this.#look());
     onNativeEvent("onTextDidChange", (context) => {
       this.#reports.arrive();
@@ -161,8 +165,19 @@ export class KeyboardInputService {
     return this.#fields.latest;
   }
 
+  /** The `keyboardType` of the field in front; null while the host can't report it. */
+  async getFieldType(): Promise<number | null> {
+    if (this.#fields.type === null) await this.getInputContext().catch(() => {});
+    return this.#fields.type;
+  }
+
+  /** Calls back when a password field gets the focus, and when the field in front becomes one. */
+  onPasswordField(listener: () => void): Subscription {
+    return this.#fields.addListener("onPasswordField", listener);
+  }
+
   async getInputContext(): Promise<KeyboardInputContext> {
-    return bridge().getInputContext();
+    return this.#fields.read();
   }
 
   async getHostAppBundleId(): Promise<string> {

@@ -11,6 +11,8 @@ const { TRANSCRIPT, TRANSLATION } = VoiceSessionModeEnum;
 const load = async () => ({
   ...(await import("./voiceControls")),
   ...(await import("./startVoiceRecording")),
+  ...(await import("../../foundation/storage/sharedStorageService")),
+  ...(await import("../../services/history/voiceHistoryService")),
   ...(await import("../../services/voice/voiceRecorderService")),
   ...(await import("../notices/notice")),
   ...(await import("../../services/voice/dictation")),
@@ -86,4 +88,30 @@ it("leaves no microphone open when the start is cancelled while it opens", async
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(openMicrophones()).toBe(0);
   expect(app.isUnderWay()).toBe(false);
+});
+
+it.each<[string, SettingsChange, string | undefined]>([
+  ["the recording has begun", {}, "Dear Nora"],
+  ["there is no network", { online: false }, undefined],
+])("deletes the stored text around the caret once %s", async (_, settings, recorded) => {
+  const { phone } = await signedInPhone({ computerMicrophone: false });
+  const app = await phone.run("keyboard", load);
+  phone.focusText("Dear Nora");
+  phone.settings.change(settings);
+  await app.startVoiceRecording(TRANSCRIPT, "");
+  await vi.waitFor(async () => {
+    const stored = await app.sharedStorageService.getItem("keyboardInputContext");
+    expect(stored).toEqual({
+      hostAppBundleId: "com.example.notes",
+      keyboardType: 0,
+      returnType: 0,
+      voiceSessionMode: TRANSCRIPT,
+    });
+  });
+  const row = await app.voiceHistoryService.getHistoryByAudioId(
+    app.useDictation.getState().audioId,
+  );
+  const { text_insertion_point: place } = row?.audio_context ?? {};
+  expect(place?.cursor_state.text_before_cursor).toBe(recorded);
+  await app.cancelRecording();
 });

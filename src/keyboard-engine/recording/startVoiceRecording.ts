@@ -8,8 +8,11 @@ import { IS_IOS } from "../../foundation/platformConstants";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
-import { ask, dictate, useDictation } from "../../services/voice/dictation";
-import { storeKeyboardInputContext } from "../../services/voice/keyboardInputContext";
+import { ask, dictate, isUnderWay, useDictation } from "../../services/voice/dictation";
+import {
+  storeKeyboardInputContext,
+  storeWithoutText,
+} from "../../services/voice/keyboardInputContext";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { getContextSnapshot } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
@@ -52,10 +55,11 @@ export async function startVoiceRecording(
     const { contextSnapshot } = await transcriptTrackerService.parsePendingSnapshot(
       getContextSnapshot(context),
     );
-    dictate("placed", id, { field: { ...context, ...contextSnapshot } });
+    if (!dictate("placed", id, { field: { ...context, ...contextSnapshot } })) return;
     // Whoever records reads it after that, but not before: the user speaks already.
     const isStored = storeKeyboardInputContext(context);
     isStored.catch(ignore);
+    deleteTextAfterStart(context);
     if (IS_IOS) await isStored;
     if (mode === VoiceSessionModeEnum.COMMAND && !context.selectedText?.trim()) {
       return giveUp(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED);
@@ -71,6 +75,18 @@ export async function startVoiceRecording(
 }
 
 const ignore = () => {};
+
+/**
+ * Deletes the host app's text as soon as the recording runs, or comes to nothing: it is read
+ * only at the start. On iOS the main app reads it, and the keyboard can't tell when.
+ */
+function deleteTextAfterStart(context: KeyboardInputContext): void {
+  const stop = useDictation.subscribe((now) => {
+    if (IS_IOS ? isUnderWay(now) : now.status === VoiceRecorderStatusEnum.STARTING) return;
+    stop();
+    runBeside(storeWithoutText(context));
+  });
+}
 
 /** What the dictation is told of the field, or null when there is nothing that could be rewritten. */
 function contextFor(

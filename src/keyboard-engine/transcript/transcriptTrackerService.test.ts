@@ -155,6 +155,15 @@ it("writes into a password only what was begun there, and keeps nothing of it", 
   expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
 });
 
+it("forgets what was dictated into a field that becomes a password field", async () => {
+  const { phone, tracker } = await start();
+  await finish(tracker.insertText("Open "));
+  phone.text.keyboardType = 7;
+  phone.hostWrites("Open sesame");
+  await pass(10);
+  expect(tracker.getState().contextStack).toEqual([]);
+});
+
 it("lets a dictation wait for a running undo, and no second undo begin", async () => {
   const { phone, tracker } = await start();
   await finish(tracker.insertText("a"));

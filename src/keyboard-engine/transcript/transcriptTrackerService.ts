@@ -2,11 +2,13 @@ import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { reportFailure } from "../../foundation/errorReporting";
 import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { debounce } from "../../foundation/tasks/debounce";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { t } from "../../i18n/i18n";
 import { isUnderWay, useDictation } from "../../services/voice/dictation";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
+import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { inputMethodEngineService } from "../composition/inputMethodEngineService";
 import {
   type ContextSnapshot,
@@ -77,6 +79,7 @@ export class TranscriptTrackerService {
       this.#away = { history: { contextStack, currentIndex }, shown: this.#shown };
     });
     keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
+    keyboardInputService.onPasswordField(() => this.#protectPassword());
     // No action tells of it: as long as a word is composed, it may be taken back.
     inputMethodEngineService.addListener("onWordKept", () => {
       this.#away = null;
@@ -256,6 +259,7 @@ export class TranscriptTrackerService {
     const isPassword = isPasswordField(shown);
     if (isOtherApp(into, shown)) return false;
     if (isPassword && this.#dictationField !== this.#field) return false;
+    if (isPassword) voiceRecorderService.protectPassword();
     const written = await writeOwnText(text);
     if (written && !isPassword) this.#record([], "insert", written.text, written.before);
     else this.resetState();
@@ -298,6 +302,13 @@ export class TranscriptTrackerService {
     if (isTracking) this.resetState();
     if (isAnother && isTracking && this.#checkTimer) this.#onTextModified?.();
     if (!isAnother) runBeside(this.#comeBack());
+  }
+
+  /** The field in front may have become a password field since the dictation was begun there. */
+  #protectPassword(): void {
+    const isWritten = useDictation.getState().status === VoiceRecorderStatusEnum.SUCCESS;
+    if (this.#dictationField === this.#field && !isWritten) voiceRecorderService.protectPassword();
+    if (this.getState().contextStack.length > 0) this.resetState();
   }
 
   async #comeBack(): Promise<void> {

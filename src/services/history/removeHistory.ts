@@ -1,5 +1,8 @@
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { SqlStatement } from "../../foundation/native/DatabaseModule";
 import { appSettingService } from "../../foundation/settings/appSettingService";
+import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
+import { insist } from "../../foundation/tasks/insist";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { securityService } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
@@ -34,11 +37,18 @@ type Owner = string | null;
  */
 export async function removeHistoryOf(owners: readonly Owner[]): Promise<void> {
   await removeCopies();
+  await removeTypedWords();
   await removeSounds(owners, true);
   for (const owner of owners) {
     await historyRows.deleteByQuery([where("user_id", "=", owner)], []);
   }
   await removeSounds(owners, false);
+}
+
+/** Beginnings of typed words. A running keyboard has a copy, which it would store again. */
+async function removeTypedWords(): Promise<void> {
+  await insist(() => sharedStorageService.removeItem("keyboardSuggestInfo"));
+  await darwinEventBusService.emit("onDeleteKeyboardSuggestInfo");
 }
 
 /** Of these people and of nobody. Those with a row may be left to it. */

@@ -179,6 +179,16 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     });
   }
 
+  /** Keeps the row of the latest recording in memory alone; its files are deleted with its end. */
+  async moveToMemory(audioId: string): Promise<void> {
+    const row = await this.getHistoryByAudioId(audioId);
+    await audioCacheService.markUnkept(row?.audio_local_path);
+    const [stored] = await this.#stored("audio_id", audioId, (query) =>
+      this.repository.deleteByQuery(query),
+    );
+    if (stored) this.emit("onDeleteHistory", stored);
+  }
+
   async #whileAdding<Row>(audioId: string | null | undefined, add: () => Promise<Row>) {
     if (!audioId) return add();
     const added = add();

@@ -67,6 +67,8 @@ const ROAD = {
   stopped: { from: [RECORDING], to: PROCESSING },
   /** What the server does, or why the recording has ended by itself. */
   awaited: { from: [PROCESSING] },
+  /** Its field has become a password field. */
+  protected: { from: [...UNDER_WAY, ...WITH_OUTCOME] },
   /** Its text has come after all, and is there for whoever asks once more. */
   answered: { from: [ERROR] },
   /** The user asks once more for its text. */

@@ -14,7 +14,10 @@ export const forgetKeyboardInputContext = () =>
 /** Which app it was in stays: what was written in another one cannot be taken back there. */
 export async function forgetTextAround(): Promise<void> {
   const context = await readKeyboardInputContext();
-  if (!context) return;
+  if (context) await storeWithoutText(context);
+}
+
+export async function storeWithoutText(context: KeyboardInputContext): Promise<void> {
   const { textBeforeCursor, selectedText, textAfterCursor, ...rest } = context;
   // On a full phone only what goes whole can go, and people delete to make room.
   await insist(() => storeKeyboardInputContext(rest)).catch(forgetKeyboardInputContext);
@@ -22,7 +25,7 @@ export async function forgetTextAround(): Promise<void> {
 
 const EMAIL_ADDRESS = 4;
 const WEB_ADDRESS = 6;
-const PASSWORD = 7;
+export const PASSWORD = 7;
 
 /** The host tells nothing of what stands in it, and nothing of it may be kept. */
 export const isPasswordField = ({ keyboardType }: KeyboardInputContext) =>

@@ -28,7 +28,7 @@ import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
 import { networkInfoService } from "../api/networkInfoService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
-import { debugFileService } from "../debugLog/debugFileService";
+import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../history/voiceHistoryService";
 import { voiceRetryService } from "../history/voiceRetryService";
@@ -47,7 +47,7 @@ import {
   type StepName,
   useDictation,
 } from "./dictation";
-import { isPasswordField, readKeyboardInputContext } from "./keyboardInputContext";
+import { isPasswordField, PASSWORD, readKeyboardInputContext } from "./keyboardInputContext";
 import { RETRYABLE_VOICE_ERROR_TYPES } from "./retryableErrors";
 import { RecorderWatch } from "./session/RecorderWatch";
 import { Recording, type RecordingEnd } from "./session/Recording";
@@ -221,6 +221,16 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await Promise.all([this.#lastStart, recording?.end()]);
     await this.closeMicrophone();
     await voiceHistoryService.settleLast();
+  }
+
+  /** The field that the dictation is for has become a password field: nothing of it may be kept. */
+  protectPassword(): void {
+    const { audioId, field = {} } = this.state;
+    if (!audioId || isPasswordField(field)) return;
+    this.#tell("protected", { field: { ...field, keyboardType: PASSWORD } });
+    this.#secrets.push(audioId);
+    runBeside(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
+    if (this.#recording?.audioId === audioId) runBeside(this.#recording.protect());
   }
 
   /** The microphone takes longest: it opens while a start is still being decided on. */

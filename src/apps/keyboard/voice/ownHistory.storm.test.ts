@@ -20,6 +20,8 @@ import {
 /** The second one is of the staff, whose phones keep a log. */
 const PEOPLE = ["ada@example.com", "grace@morvex.local"];
 const SOCKET = "/ws/rt_voice_flow";
+/** `keyboardType` of a field. */
+const PASSWORD = 7;
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const nextTurn = setImmediate;
@@ -132,7 +134,7 @@ class SharedPhone {
       ...(isLost ? drop : { text: word }),
     });
     this.phone.show("notes");
-    this.field = new PlainText(undefined, isSecret ? 7 : 0);
+    this.field = new PlainText(undefined, isSecret ? PASSWORD : 0);
     this.phone.focusField(this.field);
     await pass(400);
     this.keyboard.tap();
@@ -148,6 +150,10 @@ class SharedPhone {
 
   async stop(): Promise<void> {
     this.keyboard.tap();
+    await this.untilAnswered();
+  }
+
+  async untilAnswered(): Promise<void> {
     do {
       await pass(50);
       await new Promise((resolve) => nextTurn(resolve));
@@ -301,6 +307,18 @@ const DEEDS = {
     await phone.speak(isSecret, isLost);
     await DEEDS.deleteAll(phone);
     await phone.stop();
+  },
+  /** As in the next step of a login form. */
+  async becomePasswordMeanwhile(phone: SharedPhone, isStopped: boolean, isLost: boolean) {
+    await phone.speak(false, isLost);
+    if (isStopped) phone.keyboard.tap();
+    phone.field.keyboardType = PASSWORD;
+    phone.phone.field.hostWillChange();
+    phone.field.replace(0, phone.field.text.length, "> ");
+    phone.phone.field.hostDidChange();
+    await pass(100);
+    if (!isStopped) phone.keyboard.tap();
+    await phone.untilAnswered();
   },
   async keep(phone: SharedPhone, keepsNothing: boolean) {
     await inMain(() => phone.main.voiceHistoryActions.keepHistoryFor(keepsNothing ? 0 : -1));

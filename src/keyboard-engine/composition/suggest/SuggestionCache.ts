@@ -27,16 +27,18 @@ const StoredEntry = v.object({
 
 /** The server's last answers, which outlive the keyboard. The least recently used leave first. */
 export class SuggestionCache {
-  readonly #entries = new Map<string, CachedSuggestions>();
+  #entries = new Map<string, CachedSuggestions>();
 
   async load(): Promise<void> {
+    // Not those that are there after a `clear()` meanwhile.
+    const entries = this.#entries;
     const stored = await sharedStorageService.getItem("keyboardSuggestInfo");
     if (!Array.isArray(stored?.caches)) return;
     for (const element of stored.caches) {
       const { success, output } = v.safeParse(StoredEntry, element);
       if (success) {
         const { key, ...entry } = output;
-        this.#entries.set(key, entry);
+        entries.set(key, entry);
       }
     }
   }
@@ -62,7 +64,7 @@ export class SuggestionCache {
   }
 
   clear(): void {
-    this.#entries.clear();
+    this.#entries = new Map();
     runBeside(this.#store());
   }
 

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { filesWith } from "../../../../phone/testing/filesWith";
 import { signedInPhone } from "../../../../phone/testing/signedInPhone";
 
 const request = (input: string) => ({
@@ -20,6 +21,7 @@ async function openKeyboard(caches?: unknown[]) {
   const { inputMethodSuggestService, sharedStorageService } = await phone.run("keyboard", load);
   const delivered: string[] = [];
   return {
+    phone,
     server,
     /** Questions that have left the phone, answered or not. */
     sent: () => phone.log().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
@@ -98,4 +100,17 @@ test("a reply may hold plain words, and something that is none", async () => {
   });
   keyboard.ask("nihao");
   await expect.poll(() => keyboard.delivered).toEqual(["nihao: 你好"]);
+});
+
+test("what was typed is deleted with the history, also in a keyboard that runs", async () => {
+  const { phone, ask, sharedStorageService } = await openKeyboard();
+  const caches = () => sharedStorageService.getItem("keyboardSuggestInfo");
+  ask("nihao");
+  await expect.poll(caches).toMatchObject({ caches: [{}] });
+  const load = () => import("../../../services/history/voiceHistoryService");
+  const { voiceHistoryService } = await phone.run("main", load);
+  await voiceHistoryService.deleteAllHistory();
+  expect(filesWith(phone.folder, "nihao")).toEqual([]);
+  ask("xiexie");
+  await expect.poll(caches).toMatchObject({ caches: [{ key: "zh:zh-CN:pinyin_full:xiexie" }] });
 });

@@ -1,3 +1,4 @@
+import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
 import { reportFailure } from "../../../foundation/errorReporting";
 import { debounce } from "../../../foundation/tasks/debounce";
 import { runBeside } from "../../../foundation/tasks/runBeside";
@@ -28,6 +29,7 @@ export class InputMethodSuggestService {
   constructor() {
     // Whoever asks first tries again, and reports it.
     this.#load().catch(() => {});
+    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.forget());
   }
 
   /** Delivers at once what was answered before, later the server's answer, or nothing. */
@@ -58,7 +60,7 @@ export class InputMethodSuggestService {
     this.#running = null;
   }
 
-  /** What somebody has typed, before another one does. */
+  /** Deletes the beginnings of typed words, here and in the storage. */
   forget(): void {
     this.cancel();
     this.#cache.clear();
@@ -79,8 +81,10 @@ export class InputMethodSuggestService {
   async #ask(request: SuggestRequest, deliver: Deliver): Promise<void> {
     this.#running?.abort();
     this.#running = new AbortController();
-    const candidates = await fetchSuggestions(request, this.#running.signal);
-    if (!candidates) return;
+    const { signal } = this.#running;
+    const candidates = await fetchSuggestions(request, signal);
+    // A response that was already being read is not stopped by the abort.
+    if (!candidates || signal.aborted) return;
     this.#cache.set(keyOf(request), candidates);
     if (candidates.length > 0) deliver(candidates);
   }

@@ -35,7 +35,7 @@ export class Recording {
     readonly audioId: string,
     readonly files: AudioRecordingStartResult,
     /** What is said into a password field leaves nothing behind. */
-    readonly isSecret: boolean,
+    public isSecret: boolean,
   ) {}
 
   /** Ends it, once: whoever asks later gets the same answer. After a failure, the next call tries again. */
@@ -57,6 +57,12 @@ export class Recording {
         this.isSecret,
       );
     return this.#row.run(add);
+  }
+
+  /** Its field has become a password field. */
+  protect(): Promise<unknown> {
+    this.isSecret = true;
+    return this.#row.run(() => voiceHistoryService.moveToMemory(this.audioId));
   }
 
   /** Ends it too: nobody writes sound any more where a row goes with its files. */
