@@ -1,5 +1,6 @@
 import { memo, useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { startLoop } from "../motion";
 import { darkColors, lightColors } from "../theme/colors";
 import { useTheme } from "../theme/useTheme";
 
@@ -22,18 +23,18 @@ const opacitiesOf = (place: number) =>
 export const CustomSpinner = memo(function CustomSpinner({ size = 38, color, style }: Props) {
   const { isDarkMode } = useTheme();
   const [turn] = useState(() => new Animated.Value(0));
-  useEffect(() => {
-    const loop = Animated.loop(
-      Animated.timing(turn, {
-        toValue: SPOKES.length,
-        duration: TURN,
-        easing: Easing.linear,
-        useNativeDriver: false,
-      }),
-    );
-    loop.start();
-    return () => loop.stop();
-  }, [turn]);
+  useEffect(
+    () =>
+      startLoop(
+        Animated.timing(turn, {
+          toValue: SPOKES.length,
+          duration: TURN,
+          easing: Easing.linear,
+          useNativeDriver: false,
+        }),
+      ),
+    [turn],
+  );
 
   const spoke = {
     width: size * 0.1,

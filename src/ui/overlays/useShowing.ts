@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing } from "react-native";
+import { getMotionDuration } from "../motion";
 
 /**
  * Moves from 0 to 1 as something opens, and back. It stays drawn until it has
@@ -18,7 +19,7 @@ export function useShowing(isOpen: boolean, duration: number) {
     if (!isDrawn) return;
     const movement = Animated.timing(progress, {
       toValue: isOpen ? 1 : 0,
-      duration,
+      duration: getMotionDuration(duration),
       easing: isOpen ? Easing.out(Easing.cubic) : Easing.in(Easing.quad),
       useNativeDriver: true,
     });

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useMemo, useState } from "react";
 import { Animated, Easing } from "react-native";
 import type { VoiceSessionModeEnum } from "../../../foundation/native/stored/voiceEnums";
+import { getMotionDuration } from "../../../ui/motion";
 import { useGestureInfoStore } from "./gestureInfo";
 
 /** What the finger points at: dictation, translation, or neither. */
@@ -41,7 +42,11 @@ export function SelectModeProvider({ children }: { children: ReactNode }) {
     const opacityAnim = new Animated.Value(0);
     const translateYAnim = new Animated.Value(BELOW);
     const fade = (toValue: number) =>
-      Animated.timing(opacityAnim, { toValue, duration: FADE, useNativeDriver: true });
+      Animated.timing(opacityAnim, {
+        toValue,
+        duration: getMotionDuration(FADE),
+        useNativeDriver: true,
+      });
 
     function setIsShow(isShow: boolean) {
       if (!isShow) {
@@ -54,7 +59,7 @@ export function SelectModeProvider({ children }: { children: ReactNode }) {
       translateYAnim.setValue(gestures.getState().containerHeight / 3);
       const rise = Animated.timing(translateYAnim, {
         toValue: 0,
-        duration: RISE,
+        duration: getMotionDuration(RISE),
         easing: Easing.out(Easing.cubic),
         useNativeDriver: true,
       });

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, PanResponder } from "react-native";
 import { useLatestRef } from "../../hooks/useLatestRef";
+import { getMotionDuration } from "../../motion";
 import { isSecondHalf } from "../useMeantPress";
 import type { OpenRows } from "./OpenRows";
 
@@ -35,7 +36,7 @@ export function useSwipe(options: Options) {
       else begin();
       Animated.timing(place, {
         toValue: target,
-        duration: MOVE,
+        duration: getMotionDuration(MOVE),
         easing: Easing.out(Easing.cubic),
         useNativeDriver: true,
       }).start(({ finished }) => finished && target === 0 && setOpen(false));

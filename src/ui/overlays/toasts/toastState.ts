@@ -1,5 +1,6 @@
 import { Animated, Easing } from "react-native";
 import { create } from "zustand";
+import { getMotionDuration } from "../../motion";
 import type { ToastOptions } from "../GlobalToast";
 
 export interface ShownToast extends ToastOptions {
@@ -54,7 +55,7 @@ function move(toast: ShownToast, toValue: 0 | 1, onEnd?: () => void): void {
   const { id, progress, isLeaving } = toast;
   Animated.timing(progress, {
     toValue,
-    duration: MOVE,
+    duration: getMotionDuration(MOVE),
     easing: Easing.out(Easing.cubic),
     useNativeDriver: true,
   }).start(({ finished }) => {

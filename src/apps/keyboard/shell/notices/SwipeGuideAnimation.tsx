@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { Animated, Easing, StyleSheet, View } from "react-native";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { startLoop } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
 import { GUIDE_SIZE } from "./previewHeight";
 
@@ -78,9 +79,7 @@ function useSwipes() {
       to(values.touch, 0, 200),
       Animated.delay(500),
     ];
-    const loop = Animated.loop(Animated.sequence([...swipe(1), ...swipe(0)]));
-    loop.start();
-    return () => loop.stop();
+    return startLoop(Animated.sequence([...swipe(1), ...swipe(0)]));
   }, [values]);
   return values;
 }

@@ -1,4 +1,5 @@
 import { Animated } from "react-native";
+import { isMotionReduced } from "../../../../ui/motion";
 import type { GestureInfo, GestureInfoStore } from "../gestureInfo";
 import type { SwipeInfoActions } from "../swipeInfo";
 import { type Direction, type Slots, slotsAround, turn } from "./slots";
@@ -144,6 +145,11 @@ export class Pager {
   }
 
   #settle(target: Direction | "back"): void {
+    if (isMotionReduced()) {
+      if (target === "back") this.#place();
+      else this.#turn(target);
+      return;
+    }
     this.#settling = target;
     const slot = { previous: 0, back: 1, next: 2 }[target];
     Animated.spring(this.track, {

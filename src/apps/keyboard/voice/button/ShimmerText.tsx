@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
+import { startLoop } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
 
 interface Props {
@@ -31,7 +32,7 @@ export function ShimmerText({ children, duration = 2500, style }: Props) {
   useEffect(() => {
     if (!isMeasured) return;
     sweep.setValue(0);
-    const loop = Animated.loop(
+    return startLoop(
       Animated.timing(sweep, {
         toValue: 1,
         duration,
@@ -39,8 +40,6 @@ export function ShimmerText({ children, duration = 2500, style }: Props) {
         useNativeDriver: true,
       }),
     );
-    loop.start();
-    return () => loop.stop();
   }, [sweep, duration, isMeasured]);
 
   return (

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { Image, View } from "react-native";
+import { Image, Pressable, View } from "react-native";
 import { VideoView, type VideoViewProps } from "../../../../foundation/native/VideoView";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
@@ -36,16 +36,19 @@ export function GuidePhone(props: GuidePhoneProps) {
   const picture = fitInside(originalImageSize, area);
   const scale = picture.width / originalImageSize.width;
   const screen = { width: SCREEN.width * scale, height: SCREEN.height * scale };
-  const { isDrawn, ...playback } = useGuideVideo(
+  const { isDrawn, playback, toggle } = useGuideVideo(
     videoSource !== undefined,
     enterPictureInPictureOnLeave,
     videoKey,
   );
   return (
     <View className="flex-1" onLayout={({ nativeEvent }) => setArea(nativeEvent.layout)}>
-      <View
+      <Pressable
+        accessible={false}
+        focusable={false}
         className={mergeClasses("absolute bottom-0 self-center", props.imageContainerClassName)}
         style={picture}
+        onPress={toggle}
       >
         {videoSource !== undefined && (
           <View
@@ -65,7 +68,7 @@ export function GuidePhone(props: GuidePhoneProps) {
         <View className="absolute bottom-0 self-center" style={{ width: screen.width }}>
           {props.foot}
         </View>
-      </View>
+      </Pressable>
     </View>
   );
 }

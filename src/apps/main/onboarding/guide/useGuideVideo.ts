@@ -3,6 +3,7 @@ import { useEffect, useState } from "react";
 import { AppState } from "react-native";
 import { PictureInPictureModule } from "../../../../foundation/native/PictureInPictureModule";
 import { IS_ANDROID, IS_IOS } from "../../../../foundation/platformConstants";
+import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 /** Android draws a video black until it has its place on the page. */
@@ -12,6 +13,8 @@ const BEFORE_VIDEO = 300;
 export function useGuideVideo(isWanted: boolean, staysInSight: boolean, videoKey: number) {
   const [isDrawn, setDrawn] = useState(IS_IOS);
   const [isPaused, setPaused] = useState(false);
+  const isMotionReduced = useAccessibilityState((state) => state.isMotionReduced);
+  const [isStarted, setStarted] = useState(false);
   /** How often the small window has ended. */
   const [returns, setReturns] = useState(0);
 
@@ -38,7 +41,15 @@ export function useGuideVideo(isWanted: boolean, staysInSight: boolean, videoKey
     return () => subscription.remove();
   }, [leaves, navigation]);
 
-  return { isDrawn, isPaused, onPictureInPictureEnd: () => setReturns((count) => count + 1) };
+  return {
+    isDrawn,
+    playback: {
+      paused: isPaused || (isMotionReduced && !isStarted),
+      onPictureInPictureEnd: () => setReturns((count) => count + 1),
+    },
+    /** Users who have removed animations start the video themselves. */
+    toggle: isMotionReduced ? () => setStarted(!isStarted) : undefined,
+  };
 }
 
 const isInFront = () => AppState.currentState === "active";

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { Animated } from "react-native";
+import { startLoop } from "../../../../ui/motion";
 import { lightColors } from "../../../../ui/theme/colors";
 
 const BEAT = 700;
@@ -10,9 +11,7 @@ export function TextPlaceholder() {
   useEffect(() => {
     const beat = (toValue: number) =>
       Animated.timing(opacity, { toValue, duration: BEAT, useNativeDriver: true });
-    const pulse = Animated.loop(Animated.sequence([beat(0.4), beat(1)]));
-    pulse.start();
-    return () => pulse.stop();
+    return startLoop(Animated.sequence([beat(0.4), beat(1)]));
   }, [opacity]);
   return (
     <Animated.View

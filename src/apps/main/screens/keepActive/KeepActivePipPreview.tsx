@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { Animated, View } from "react-native";
+import { startLoop } from "../../../../ui/motion";
 
 const STEP = 900;
 
@@ -9,9 +10,7 @@ export function KeepActivePipPreview() {
   useEffect(() => {
     const move = (toValue: number) =>
       Animated.timing(place, { toValue, duration: STEP, delay: STEP, useNativeDriver: true });
-    const loop = Animated.loop(Animated.sequence([move(1), move(0)]));
-    loop.start();
-    return () => loop.stop();
+    return startLoop(Animated.sequence([move(1), move(0)]));
   }, [place]);
   const translateX = place.interpolate({ inputRange: [0, 1], outputRange: [0, 26] });
   return (

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Animated, View } from "react-native";
+import { getMotionDuration } from "../../../../ui/motion";
 
 const SLIDE_TIME = 280;
 
@@ -14,7 +15,8 @@ export function SlidingPages({ isSecond, children }: SlidingPagesProps) {
   const place = useRef(new Animated.Value(isSecond ? 1 : 0)).current;
   useEffect(() => {
     const toValue = isSecond ? 1 : 0;
-    Animated.timing(place, { toValue, duration: SLIDE_TIME, useNativeDriver: true }).start();
+    const duration = getMotionDuration(SLIDE_TIME);
+    Animated.timing(place, { toValue, duration, useNativeDriver: true }).start();
   }, [isSecond, place]);
   const translateX = place.interpolate({ inputRange: [0, 1], outputRange: [0, -width] });
   return (

@@ -6,6 +6,7 @@ import { NarrowText } from "../../../../ui/controls/NarrowText";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
+import { getMotionDuration } from "../../../../ui/motion";
 import { lightColors } from "../../../../ui/theme/colors";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { SelectLanguageList } from "../languages/SelectLanguageList";
@@ -29,9 +30,11 @@ export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
   const [searching] = useState(() => new Animated.Value(0));
   const group = groups.find((group) => group.code === code);
 
-  const search = (toValue: 0 | 1, duration: number) => () =>
+  const search = (toValue: 0 | 1, durationMs: number) => () => {
+    const duration = getMotionDuration(durationMs);
     // The list's height moves along, which the phone's own side cannot do.
     Animated.timing(searching, { toValue, duration, useNativeDriver: false }).start();
+  };
   const choose = ({ code, methods }: InputMethodGroup) => {
     const [only] = methods;
     if (methods.length === 1 && only) return add(only);

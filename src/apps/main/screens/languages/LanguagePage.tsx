@@ -3,6 +3,7 @@ import { useRef } from "react";
 import { Animated, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useTranslation } from "../../../../i18n/i18n";
+import { getMotionDuration } from "../../../../ui/motion";
 import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
@@ -73,8 +74,10 @@ function useGoBackOnce() {
 
 function useSearchMovement() {
   const progress = useRef(new Animated.Value(0)).current;
-  const move = (toValue: number, duration: number) => () =>
+  const move = (toValue: number, durationMs: number) => () => {
+    const duration = getMotionDuration(durationMs);
     Animated.timing(progress, { toValue, duration, useNativeDriver: true }).start();
+  };
   return {
     lift: progress.interpolate({ inputRange: [0, 1], outputRange: [0, LIFT] }),
     opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }),

@@ -1,6 +1,7 @@
 import { DefaultTheme, NavigationContainer } from "@react-navigation/native";
 import { createStackNavigator } from "@react-navigation/stack";
 import type { ReactNode } from "react";
+import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import { lightColors } from "../../../../ui/theme/colors";
 import { navigationRef } from "./navigationRef";
 import { RootPage } from "./RootPage";
@@ -16,6 +17,7 @@ const theme = {
 
 /** The pages that fill the screen. The children are there before the first of them. */
 export function Navigation({ children }: { children: ReactNode }) {
+  const isMotionReduced = useAccessibilityState((state) => state.isMotionReduced);
   return (
     <NavigationContainer ref={navigationRef} theme={theme}>
       {children}
@@ -24,9 +26,17 @@ export function Navigation({ children }: { children: ReactNode }) {
         screenOptions={{ headerShown: false }}
         screenLayout={({ children }) => <RootPage>{children}</RootPage>}
       >
-        {(Object.keys(rootRoutes) as RootRoute[]).map((name) => (
-          <Stack.Screen key={name} name={name} {...rootRoutes[name]} />
-        ))}
+        {(Object.keys(rootRoutes) as RootRoute[]).map((name) => {
+          const { component, options } = rootRoutes[name];
+          return (
+            <Stack.Screen
+              key={name}
+              name={name}
+              component={component}
+              options={isMotionReduced ? { ...options, animation: "none" } : options}
+            />
+          );
+        })}
       </Stack.Navigator>
     </NavigationContainer>
   );
