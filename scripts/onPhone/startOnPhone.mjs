@@ -1,8 +1,9 @@
 import { execFileSync } from "node:child_process";
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { cpSync, existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { createContext, Script } from "node:vm";
 
+const PACKAGE = "scripts/onPhone/hermes";
 const FOLDER = ".build/hermes";
 const SYSTEMS = {
   linux: "linux64-bin/hermes",
@@ -44,15 +45,18 @@ function runOnPhone(script, before = "", then = "") {
   return execFileSync(engine(), ["-w", "-Xmicrotask-queue", file], options);
 }
 
-/** Only this build needs it, and it is large. */
+/** Installs the engine by itself, since it is large and only this build needs it. Its lock file has its checksum. */
 function engine() {
   const path = join(FOLDER, "node_modules/hermes-engine-cli", SYSTEMS[process.platform]);
-  if (!existsSync(path)) {
+  const installed = join(FOLDER, "package-lock.json");
+  const isInstalled =
+    existsSync(path) &&
+    readFileSync(installed).equals(readFileSync(join(PACKAGE, "package-lock.json")));
+  if (!isInstalled) {
     console.log("Installing a phone's script engine …");
-    mkdirSync(FOLDER, { recursive: true });
-    writeFileSync(join(FOLDER, "package.json"), '{ "private": true }');
-    const install = ["install", "hermes-engine-cli@0.12.0", "--no-audit", "--no-fund"];
-    execFileSync("npm", [...install, "--prefix", FOLDER], { shell: process.platform === "win32" });
+    cpSync(PACKAGE, FOLDER, { recursive: true });
+    const install = ["ci", "--no-audit", "--no-fund", "--prefix", FOLDER];
+    execFileSync("npm", install, { shell: process.platform === "win32" });
   }
   return path;
 }
