@@ -2,7 +2,6 @@ import { isKeyboardApp } from "../../foundation/appConstants";
 import { IS_TALVORAN_DEBUG, TIME_UNITS } from "../../foundation/configConstants";
 import { EventEmitter, type Subscription } from "../../foundation/EventEmitter";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
-import { reportFailure } from "../../foundation/errorReporting";
 import type {
   AudioExceptionEvent,
   AudioRecordingFiles,
@@ -26,12 +25,10 @@ import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
-import { networkInfoService } from "../api/networkInfoService";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../history/voiceHistoryService";
-import { voiceRetryService } from "../history/voiceRetryService";
 import { currentAuth, onPersonChange, untilPersonChanges } from "../person/personChanges";
 import { readUserInfo } from "../person/userInfo";
 import type { AudioContextRecord } from "./audioContextRecord";
@@ -58,6 +55,7 @@ import {
   startMessageOf,
 } from "./session/recordingMessages";
 import { findRefusal, gatherStartFacts, type Refusal, type StartFacts } from "./session/startFacts";
+import { FALLBACK_DELAY_MS, type RecordedSound, UploadFallback } from "./session/UploadFallback";
 import { POOR_CONNECTION_CLOSE_CODES } from "./socket/closeReasons";
 import {
   TalvoranWebSocketService,
@@ -78,13 +76,10 @@ const WARNING_TIME = (IS_TALVORAN_DEBUG ? 1 : 8) * TIME_UNITS.MINUTE;
 const REFINING_TIME = 20 * TIME_UNITS.SECOND;
 /** How long an outcome stays before the session is idle again. */
 const OUTCOME_TIME = 3 * TIME_UNITS.SECOND;
-/** How long the socket has before the whole recording is uploaded beside it. */
-const FALLBACK_TIME = 3 * TIME_UNITS.SECOND;
 /** With more clips than this unacknowledged at the stop, the socket lags behind. */
 const MOST_CLIPS_UNDER_WAY = 3;
 
 type Timer = ReturnType<typeof setTimeout>;
-type RecordedSound = AudioRecordingFiles & { audio_time?: number };
 
 interface VoiceRecorderEvents {
   onImportantNotification: [notification: ImportantNotification];
@@ -111,16 +106,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       }),
   });
   readonly chunkHandler = new VoiceRecorderChunkHandler(this, this.webSocketService);
+  readonly #uploadFallback = new UploadFallback(this, this.webSocketService);
   readonly #recorderWatch = new RecorderWatch(() => runBeside(this.#finish()));
 
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
   #resetStateTimer?: Timer;
-  #enableHttpTimer?: Timer;
-  #stoppedAt = 0;
   /** The last dictation whose start has begun: the controls ask for one before they know where it will go. */
   #started = "";
-  #uploads = 0;
   /** The last one, until the next begins. */
   #recording: Recording | null = null;
   /** The names of those that were said into a password field. */
@@ -404,7 +397,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const change = { audioRipplesData: [], userOverTime: Date.now(), ...notice };
     // The user's stop, the time limit's and the phone's may meet: the recording ends once.
     if (!recording || !this.#tell("stopped", change)) return false;
-    this.#stoppedAt = performance.now();
     this.clearTimers();
     const end = await recording.end();
     runBeside(recording.writeRow());
@@ -432,7 +424,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       return;
     }
     const isLagging = socket.sendingAudioChunksCount > MOST_CLIPS_UNDER_WAY;
-    this.startEnableHttpTimer(end, isLagging ? 0 : FALLBACK_TIME);
+    this.startEnableHttpTimer(end, isLagging ? 0 : FALLBACK_DELAY_MS);
     socket.sendMessage(recording.audioId, endMessageOf(this.state, end));
     this.#isSocketAsked = true;
   }
@@ -500,10 +492,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   clearTimers(): void {
     clearTimeout(this.#refiningTimer);
     clearTimeout(this.#resetStateTimer);
-    clearTimeout(this.#enableHttpTimer);
     this.#refiningTimer = undefined;
     this.#resetStateTimer = undefined;
-    this.#enableHttpTimer = undefined;
+    this.#uploadFallback.cancelTimer();
     this.timeLimiter.stopLimit();
     this.chunkHandler.stopHandle();
     this.#recorderWatch.stop();
@@ -513,7 +504,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     clearTimeout(this.#refiningTimer);
     this.#refiningTimer = setTimeout(() => {
       this.#log("refining timeout");
-      this.#leaveDeadLine(this.state.audioId);
+      this.webSocketService.replaceDeadConnection(this.state.audioId);
       const message = t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
       this.#fail(PROCESSING_TIMEOUT, -1, message);
     }, REFINING_TIME);
@@ -528,57 +519,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** Uploads the whole recording after the delay, unless the socket has been quicker. */
-  startEnableHttpTimer(sound: RecordedSound, delay: number): void {
-    clearTimeout(this.#enableHttpTimer);
-    const { audioId, userOverTime } = this.state;
-    if (!audioId) return;
-    this.#enableHttpTimer = setTimeout(() => {
-      this.#enableHttpTimer = undefined;
-      runBeside(this.#upload(audioId, sound, delay, userOverTime));
-    }, delay);
-  }
-
-  async #upload(audioId: string, sound: RecordedSound, delay: number, userOverTime?: number) {
-    if (this.state.audioId !== audioId) return;
-    const number = ++this.#uploads;
-    const item = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
-      reportFailure("[VoiceRecorderService]", error);
-      return null;
-    });
-    const result = await voiceRetryService.retryByHistoryItem(item, {
-      oggFilePath: sound.oggFilePath,
-      wavFilePath: sound.wavFilePath,
-      duration: sound.audio_time,
-      updateHistory: false,
-      buildFormData(form) {
-        if (userOverTime) form.append("user_over_time", String(userOverTime));
-        return form;
-      },
-    });
-    if (result.success) {
-      this.#leaveDeadLine(audioId);
-      // After a failure, too: the history keeps the text.
-      this.handleRefineSuccess(audioId, result.refinedText ?? "", { debug: result.debug });
-      return;
-    }
-    // The user may have asked again meanwhile: then the next one's end counts.
-    const { status } = this.state;
-    if (this.state.audioId !== audioId || status !== PROCESSING || number !== this.#uploads) return;
-    const socket = this.webSocketService;
-    // The socket may still deliver.
-    if (delay > 0 && socket.sessionId && socket.isConnected()) return;
-    const { errorType, errorDetails, importantNotification } = result;
-    const message = networkInfoService.isNetworkConnected
-      ? errorDetails?.message || t(ERROR_MESSAGES.TRANSCRIPT_FAILED)
-      : t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
-    this.handleRefineError(audioId, errorType ?? UNKNOWN_ERROR, errorDetails?.code || -1, message);
-    if (importantNotification) this.handleImportantNotification(importantNotification);
-  }
-
-  /** Phones notice only after minutes that a line is dead, and each dictation would wait. */
-  #leaveDeadLine(audioId: string): void {
-    const socket = this.webSocketService;
-    if (socket.sessionId === audioId && !socket.isHeard()) socket.reconnect();
+  startEnableHttpTimer(sound: RecordedSound, delay = FALLBACK_DELAY_MS): void {
+    this.#uploadFallback.schedule(sound, delay);
   }
 
   // What comes from outside
@@ -610,21 +552,13 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       this.handleProcessMode(audioId, isSearching ? SEARCHING : THINKING);
     }
 
-    const clips = message.received_audio_chunk_count;
-    if (clips && audioId && userOverTime) this.#handleLastClip(clips.index, userOverTime);
+    const clipNumber = message.received_audio_chunk_count?.index;
+    const isLastClip = clipNumber === this.chunkHandler.state.audioSentFiles.length;
+    if (isLastClip && audioId && userOverTime) this.#uploadFallback.handleLastClipReceived();
 
     const { debug_info } = message;
     if (debug_info) this.#addToRow(debug_info.audio_id, { debug_info });
   };
-
-  /** The server has everything, soon after the stop: the text will come by the socket. */
-  #handleLastClip(index: number | undefined, userOverTime: number): void {
-    if (index !== this.chunkHandler.state.audioSentFiles.length) return;
-    if (performance.now() - this.#stoppedAt > FALLBACK_TIME) return;
-    clearTimeout(this.#enableHttpTimer);
-    this.#enableHttpTimer = undefined;
-    this.#log("clear http fallback", { userOverTime, receivedLastChunkTime: Date.now() });
-  }
 
   readonly handleWebSocketError = (error: WebSocketErrorInfo): void => {
     const isAllSent = this.#isSocketAsked && this.webSocketService.getMessageQueue().length === 0;

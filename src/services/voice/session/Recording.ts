@@ -12,6 +12,8 @@ import type { VoiceHistoryValues } from "../../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../history/voiceHistoryService";
 
 export interface RecordingEnd extends FinishedRecording {
+  /** When it was ended, by `performance.now()`. */
+  stoppedAt: number;
   isTooShort: boolean;
   /** Otherwise its last words are in no clip, and not all of them in the whole recording. */
   isComplete: boolean;
@@ -94,6 +96,7 @@ export class Recording {
   }
 
   async #endAtRecorder(): Promise<RecordingEnd> {
+    const stoppedAt = performance.now();
     // The microphone stays open until the recorder has responded.
     const stop = () => microphoneRecorderService.stopRecording();
     const { success, code, data, cutOffBy } = await insist(stop);
@@ -107,6 +110,7 @@ export class Recording {
       wavFilePath,
       ...data,
       audio_time: length,
+      stoppedAt,
       isTooShort: length <= SHORTEST_RECORDING,
       isComplete: data.audio_time > 0 && length > data.audio_time - TOLERANCE,
       trouble,

@@ -150,11 +150,6 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     return this.getReadyState() === TalvoranWebSocketReadyStateEnum.OPEN;
   }
 
-  /** Whether the server has acknowledged every clip that it was sent. */
-  isHeard(): boolean {
-    return this.isConnected() && this.#sendingAudioChunksCount === 0;
-  }
-
   isConnecting(): boolean {
     return (
       this.#isEstablishing || this.getReadyState() === TalvoranWebSocketReadyStateEnum.CONNECTING
@@ -341,6 +336,15 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   replaceSilentConnection(): void {
     const connection = this.#connection;
     if (connection && Date.now() - connection.lastMessageTime > MAX_SILENCE_MS) this.reconnect();
+  }
+
+  /**
+   * Replaces the connection if the server hasn't received all clips of this recording. Devices
+   * notice a dead connection only after minutes, and each dictation would wait for it.
+   */
+  replaceDeadConnection(sessionId: string): void {
+    const isAlive = this.isConnected() && this.#sendingAudioChunksCount === 0;
+    if (sessionId === this.#sessionId && !isAlive) this.reconnect();
   }
 
   reconnect(): void {

@@ -1,0 +1,130 @@
+import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
+import { reportFailure } from "../../../foundation/errorReporting";
+import type { AudioRecordingFiles } from "../../../foundation/native/QVAudioRecorderModule";
+import type { ImportantNotification } from "../../../foundation/native/stored/ImportantNotification";
+import {
+  type VoiceRecorderErrorTypeEnum,
+  VoiceRecorderStatusEnum,
+} from "../../../foundation/native/stored/voiceEnums";
+import { runBeside } from "../../../foundation/tasks/runBeside";
+import { t } from "../../../i18n/i18n";
+import { networkInfoService } from "../../api/networkInfoService";
+import { debugFileService } from "../../debugLog/debugFileService";
+import { voiceHistoryService } from "../../history/voiceHistoryService";
+import {
+  type VoiceRetryFailure,
+  type VoiceRetryResult,
+  voiceRetryService,
+} from "../../history/voiceRetryService";
+import type { Dictation } from "../dictation";
+import type { TalvoranWebSocketService } from "../socket/TalvoranWebSocketService";
+import type { RecordingEnd } from "./Recording";
+
+const { PROCESSING } = VoiceRecorderStatusEnum;
+
+/** How long the socket may take for the text before the recording is uploaded. */
+export const FALLBACK_DELAY_MS = 3000;
+
+/** The files of a recording; with empty paths, its history row says where they are. */
+export type RecordedSound = AudioRecordingFiles &
+  Partial<Pick<RecordingEnd, "audio_time" | "stoppedAt">>;
+
+/** What learns of the result. */
+interface Session {
+  readonly state: Dictation;
+  handleRefineSuccess(audioId: string, text: string, debugInfo?: Record<string, unknown>): void;
+  handleRefineError(
+    audioId: string,
+    errorType: VoiceRecorderErrorTypeEnum,
+    code: number,
+    message: string,
+  ): void;
+  handleImportantNotification(notification: ImportantNotification): void;
+}
+
+interface UploadRequest {
+  audioId: string;
+  sound: RecordedSound;
+  userOverTime?: number;
+  /** The socket had time before it, and may still deliver the text. */
+  isDelayed: boolean;
+}
+
+/** Uploads a whole recording when the socket has lost it, or takes too long for its text. */
+export class UploadFallback {
+  #timer?: ReturnType<typeof setTimeout>;
+  #stoppedAt = 0;
+  /** The number of the latest upload: a failure of an earlier one is stale. */
+  #latest = 0;
+
+  constructor(
+    private readonly session: Session,
+    private readonly socket: TalvoranWebSocketService,
+  ) {}
+
+  /** Uploads the recording of the current dictation after the delay, unless `cancelTimer` is called. */
+  schedule(sound: RecordedSound, delay: number): void {
+    this.cancelTimer();
+    const { audioId, userOverTime } = this.session.state;
+    if (!audioId) return;
+    this.#stoppedAt = sound.stoppedAt ?? 0;
+    const request = { audioId, sound, userOverTime, isDelayed: delay > 0 };
+    this.#timer = setTimeout(() => runBeside(this.#upload(request)), delay);
+  }
+
+  cancelTimer(): void {
+    clearTimeout(this.#timer);
+  }
+
+  /** The server has received every clip. If that is soon after the stop, the socket will bring the text. */
+  handleLastClipReceived(): void {
+    if (performance.now() - this.#stoppedAt > FALLBACK_DELAY_MS) return;
+    this.cancelTimer();
+    const { userOverTime } = this.session.state;
+    const content = { userOverTime, receivedLastChunkTime: Date.now() };
+    const type = "VoiceRecorderService: clear http fallback";
+    runBeside(debugFileService.saveLog({ type, content }));
+  }
+
+  async #upload(request: UploadRequest): Promise<void> {
+    const { audioId } = request;
+    if (this.session.state.audioId !== audioId) return;
+    const number = ++this.#latest;
+    const result = await send(request);
+    if (result.success) {
+      this.socket.replaceDeadConnection(audioId);
+      // After a failure, too: the history keeps the text.
+      const { refinedText, debug } = result;
+      this.session.handleRefineSuccess(audioId, refinedText, { debug });
+    } else if (number === this.#latest) this.#handleFailure(request, result);
+  }
+
+  #handleFailure({ audioId, isDelayed }: UploadRequest, failure: VoiceRetryFailure): void {
+    const { state } = this.session;
+    if (state.audioId !== audioId || state.status !== PROCESSING) return;
+    if (isDelayed && this.socket.sessionId && this.socket.isConnected()) return;
+    const { errorType, errorDetails, importantNotification } = failure;
+    const message = networkInfoService.isNetworkConnected
+      ? errorDetails.message || t(ERROR_MESSAGES.TRANSCRIPT_FAILED)
+      : t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
+    this.session.handleRefineError(audioId, errorType, errorDetails.code || -1, message);
+    if (importantNotification) this.session.handleImportantNotification(importantNotification);
+  }
+}
+
+async function send({ audioId, sound, userOverTime }: UploadRequest): Promise<VoiceRetryResult> {
+  const row = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
+    reportFailure("[UploadFallback] The history can't be read:", error);
+    return null;
+  });
+  return voiceRetryService.retryByHistoryItem(row, {
+    oggFilePath: sound.oggFilePath,
+    wavFilePath: sound.wavFilePath,
+    duration: sound.audio_time,
+    updateHistory: false,
+    buildFormData(form) {
+      if (userOverTime) form.append("user_over_time", String(userOverTime));
+      return form;
+    },
+  });
+}
