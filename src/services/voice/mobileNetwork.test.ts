@@ -1,3 +1,4 @@
+import { appendFileSync } from "node:fs";
 import { afterEach, expect, it, vi } from "vitest";
 import { finish, pass } from "../../../phone/testing/fakeTime";
 import { MobileNetwork } from "./testing/MobileNetwork";
@@ -18,6 +19,8 @@ async function open() {
   vi.useFakeTimers({ now: Date.now() });
   return { ...app, network };
 }
+
+type App = Awaited<ReturnType<typeof open>>;
 
 it.each<[string, (milliseconds: number) => unknown]>([
   ["idle", pass],
@@ -50,4 +53,34 @@ it("tries to connect once for a recording while the server is down", async () =>
     await vi.waitFor(() => expect(session.webSocketService.isConnecting()).toBe(false));
   }
   expect(network.opened.length - before).toBe(1);
+});
+
+/** Much more than the buffers of a connection take. */
+const LONG_RECORDING_BYTES = 20_000_000;
+
+it.each<[string, (app: App) => unknown]>([
+  ["its text arrives over the socket", () => {}],
+  ["it is cancelled", ({ session }) => session.cancelRecording()],
+  ["the keyboard is closed", ({ session }) => session.leave()],
+])("stops uploading a recording when %s", async (_, end) => {
+  const app = await open();
+  const { session, network, answer, voiceHistoryService } = app;
+  answer({ at: "clip", silent: true });
+  answer({ text: "Streamed.", delay: 1000 });
+  await finish(session.startRecording());
+  await pass(1000);
+  await finish(session.stopRecording());
+  const path = voiceHistoryService.lastHistory?.audio_local_path ?? "";
+  appendFileSync(path, Buffer.alloc(LONG_RECORDING_BYTES));
+  network.isStalled = true;
+  const before = network.opened.length;
+  await pass(3000);
+  await vi.waitFor(() => expect(network.opened.length).toBeGreaterThan(before));
+  const upload = network.opened[before];
+
+  await finish(Promise.resolve(end(app)));
+  await vi.waitFor(() => expect(session.state.status).not.toBe("processing"), 10_000);
+  network.resume();
+  await vi.waitFor(() => expect(upload?.destroyed).toBe(true), 10_000);
+  expect(upload?.bytesRead).toBeLessThan(LONG_RECORDING_BYTES);
 });

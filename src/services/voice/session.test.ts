@@ -460,19 +460,22 @@ it.each([
   expect(app.uploads()).toBe(0);
 });
 
-it("a second try does not end with the first", async () => {
+it.each<[string, Partial<Rule>, string]>([
+  ["brings the text of", { text: "First." }, "First."],
+  ["sends the recording once more after a failure of", { status: 500 }, "Second."],
+])("a second try %s the upload that still runs", async (_, first, text) => {
   const app = await open();
   const upload = { path: "/ai/voice_flow", at: undefined };
   app.answer({ at: "clip", silent: true });
   app.answer({ silent: true });
-  app.answer({ ...upload, delay: 200, status: 500 });
-  app.answer({ ...upload, delay: 400, text: "Here it is." });
+  app.answer({ ...upload, delay: 500, ...first });
+  app.answer({ ...upload, text: "Second." });
   const { audioId } = await dictate(app);
   await pass(3100);
   app.session.handleRefineError(audioId, FAILED, 1, "No");
   await finish(app.session.retryProcessing());
-  await vi.waitFor(() => expect(app.session.state.refinedText).toBe("Here it is."), 3000);
-  expect(app.uploads()).toBe(2);
+  await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 3000);
+  expect(app.session.state.refinedText).toBe(text);
 });
 
 it("says so when the history cannot be read for a second try", async () => {

@@ -210,10 +210,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const isOpen = this.state.status === RECORDING || this.state.status === PROCESSING;
     this.#end("dropped");
     this.#recording = null;
-    if (recording && (isOpen || recording.isSecret)) tellAfter(recording.writeLeft());
+    if (recording && (isOpen || recording.isSecret)) tellAfter(this.#writeLeft(recording));
     await Promise.all([this.#lastStart, recording?.end()]);
     await this.closeMicrophone();
     await voiceHistoryService.settleLast();
+  }
+
+  async #writeLeft(recording: Recording): Promise<void> {
+    const status = await recording.writeLeft();
+    if (status === "dismissed") this.#uploadFallback.cancelUpload(recording.audioId);
   }
 
   /** The field that the dictation is for has become a password field: nothing of it may be kept. */
@@ -458,12 +463,13 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** Puts everything of the dictation to rest. The table says what is left of it. */
   #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): boolean {
-    const { status: before } = this.state;
+    const { audioId, status: before } = this.state;
     const { rests, row: status } = endingOf(name);
     if (!this.#tell(name, change)) return false;
     const recording = this.#recording;
     this.clearTimers();
     this.webSocketService.resetState();
+    if (status === "dismissed") this.#uploadFallback.cancelUpload(audioId);
     if (rests) this.startResetStateTimer();
     if (status !== undefined) tellAfter(this.#writeRow({ ...row, status }));
     // The outcome was there while the microphone still ran.
@@ -607,6 +613,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   handleRefineSuccess(audioId: string, text: string, debugInfo?: Record<string, unknown>): void {
     if (!audioId) return;
+    this.#uploadFallback.cancelUpload(audioId);
     const { sessionMode, processMode, refinedText: known } = this.state;
     const refinedText = textOf(sessionMode, text);
     const debug = debugInfo && { debug_info: debugInfo };

@@ -8,7 +8,7 @@ import {
   type FinishedRecording,
   microphoneRecorderService,
 } from "../../audio/microphoneRecorderService";
-import type { VoiceHistoryValues } from "../../history/VoiceHistoryModel";
+import type { VoiceHistoryStatus, VoiceHistoryValues } from "../../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../../history/voiceHistoryService";
 
 export interface RecordingEnd extends FinishedRecording {
@@ -90,9 +90,11 @@ export class Recording {
   }
 
   /** Its keyboard has gone. What a call has cut off was not given up: it waits to be sent again. */
-  async writeLeft(): Promise<void> {
+  async writeLeft(): Promise<VoiceHistoryStatus> {
     const isCutOff = (await this.end()).trouble !== undefined && !this.isSecret;
-    await this.writeRow({ status: isCutOff ? "error" : "dismissed" });
+    const status = isCutOff ? "error" : "dismissed";
+    await this.writeRow({ status });
+    return status;
   }
 
   async #endAtRecorder(): Promise<RecordingEnd> {

@@ -50,12 +50,18 @@ interface UploadRequest {
   isDelayed: boolean;
 }
 
+interface Upload {
+  abortController: AbortController;
+  /** What the user has requested with "Retry" while this one runs. It starts if this one fails. */
+  next?: UploadRequest;
+}
+
 /** Uploads a whole recording when the socket has lost it, or takes too long for its text. */
 export class UploadFallback {
   #timer?: ReturnType<typeof setTimeout>;
   #stoppedAt = 0;
-  /** The number of the latest upload: a failure of an earlier one is stale. */
-  #latest = 0;
+  /** Those that run, by audio id. Two of one recording would slow each other down. */
+  readonly #uploads = new Map<string, Upload>();
 
   constructor(
     private readonly session: Session,
@@ -86,22 +92,38 @@ export class UploadFallback {
     runBeside(debugFileService.saveLog({ type, content }));
   }
 
+  /** Ends an upload whose text isn't needed any more: its rest would only cost data. */
+  cancelUpload(audioId: string): void {
+    this.#uploads.get(audioId)?.abortController.abort();
+  }
+
   async #upload(request: UploadRequest): Promise<void> {
     const { audioId } = request;
-    if (this.session.state.audioId !== audioId) return;
-    const number = ++this.#latest;
-    const result = await send(request);
+    if (!this.#isAwaited(audioId)) return;
+    const running = this.#uploads.get(audioId);
+    if (running) {
+      running.next = request;
+      return;
+    }
+    const upload: Upload = { abortController: new AbortController() };
+    this.#uploads.set(audioId, upload);
+    const result = await send(request, upload.abortController);
+    this.#uploads.delete(audioId);
     if (result.success) {
       this.socket.replaceDeadConnection(audioId);
       // After a failure, too: the history keeps the text.
       const { refinedText, debug } = result;
       this.session.handleRefineSuccess(audioId, refinedText, { debug });
-    } else if (number === this.#latest) this.#handleFailure(request, result);
+    } else if (upload.next) await this.#upload(upload.next);
+    else if (this.#isAwaited(audioId)) this.#handleFailure(request, result);
+  }
+
+  #isAwaited(audioId: string): boolean {
+    const { state } = this.session;
+    return state.audioId === audioId && state.status === PROCESSING;
   }
 
   #handleFailure({ audioId, isDelayed }: UploadRequest, failure: VoiceRetryFailure): void {
-    const { state } = this.session;
-    if (state.audioId !== audioId || state.status !== PROCESSING) return;
     if (isDelayed && this.socket.sessionId && this.socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = failure;
     const message = networkInfoService.isNetworkConnected
@@ -112,12 +134,16 @@ export class UploadFallback {
   }
 }
 
-async function send({ audioId, sound, userOverTime }: UploadRequest): Promise<VoiceRetryResult> {
+async function send(
+  { audioId, sound, userOverTime }: UploadRequest,
+  abortController: AbortController,
+): Promise<VoiceRetryResult> {
   const row = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
     reportFailure("[UploadFallback] The history can't be read:", error);
     return null;
   });
   return voiceRetryService.retryByHistoryItem(row, {
+    abortController,
     oggFilePath: sound.oggFilePath,
     wavFilePath: sound.wavFilePath,
     duration: sound.audio_time,
