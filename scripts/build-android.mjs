@@ -5,6 +5,7 @@ import { mkdirSync, readFileSync, rmSync, statSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import Metro from "metro";
+import { checkBuildValues } from "./android/checkBuildValues.mjs";
 import { checkResources, copyResources, writeKeepList } from "./android/resources.mjs";
 import { compareOnPhone, startOnPhone } from "./onPhone/startOnPhone.mjs";
 
@@ -22,6 +23,7 @@ const hermesc = join(
 );
 
 process.env.NODE_ENV = "production";
+await step("Checking the build values", checkBuildValues);
 rmSync(".build/android", { recursive: true, force: true });
 for (const folder of [BUNDLES, SCRIPTS]) mkdirSync(folder, { recursive: true });
 

@@ -1,2 +1,5 @@
-declare function buildValues(): Record<string, string>;
+declare function buildValues(
+  file?: string,
+  environment?: Record<string, string | undefined>,
+): Record<string, string>;
 export = buildValues;

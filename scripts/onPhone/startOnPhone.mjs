@@ -45,7 +45,10 @@ function runOnPhone(script, before = "", then = "") {
   return execFileSync(engine(), ["-w", "-Xmicrotask-queue", file], options);
 }
 
-/** Installs the engine by itself, since it is large and only this build needs it. Its lock file has its checksum. */
+/**
+ * Installs the engine by itself, since it is large and only this build needs it. Its lock
+ * file has the checksum.
+ */
 function engine() {
   const path = join(FOLDER, "node_modules/hermes-engine-cli", SYSTEMS[process.platform]);
   const installed = join(FOLDER, "package-lock.json");

@@ -1,0 +1,19 @@
+import buildValues from "../build-values.cjs";
+
+const HOST_OR_KEY = /_(HOST|URL|KEY)$/;
+
+/** Throws if a production build would use a host or key that is meant for development. */
+export function checkBuildValues() {
+  const values = buildValues();
+  // The apps, too, take a build without this value for a production build.
+  if ((values.BUILD_ENV || "prod") !== "prod") return;
+  const development = buildValues("development.env", {});
+  const missing = Object.entries(development)
+    .filter(([name, value]) => HOST_OR_KEY.test(name) && value !== "")
+    .filter(([name, value]) => !values[name] || values[name] === value)
+    .map(([name]) => name);
+  if (missing.length === 0) return;
+  throw new Error(
+    `A production build needs its own ${missing.join(", ")}. Set each in the environment to another value than in development.env.`,
+  );
+}
