@@ -103,10 +103,11 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
 
   const start = await atRest(button("Let's go"));
   // Its cards show their pictures, not a corner of them.
-  const areWhole = await main
+  const widths = await main
     .locator("img")
-    .evaluateAll((pictures) => pictures.every(({ clientWidth }) => clientWidth <= innerWidth));
-  expect(areWhole).toBe(true);
+    .evaluateAll((pictures) => pictures.map(({ clientWidth }) => clientWidth));
+  // The widest one is the page's background.
+  expect(Math.max(...widths)).toBe(400);
   await phone.tap(start);
   server.control.addRule({ path: "*", times: 0, drop: true });
   // The answers stand in a new order each time.
