@@ -198,6 +198,18 @@ it.each([
   expect(phone.errors).toEqual([]);
 });
 
+it("says the words for what is composed, and which one the space bar selects", async () => {
+  const phone = await openPhone();
+  await phone.showKeyboard("zh-CN:pinyin_full");
+  const keyboard = await ScreenReader.of(phone, "keyboard");
+  for (const letter of "nihao") await keyboard.press(letter);
+  await expect.poll(async () => (await keyboard.announcements()).at(-1)).toMatch(/^你好, /);
+  const selected = phone.keyboard.locator('[role=button][aria-selected="true"]');
+  expect(await selected.textContent()).toBe("你好");
+  await keyboard.press("Space");
+  await expect.poll(() => phone.text()).toBe("你好");
+});
+
 it("closes the hint over Android's list of keyboards", async () => {
   const phone = await openPhone({ keyboardEnabled: false });
   const app = await ScreenReader.of(phone, "main");

@@ -5,6 +5,7 @@ import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../../shell/header/head
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { PanelToggle } from "./PanelToggle";
 import { TextCarousel } from "./TextCarousel";
+import { useCandidateAnnouncement } from "./useCandidateAnnouncement";
 
 /** In place of the header: what is being composed, and the words for it. */
 export function InputMethodToolbar() {
@@ -12,6 +13,8 @@ export function InputMethodToolbar() {
   const { behaviors } = useInputMethodInfoState((state) => state.method);
   const candidates = useInputMethodEngineState((state) => state.candidates);
   const input = useInputMethodEngineState((state) => state.input);
+  // Other keyboards type what stands on their keys, and only suggest words.
+  useCandidateAnnouncement(behaviors.spaceSelectsFirstCandidate ? candidates : []);
   const preedit = useInputMethodEngineState(({ isComposing, composition }) =>
     isComposing ? composition.preedit : "",
   );

@@ -98,6 +98,7 @@ const CarouselItem = memo(function CarouselItem(props: ItemProps) {
   return (
     <KeyboardPressable
       role="button"
+      aria-selected={isMarked}
       {...offer}
       style={({ pressed }) => [styles.item, isCompact && styles.compact, pressed && styles.pressed]}
     >

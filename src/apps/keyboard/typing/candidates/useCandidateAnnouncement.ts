@@ -1,0 +1,21 @@
+import { useEffect } from "react";
+import { AccessibilityInfo } from "react-native";
+import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
+import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+
+/** The rest can be found on the screen. */
+const MAX_ANNOUNCED = 3;
+
+/** Has a screen reader say the first candidates whenever they change. */
+export function useCandidateAnnouncement(candidates: InputMethodCandidate[]): void {
+  const isScreenReaderOn = useAccessibilityState((state) => state.isScreenReaderOn);
+  const text = isScreenReaderOn
+    ? candidates
+        .slice(0, MAX_ANNOUNCED)
+        .map((candidate) => candidate.text)
+        .join(", ")
+    : "";
+  useEffect(() => {
+    if (text) AccessibilityInfo.announceForAccessibility(text);
+  }, [text]);
+}
