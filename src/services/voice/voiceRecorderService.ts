@@ -9,16 +9,15 @@ import type {
   AudioRecordingStopResult,
 } from "../../foundation/native/QVAudioRecorderModule";
 import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
-import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
 import {
-  VoiceProcessModeEnum,
+  type VoiceProcessModeEnum,
   VoiceRecorderErrorTypeEnum,
   VoiceRecorderPolicyEnum,
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
-import { TalvoranWebSocketServerErrorCodeEnum, VOICE_SOCKET_PATH } from "../../foundation/protocol";
+import { VOICE_SOCKET_PATH } from "../../foundation/protocol";
 import { insist } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
@@ -31,7 +30,6 @@ import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../history/voiceHistoryService";
 import { currentAuth, onPersonChange, untilPersonChanges } from "../person/personChanges";
 import { readUserInfo } from "../person/userInfo";
-import type { AudioContextRecord } from "./audioContextRecord";
 import { audioContextService } from "./audioContextService";
 import {
   ask,
@@ -52,11 +50,12 @@ import {
   audioStartupLatency,
   endMessageOf,
   modeMessageOf,
+  refreshQueuedMessages,
   startMessageOf,
 } from "./session/recordingMessages";
+import { ServerMessageHandler } from "./session/ServerMessageHandler";
 import { findRefusal, gatherStartFacts, type Refusal, type StartFacts } from "./session/startFacts";
 import { FALLBACK_DELAY_MS, type RecordedSound, UploadFallback } from "./session/UploadFallback";
-import { POOR_CONNECTION_CLOSE_CODES } from "./socket/closeReasons";
 import {
   TalvoranWebSocketService,
   type WebSocketErrorInfo,
@@ -67,7 +66,7 @@ import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
 import { tellAfter, untilOutcomeKept } from "./voiceRecorderStore";
 
 const { STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
-const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR, WEBSOCKET_ERROR } =
+const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR } =
   VoiceRecorderErrorTypeEnum;
 
 const RECORDING_LIMIT_TIME = 9 * TIME_UNITS.MINUTE;
@@ -87,10 +86,10 @@ interface VoiceRecorderEvents {
 }
 
 /**
- * Does what a dictation needs: from the start of the microphone over the clips on
- * the socket to the refined text, with an upload of the whole recording where the
- * socket fails. How far it is stands in dictation.ts. Work for another id than the
- * one there has been overtaken, and leaves nothing behind.
+ * Runs a dictation: opens the microphone, sends the clips over the socket and receives the
+ * refined text. Where the socket fails, the whole recording is uploaded. The sections follow a
+ * dictation from its start to its text. Its state is in dictation.ts: work for another `audioId`
+ * than the one there is stale, and changes nothing.
  */
 export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   readonly webSocketService = new TalvoranWebSocketService({ apiPath: VOICE_SOCKET_PATH });
@@ -106,7 +105,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       }),
   });
   readonly chunkHandler = new VoiceRecorderChunkHandler(this, this.webSocketService);
-  readonly #uploadFallback = new UploadFallback(this, this.webSocketService);
+  readonly #uploadFallback = new UploadFallback(this);
+  readonly #serverMessages = new ServerMessageHandler(this, this.#uploadFallback);
   readonly #recorderWatch = new RecorderWatch(() => runBeside(this.#finish()));
 
   #subscriptions: Subscription[] = [];
@@ -118,8 +118,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #recording: Recording | null = null;
   /** The names of those that were said into a password field. */
   readonly #secrets: string[] = [];
-  /** The text is awaited on the socket, which has all of the recording. */
-  #isSocketAsked = false;
   /** The last start with all that it had to take back. */
   #lastStart: Promise<unknown> = Promise.resolve();
 
@@ -129,125 +127,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     return now.isTold ? NO_DICTATION : now;
   }
 
-  #tell(name: StepName, change?: DictationChange): boolean {
-    return dictate(name, this.state.audioId, change);
-  }
-
-  // Life of the service
-
-  initialize(): void {
-    this.clearTimers();
-    this.initListeners();
-    runBeside(this.#connect());
-  }
-
-  async #connect(): Promise<void> {
-    const isSamePerson = untilPersonChanges();
-    const auth = (await insist(readUserInfo))?.auth;
-    // Whoever has left meanwhile must not speak again.
-    if (isSamePerson()) this.#takeCredential(auth);
-    await this.webSocketService.connect();
-  }
-
-  #takeCredential(auth?: AuthInfo | null): void {
-    this.webSocketService.updateUserToken({
-      userId: auth?.user_id ?? "",
-      token: auth?.refresh_token ?? "",
-    });
-  }
-
-  /** What the last person has said is in their history, and nowhere else. */
-  async changePerson(): Promise<void> {
-    const isCancelled = this.cancelRecording();
-    this.#end("dropped");
-    this.#takeCredential(currentAuth());
-    await isCancelled;
-  }
-
-  /** With `closeSocket` false the connection outlives the listening. */
-  destroy(closeSocket = true): void {
-    if (this.state.status === STARTING) this.#end("dropped");
-    this.clearTimers();
-    this.clearListeners();
-    if (closeSocket) this.webSocketService.cleanup();
-    else this.webSocketService.resetState();
-  }
-
-  initListeners(): void {
-    this.clearListeners();
-    const socket = this.webSocketService;
-    const recorder = microphoneRecorderService;
-    this.#subscriptions = [
-      socket.addListener("onReceiveMessage", this.handleWebSocketReceiveMessage),
-      socket.addListener("onImportantNotification", this.handleImportantNotification),
-      socket.addListener("onError", this.handleWebSocketError),
-      socket.addListener("onLog", this.handleWebSocketLog),
-      recorder.addListener("onAudioException", this.handleAudioException),
-      recorder.addListener("onAudioSilenceDetected", this.handleAudioSilenceDetected),
-      recorder.addListener("onAudioRipplesData", this.handleAudioRipplesData),
-    ];
-  }
-
-  clearListeners(): void {
-    for (const subscription of this.#subscriptions) subscription.remove();
-    this.#subscriptions = [];
-  }
-
-  async startService(): Promise<void> {
-    this.#log("startService");
-    await microphoneRecorderService.startService();
-  }
-
-  async stopService(): Promise<void> {
-    this.#log("stopService");
-    await this.cancelRecording();
-    await this.closeMicrophone();
-  }
-
-  /** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
-  async leave(): Promise<void> {
-    const recording = this.#recording;
-    const isOpen = this.state.status === RECORDING || this.state.status === PROCESSING;
-    this.#end("dropped");
-    this.#recording = null;
-    if (recording && (isOpen || recording.isSecret)) tellAfter(this.#writeLeft(recording));
-    await Promise.all([this.#lastStart, recording?.end()]);
-    await this.closeMicrophone();
-    await voiceHistoryService.settleLast();
-  }
-
-  async #writeLeft(recording: Recording): Promise<void> {
-    const status = await recording.writeLeft();
-    if (status === "dismissed") this.#uploadFallback.cancelUpload(recording.audioId);
-  }
-
-  /** The field that the dictation is for has become a password field: nothing of it may be kept. */
-  protectPassword(): void {
-    const { audioId, field = {} } = this.state;
-    if (!audioId || isPasswordField(field)) return;
-    this.#tell("protected", { field: { ...field, keyboardType: PASSWORD } });
-    this.#secrets.push(audioId);
-    runBeside(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
-    if (this.#recording?.audioId === audioId) runBeside(this.#recording.protect());
-  }
+  // Start
 
   /** The microphone takes longest: it opens while a start is still being decided on. */
   async openMicrophone(): Promise<void> {
     if (this.state.status === STARTING) await microphoneRecorderService.openAhead();
   }
-
-  /** Unless a newer recording has it by now, or is about to. */
-  async closeMicrophone(): Promise<void> {
-    const { status } = this.state;
-    if (status !== STARTING && status !== RECORDING) await microphoneRecorderService.stopService();
-  }
-
-  /** Only the main app keeps it open between recordings. */
-  #restMicrophone(): void {
-    if (isKeyboardApp()) runBeside(this.closeMicrophone());
-  }
-
-  // Start
 
   /** False when the start is refused or given up, or when there is a recording already. */
   async startRecording(): Promise<false | undefined> {
@@ -326,7 +211,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const recording = new Recording(audioId, native, isPasswordField(field));
     this.#recording = recording;
     if (recording.isSecret) this.#secrets.push(audioId);
-    this.#isSocketAsked = false;
     socket.updateSessionId(audioId);
     socket.setMessageSendEnabled(context.voiceRecorderPolicy !== VoiceRecorderPolicyEnum.OFFLINE);
     const startMessage = startMessageOf(audioId, native, facts);
@@ -342,40 +226,31 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#recorderWatch.start();
   }
 
-  // Held sending: the selected text of a rewrite may become known only after the start
+  // Recording
 
-  async enableSending(): Promise<void> {
-    this.#log("enableSending");
-    const { audioId } = this.state;
-    const context = (await readKeyboardInputContext()) ?? {};
-    const audioContext = await audioContextService.getAudioContext();
-    if (audioId && this.state.audioId === audioId) {
-      this.#addToRow(audioId, { audio_context: audioContext });
-      this.#refreshQueuedStart(audioId, context, audioContext);
-    }
-    this.webSocketService.setMessageSendEnabled(true);
-    runBeside(this.webSocketService.processMessageQueue());
-  }
+  readonly handleAudioRipplesData = (audioRipplesData: number[]): void => {
+    this.#recorderWatch.hear();
+    this.#tell("listened", { audioRipplesData });
+  };
 
-  disableSending(): void {
-    this.#log("disableSending");
-    this.webSocketService.setMessageSendEnabled(false);
-  }
+  readonly handleAudioSilenceDetected = (): void => {
+    const message = t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED);
+    this.#end("silent", { errorType: AUDIO_FAILED, errorDetails: { code: -1, message } });
+  };
 
-  #refreshQueuedStart(
-    audioId: string,
-    context: KeyboardInputContext,
-    audioContext: AudioContextRecord,
-  ): void {
-    const messages = this.webSocketService
-      .getMessageQueue()
-      .flatMap(({ sessionId, message }) => (sessionId === audioId && message ? [message] : []));
-    const start = messages.find((message) => message.type === "start_audio");
-    if (start) start.audio_context = audioContext;
-    const mode = messages.find((message) => message.type === "set_mode_config");
-    if (mode && context.voiceSessionMode === VoiceSessionModeEnum.COMMAND) {
-      mode.parameters = { selected_text: context.selectedText };
-    }
+  /** Another app or a call may take the microphone; what was recorded until then counts. */
+  readonly handleAudioException = async ({ params }: AudioExceptionEvent): Promise<void> => {
+    if (params.data || params.status === "idle") await this.#finish();
+  };
+
+  /** The field that the dictation is for has become a password field: nothing of it may be kept. */
+  protectPassword(): void {
+    const { audioId, field = {} } = this.state;
+    if (!audioId || isPasswordField(field)) return;
+    this.#tell("protected", { field: { ...field, keyboardType: PASSWORD } });
+    this.#secrets.push(audioId);
+    runBeside(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
+    if (this.#recording?.audioId === audioId) runBeside(this.#recording.protect());
   }
 
   // Stop
@@ -431,7 +306,6 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const isLagging = socket.sendingAudioChunksCount > MOST_CLIPS_UNDER_WAY;
     this.startEnableHttpTimer(end, isLagging ? 0 : FALLBACK_DELAY_MS);
     socket.sendMessage(recording.audioId, endMessageOf(this.state, end));
-    this.#isSocketAsked = true;
   }
 
   /** After the recorder's end, and after its last words have been sent: they do not wait for it. */
@@ -448,62 +322,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#restMicrophone();
   }
 
-  /** How long the microphone kept the user waiting, as far as it can be told. */
-  getAudioStartupLatencyFields(native: Partial<AudioRecordingStopResult>) {
-    return audioStartupLatency(this.state, native);
-  }
+  // Text
 
-  async cancelRecording(): Promise<true> {
-    this.#log("cancelRecording");
-    this.#end(this.state.status === STARTING ? "dropped" : "cancelled");
-    // Until then the microphone is its own.
-    await Promise.all([this.#lastStart, this.#recording?.end()]);
-    return true;
-  }
-
-  /** Puts everything of the dictation to rest. The table says what is left of it. */
-  #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): boolean {
-    const { audioId, status: before } = this.state;
-    const { rests, row: status } = endingOf(name);
-    if (!this.#tell(name, change)) return false;
-    const recording = this.#recording;
-    this.clearTimers();
-    this.webSocketService.resetState();
-    if (status === "dismissed") this.#uploadFallback.cancelUpload(audioId);
-    if (rests) this.startResetStateTimer();
-    if (status !== undefined) tellAfter(this.#writeRow({ ...row, status }));
-    // The outcome was there while the microphone still ran.
-    if (before === RECORDING && recording) runBeside(this.#tidyUp(recording));
-    return true;
-  }
-
-  /** Sends the last recording again, whole, unless its text is there and no field has taken it. */
-  async retryProcessing(): Promise<void> {
-    this.#log("retryProcessing");
-    const { refinedText } = this.state;
-    if (refinedText) {
-      this.#end("writtenAgain", { refinedText });
-      return;
-    }
-    if (!this.#tell("retried")) return;
-    this.clearTimers();
-    this.webSocketService.resetState();
-    this.#isSocketAsked = false;
-    this.startEnableHttpTimer({ oggFilePath: "", wavFilePath: "" }, 0);
-  }
-
-  // Timers
-
-  /** Stops everything that runs on a clock. */
-  clearTimers(): void {
-    clearTimeout(this.#refiningTimer);
-    clearTimeout(this.#resetStateTimer);
-    this.#refiningTimer = undefined;
-    this.#resetStateTimer = undefined;
-    this.#uploadFallback.cancelTimer();
-    this.timeLimiter.stopLimit();
-    this.chunkHandler.stopHandle();
-    this.#recorderWatch.stop();
+  /** Uploads the whole recording after the delay, unless the socket has been quicker. */
+  startEnableHttpTimer(sound: RecordedSound, delay = FALLBACK_DELAY_MS): void {
+    this.#uploadFallback.schedule(sound, delay);
   }
 
   startRefiningTimer(): void {
@@ -516,95 +339,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     }, REFINING_TIME);
   }
 
-  startResetStateTimer(): void {
-    clearTimeout(this.#resetStateTimer);
-    this.#resetStateTimer = setTimeout(() => {
-      this.#tell("rested");
-      runBeside(voiceHistoryService.settleLast());
-    }, OUTCOME_TIME);
-  }
-
-  /** Uploads the whole recording after the delay, unless the socket has been quicker. */
-  startEnableHttpTimer(sound: RecordedSound, delay = FALLBACK_DELAY_MS): void {
-    this.#uploadFallback.schedule(sound, delay);
-  }
-
-  // What comes from outside
-
   readonly handleWebSocketReceiveMessage = (message: ServerVoiceMessage): void => {
     this.emit("onWebSocketReceiveMessage", message);
-    const result =
-      message.refine_completed ??
-      message.refine_selected_text ??
-      message.audio_processing_completed;
-    if (result) this.handleRefineSuccess(result.audio_id, result.refined_text);
-
-    const failure =
-      message.error ??
-      message.transcription_error ??
-      message.refine_error ??
-      message.refine_selected_text_error ??
-      message.audio_processing_error;
-    const { audioId = "", userOverTime } = this.state;
-    if (failure && (!failure.audio_id || failure.audio_id === audioId)) {
-      const code = failure.code || TalvoranWebSocketServerErrorCodeEnum.UNKNOWN_ERROR;
-      const text = failure.detail || t(ERROR_MESSAGES.TRANSCRIPT_FAILED);
-      this.handleRefineError(audioId, WEBSOCKET_ERROR, code, text);
-    }
-
-    if (message.process_mode && audioId && userOverTime) {
-      const isSearching = message.process_mode.web_access === true;
-      const { SEARCHING, THINKING } = VoiceProcessModeEnum;
-      this.handleProcessMode(audioId, isSearching ? SEARCHING : THINKING);
-    }
-
-    const clipNumber = message.received_audio_chunk_count?.index;
-    const isLastClip = clipNumber === this.chunkHandler.state.audioSentFiles.length;
-    if (isLastClip && audioId && userOverTime) this.#uploadFallback.handleLastClipReceived();
-
+    this.#serverMessages.handleMessage(message);
     const { debug_info } = message;
     if (debug_info) this.#addToRow(debug_info.audio_id, { debug_info });
-  };
-
-  readonly handleWebSocketError = (error: WebSocketErrorInfo): void => {
-    const isAllSent = this.#isSocketAsked && this.webSocketService.getMessageQueue().length === 0;
-    this.webSocketService.resetState();
-    const { audioId, status } = this.state;
-    if (!audioId) return;
-    // Until everything has been sent there is another way: the recording is uploaded whole.
-    if (!(status === PROCESSING && isAllSent) && !error.needStop) return;
-    const { UNKNOWN_ERROR: NO_SERVER_CODE } = TalvoranWebSocketServerErrorCodeEnum;
-    const failed = t(ERROR_MESSAGES.TRANSCRIPT_FAILED);
-    if (error.serverCode && error.serverCode !== NO_SERVER_CODE) {
-      const text = error.detail || failed;
-      this.handleRefineError(audioId, WEBSOCKET_ERROR, error.serverCode, text);
-    } else if (POOR_CONNECTION_CLOSE_CODES.includes(error.eventCode)) {
-      const text = t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
-      this.handleRefineError(audioId, WEBSOCKET_ERROR, -1, text);
-    } else {
-      this.handleRefineError(audioId, WEBSOCKET_ERROR, error.eventCode, failed);
-    }
-  };
-
-  /** Also the staff's log holds no password, however late the server answers. */
-  readonly handleWebSocketLog = (type: string, content: unknown): void => {
-    const isSecret = this.#secrets.some((audioId) => JSON.stringify(content).includes(audioId));
-    if (!isSecret) runBeside(debugFileService.saveLog({ type, content }));
-  };
-
-  /** Another app or a call may take the microphone; what was recorded until then counts. */
-  readonly handleAudioException = async ({ params }: AudioExceptionEvent): Promise<void> => {
-    if (params.data || params.status === "idle") await this.#finish();
-  };
-
-  readonly handleAudioSilenceDetected = (): void => {
-    const message = t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED);
-    this.#end("silent", { errorType: AUDIO_FAILED, errorDetails: { code: -1, message } });
-  };
-
-  readonly handleAudioRipplesData = (audioRipplesData: number[]): void => {
-    this.#recorderWatch.hear();
-    this.#tell("listened", { audioRipplesData });
   };
 
   handleProcessMode(audioId: string, processMode: VoiceProcessModeEnum): void {
@@ -636,6 +375,19 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     else await voiceHistoryService.updateHistoryByAudioId(audioId, change);
   }
 
+  /** The text is there, and the user may have it written where the caret stands by then. */
+  handleUnwritten(audioId: string, refinedText: string): void {
+    if (this.state.audioId !== audioId) return;
+    const message = t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    const errorDetails = { code: -1, message, retryable: true };
+    this.#end("unwritten", { refinedText, errorType: UNKNOWN_ERROR, errorDetails });
+  }
+
+  // Failure and retry
+
+  readonly handleWebSocketError = (error: WebSocketErrorInfo): void =>
+    this.#serverMessages.handleError(error);
+
   handleRefineError(
     audioId: string,
     errorType: VoiceRecorderErrorTypeEnum,
@@ -652,12 +404,45 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#end(retryable ? "failed" : "rejected", { errorType, errorDetails });
   }
 
-  /** The text is there, and the user may have it written where the caret stands by then. */
-  handleUnwritten(audioId: string, refinedText: string): void {
-    if (this.state.audioId !== audioId) return;
-    const message = t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
-    const errorDetails = { code: -1, message, retryable: true };
-    this.#end("unwritten", { refinedText, errorType: UNKNOWN_ERROR, errorDetails });
+  /** Sends the last recording again, whole, unless its text is there and no field has taken it. */
+  async retryProcessing(): Promise<void> {
+    this.#log("retryProcessing");
+    const { refinedText } = this.state;
+    if (refinedText) {
+      this.#end("writtenAgain", { refinedText });
+      return;
+    }
+    if (!this.#tell("retried")) return;
+    this.clearTimers();
+    this.webSocketService.resetState();
+    this.startEnableHttpTimer({ oggFilePath: "", wavFilePath: "" }, 0);
+  }
+
+  // Cancel
+
+  async cancelRecording(): Promise<true> {
+    this.#log("cancelRecording");
+    this.#end(this.state.status === STARTING ? "dropped" : "cancelled");
+    // Until then the microphone is its own.
+    await Promise.all([this.#lastStart, this.#recording?.end()]);
+    return true;
+  }
+
+  /** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
+  async leave(): Promise<void> {
+    const recording = this.#recording;
+    const isOpen = this.state.status === RECORDING || this.state.status === PROCESSING;
+    this.#end("dropped");
+    this.#recording = null;
+    if (recording && (isOpen || recording.isSecret)) tellAfter(this.#writeLeft(recording));
+    await Promise.all([this.#lastStart, recording?.end()]);
+    await this.closeMicrophone();
+    await voiceHistoryService.settleLast();
+  }
+
+  async #writeLeft(recording: Recording): Promise<void> {
+    const status = await recording.writeLeft();
+    if (status === "dismissed") this.#uploadFallback.cancelUpload(recording.audioId);
   }
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {
@@ -667,6 +452,48 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (part.behavior?.interruptSession) runBeside(this.cancelRecording());
     this.emit("onImportantNotification", notification);
   };
+
+  // What all endings share
+
+  /** Puts everything of the dictation to rest. The table says what is left of it. */
+  #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): boolean {
+    const { audioId, status: before } = this.state;
+    const { rests, row: status } = endingOf(name);
+    if (!this.#tell(name, change)) return false;
+    const recording = this.#recording;
+    this.clearTimers();
+    this.webSocketService.resetState();
+    if (status === "dismissed") this.#uploadFallback.cancelUpload(audioId);
+    if (rests) this.startResetStateTimer();
+    if (status !== undefined) tellAfter(this.#writeRow({ ...row, status }));
+    // The outcome was there while the microphone still ran.
+    if (before === RECORDING && recording) runBeside(this.#tidyUp(recording));
+    return true;
+  }
+
+  /** Stops everything that runs on a clock. */
+  clearTimers(): void {
+    clearTimeout(this.#refiningTimer);
+    clearTimeout(this.#resetStateTimer);
+    this.#refiningTimer = undefined;
+    this.#resetStateTimer = undefined;
+    this.#uploadFallback.cancelTimer();
+    this.timeLimiter.stopLimit();
+    this.chunkHandler.stopHandle();
+    this.#recorderWatch.stop();
+  }
+
+  startResetStateTimer(): void {
+    clearTimeout(this.#resetStateTimer);
+    this.#resetStateTimer = setTimeout(() => {
+      this.#tell("rested");
+      runBeside(voiceHistoryService.settleLast());
+    }, OUTCOME_TIME);
+  }
+
+  #tell(name: StepName, change?: DictationChange): boolean {
+    return dictate(name, this.state.audioId, change);
+  }
 
   /** While the recording runs, or for one that is over. */
   #addToRow(audioId: string, change: VoiceHistoryValues): void {
@@ -678,6 +505,117 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await this.#recording?.writeRow(change);
   }
 
+  // Deferred sending: the selected text of a rewrite may become known only after the start
+
+  disableSending(): void {
+    this.#log("disableSending");
+    this.webSocketService.setMessageSendEnabled(false);
+  }
+
+  async enableSending(): Promise<void> {
+    this.#log("enableSending");
+    const { audioId } = this.state;
+    const context = (await readKeyboardInputContext()) ?? {};
+    const audioContext = await audioContextService.getAudioContext();
+    if (audioId && this.state.audioId === audioId) {
+      this.#addToRow(audioId, { audio_context: audioContext });
+      const queue = this.webSocketService.getMessageQueue();
+      refreshQueuedMessages(queue, audioId, context, audioContext);
+    }
+    this.webSocketService.setMessageSendEnabled(true);
+    runBeside(this.webSocketService.processMessageQueue());
+  }
+
+  // Lifecycle of the service
+
+  initialize(): void {
+    this.clearTimers();
+    this.initListeners();
+    runBeside(this.#connect());
+  }
+
+  async #connect(): Promise<void> {
+    const isSamePerson = untilPersonChanges();
+    const auth = (await insist(readUserInfo))?.auth;
+    // Whoever has left meanwhile must not speak again.
+    if (isSamePerson()) this.#takeCredential(auth);
+    await this.webSocketService.connect();
+  }
+
+  #takeCredential(auth?: AuthInfo | null): void {
+    this.webSocketService.updateUserToken({
+      userId: auth?.user_id ?? "",
+      token: auth?.refresh_token ?? "",
+    });
+  }
+
+  /** What the last person has said is in their history, and nowhere else. */
+  async changePerson(): Promise<void> {
+    const isCancelled = this.cancelRecording();
+    this.#end("dropped");
+    this.#takeCredential(currentAuth());
+    await isCancelled;
+  }
+
+  /** With `closeSocket` false the connection outlives the listening. */
+  destroy(closeSocket = true): void {
+    if (this.state.status === STARTING) this.#end("dropped");
+    this.clearTimers();
+    this.clearListeners();
+    if (closeSocket) this.webSocketService.cleanup();
+    else this.webSocketService.resetState();
+  }
+
+  initListeners(): void {
+    this.clearListeners();
+    const socket = this.webSocketService;
+    const recorder = microphoneRecorderService;
+    this.#subscriptions = [
+      socket.addListener("onReceiveMessage", this.handleWebSocketReceiveMessage),
+      socket.addListener("onImportantNotification", this.handleImportantNotification),
+      socket.addListener("onError", this.handleWebSocketError),
+      socket.addListener("onLog", this.handleWebSocketLog),
+      recorder.addListener("onAudioException", this.handleAudioException),
+      recorder.addListener("onAudioSilenceDetected", this.handleAudioSilenceDetected),
+      recorder.addListener("onAudioRipplesData", this.handleAudioRipplesData),
+    ];
+  }
+
+  clearListeners(): void {
+    for (const subscription of this.#subscriptions) subscription.remove();
+    this.#subscriptions = [];
+  }
+
+  async startService(): Promise<void> {
+    this.#log("startService");
+    await microphoneRecorderService.startService();
+  }
+
+  async stopService(): Promise<void> {
+    this.#log("stopService");
+    await this.cancelRecording();
+    await this.closeMicrophone();
+  }
+
+  /** Unless a newer recording has it by now, or is about to. */
+  async closeMicrophone(): Promise<void> {
+    const { status } = this.state;
+    if (status !== STARTING && status !== RECORDING) await microphoneRecorderService.stopService();
+  }
+
+  /** Only the main app keeps it open between recordings. */
+  #restMicrophone(): void {
+    if (isKeyboardApp()) runBeside(this.closeMicrophone());
+  }
+
+  // Logs
+
+  /** Also the staff's log holds no password, however late the server answers. */
+  readonly handleWebSocketLog = (type: string, content: unknown): void => {
+    const isSecret = this.#secrets.some((audioId) => JSON.stringify(content).includes(audioId));
+    if (!isSecret) runBeside(debugFileService.saveLog({ type, content }));
+  };
+
   #log(step: string, content?: unknown): void {
     const { field, refinedText, ...state } = this.state;
     runBeside(
@@ -686,6 +624,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
         content: content ?? state,
       }),
     );
+  }
+
+  /** How long the microphone kept the user waiting, as far as it can be told. */
+  getAudioStartupLatencyFields(native: Partial<AudioRecordingStopResult>) {
+    return audioStartupLatency(this.state, native);
   }
 }
 

@@ -1,11 +1,7 @@
 import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
 import { reportFailure } from "../../../foundation/errorReporting";
 import type { AudioRecordingFiles } from "../../../foundation/native/QVAudioRecorderModule";
-import type { ImportantNotification } from "../../../foundation/native/stored/ImportantNotification";
-import {
-  type VoiceRecorderErrorTypeEnum,
-  VoiceRecorderStatusEnum,
-} from "../../../foundation/native/stored/voiceEnums";
+import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { t } from "../../../i18n/i18n";
 import { networkInfoService } from "../../api/networkInfoService";
@@ -16,8 +12,7 @@ import {
   type VoiceRetryResult,
   voiceRetryService,
 } from "../../history/voiceRetryService";
-import type { Dictation } from "../dictation";
-import type { TalvoranWebSocketService } from "../socket/TalvoranWebSocketService";
+import type { VoiceRecorderService } from "../voiceRecorderService";
 import type { RecordingEnd } from "./Recording";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
@@ -29,18 +24,14 @@ export const FALLBACK_DELAY_MS = 3000;
 export type RecordedSound = AudioRecordingFiles &
   Partial<Pick<RecordingEnd, "audio_time" | "stoppedAt">>;
 
-/** What learns of the result. */
-interface Session {
-  readonly state: Dictation;
-  handleRefineSuccess(audioId: string, text: string, debugInfo?: Record<string, unknown>): void;
-  handleRefineError(
-    audioId: string,
-    errorType: VoiceRecorderErrorTypeEnum,
-    code: number,
-    message: string,
-  ): void;
-  handleImportantNotification(notification: ImportantNotification): void;
-}
+type Session = Pick<
+  VoiceRecorderService,
+  | "state"
+  | "webSocketService"
+  | "handleImportantNotification"
+  | "handleRefineError"
+  | "handleRefineSuccess"
+>;
 
 interface UploadRequest {
   audioId: string;
@@ -63,10 +54,7 @@ export class UploadFallback {
   /** Those that run, by audio id. Two of one recording would slow each other down. */
   readonly #uploads = new Map<string, Upload>();
 
-  constructor(
-    private readonly session: Session,
-    private readonly socket: TalvoranWebSocketService,
-  ) {}
+  constructor(private readonly session: Session) {}
 
   /** Uploads the recording of the current dictation after the delay, unless `cancelTimer` is called. */
   schedule(sound: RecordedSound, delay: number): void {
@@ -110,7 +98,7 @@ export class UploadFallback {
     const result = await send(request, upload.abortController);
     this.#uploads.delete(audioId);
     if (result.success) {
-      this.socket.replaceDeadConnection(audioId);
+      this.session.webSocketService.replaceDeadConnection(audioId);
       // After a failure, too: the history keeps the text.
       const { refinedText, debug } = result;
       this.session.handleRefineSuccess(audioId, refinedText, { debug });
@@ -124,7 +112,8 @@ export class UploadFallback {
   }
 
   #handleFailure({ audioId, isDelayed }: UploadRequest, failure: VoiceRetryFailure): void {
-    if (isDelayed && this.socket.sessionId && this.socket.isConnected()) return;
+    const { webSocketService: socket } = this.session;
+    if (isDelayed && socket.sessionId && socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = failure;
     const message = networkInfoService.isNetworkConnected
       ? errorDetails.message || t(ERROR_MESSAGES.TRANSCRIPT_FAILED)

@@ -9,9 +9,12 @@ import type {
   AudioRecordingStartResult,
   AudioRecordingStopResult,
 } from "../../../foundation/native/QVAudioRecorderModule";
+import type { KeyboardInputContext } from "../../../foundation/native/stored/KeyboardInputContext";
 import type { VoiceRecorderStateRecord } from "../../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceSessionModeEnum } from "../../../foundation/native/stored/voiceEnums";
 import type { FinishedRecording } from "../../audio/microphoneRecorderService";
+import type { AudioContextRecord } from "../audioContextRecord";
+import type { WebSocketQueueItem } from "../socket/TalvoranWebSocketService";
 import type {
   EndAudioMessage,
   ModeParameters,
@@ -78,6 +81,24 @@ function parametersOf(
   if (mode === VoiceSessionModeEnum.COMMAND) return { selected_text: context.selectedText };
   if (mode !== VoiceSessionModeEnum.TRANSLATION) return undefined;
   return { output_language: user?.translation_settings?.target_languages?.[0] ?? "" };
+}
+
+/** What was selected when the recording started may be known only now. */
+export function refreshQueuedMessages(
+  queue: WebSocketQueueItem[],
+  audioId: string,
+  context: KeyboardInputContext,
+  audioContext: AudioContextRecord,
+): void {
+  const messages = queue.flatMap(({ sessionId, message }) =>
+    sessionId === audioId && message ? [message] : [],
+  );
+  const start = messages.find((message) => message.type === "start_audio");
+  if (start) start.audio_context = audioContext;
+  const mode = messages.find((message) => message.type === "set_mode_config");
+  if (mode && context.voiceSessionMode === VoiceSessionModeEnum.COMMAND) {
+    mode.parameters = { selected_text: context.selectedText };
+  }
 }
 
 export function endMessageOf(

@@ -109,6 +109,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #isQueueChanged = false;
   #sendingAudioChunksCount = 0;
   #nextAudioChunkIndex = 0;
+  #isWholeRecordingSent = false;
   #maxAudioChunkQueueSize = 1;
   #messageSendEnabled = true;
   /** After a clip: leaves the phone time for touches before the next one. */
@@ -148,6 +149,11 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   isConnected(): boolean {
     return this.getReadyState() === TalvoranWebSocketReadyStateEnum.OPEN;
+  }
+
+  /** Whether the recording was sent to its end, so that only the server's response is missing. */
+  isWholeRecordingSent(): boolean {
+    return this.#isWholeRecordingSent;
   }
 
   isConnecting(): boolean {
@@ -190,6 +196,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.#queue.length = 0;
     this.#sendingAudioChunksCount = 0;
     this.#nextAudioChunkIndex = 0;
+    this.#isWholeRecordingSent = false;
   }
 
   cleanup(): void {
@@ -265,6 +272,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       try {
         if (item.audio) this.#sendClip(connection.socket, item.sessionId, item.audio);
         else if (item.message) this.#sendJson(connection.socket, item.message);
+        this.#isWholeRecordingSent = item.message?.type === "end_audio";
       } catch (error) {
         const what = item.audio ? "audio chunk" : "message";
         console.error(`[WebSocketService] Error sending ${what}:`, error);
