@@ -198,3 +198,22 @@ const outside = (phone: PhoneInBrowser, width: number) =>
         .map((each) => each.textContent),
     width,
   );
+
+it("turns haptic feedback off and on by its whole row", async () => {
+  const phone = await openPhone();
+  const { main } = phone;
+  await phone.page.evaluate(() => window.phone.show("main"));
+  for (const text of ["Account", "Settings"]) {
+    await phone.tap(await atRest(main.getByText(text, { exact: true }).last()));
+  }
+  const row = main.getByRole("switch", { name: "Haptic feedback" });
+  const isOn = () => row.getAttribute("aria-checked");
+  const before = await isOn();
+  const title = await atRest(main.getByText("Haptic feedback"));
+  const { x, width } = (await row.boundingBox()) ?? { x: 0, width: 0 };
+  // Its track, and then its title.
+  await phone.tap({ x: x + width - 40, y: title.y });
+  await expect.poll(isOn).not.toBe(before);
+  await phone.tap(title);
+  await expect.poll(isOn).toBe(before);
+});

@@ -12,7 +12,7 @@ export function PageHeaderBackButton({ onPress }: { onPress?(): void }) {
     <Button
       variant="link"
       // Narrow as it looks, a thumb must find it.
-      hitSlop={{ left: 16, right: 16 }}
+      hitSlop={{ top: 2, right: 16, bottom: 2, left: 16 }}
       className="h-full"
       testID="back"
       aria-label={t("survey__back")}

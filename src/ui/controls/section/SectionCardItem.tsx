@@ -31,12 +31,14 @@ export interface SectionCardItemProps {
   style?: StyleProp<ViewStyle>;
   /** For one of several among which to choose. */
   isChosen?: boolean;
+  /** For a setting that a press turns on and off. */
+  isOn?: boolean;
   onPress?(): void;
 }
 
 /** One row of a `SectionCard`. Without `onPress` only what stands in it can be pressed. */
 export function SectionCardItem(props: SectionCardItemProps) {
-  const { icon: Icon, chevron: Chevron, extra, isChosen, activeOpacity, onPress } = props;
+  const { icon: Icon, chevron: Chevron, extra, isChosen, isOn, activeOpacity, onPress } = props;
   const { className, style } = props;
   const row = mergeClasses("flex-row items-center gap-4 p-4", className);
   const content = (
@@ -82,8 +84,8 @@ export function SectionCardItem(props: SectionCardItemProps) {
     <Touchable
       className={row}
       style={style}
-      role={isChosen === undefined ? "button" : "radio"}
-      aria-checked={isChosen}
+      role={isOn !== undefined ? "switch" : isChosen !== undefined ? "radio" : "button"}
+      aria-checked={isOn ?? isChosen}
       activeOpacity={activeOpacity}
       pressedClassName={activeOpacity === undefined ? "bg-outline-main" : undefined}
       onPress={onPress}

@@ -76,6 +76,8 @@ function HomeLogo() {
     <KeyboardPressable
       role="button"
       accessibilityLabel="Talvoran"
+      // The keys below take touches from there on.
+      hitSlop={{ top: 10, bottom: 2 }}
       onPressIn={lockSwipeTouch}
       onPressOut={unlockSwipeTouch}
       onPress={openHome}

@@ -94,7 +94,7 @@ function useTouchBeside(onTouch: (() => void) | undefined) {
 const MOST_LINES = 5;
 const GAP = 8;
 /** As far as the button before it. */
-const CLOSE_SLOP = { top: 12, right: 12, bottom: 12, left: GAP };
+const CLOSE_SLOP = { top: 16, right: 12, bottom: 16, left: GAP };
 
 const styles = StyleSheet.create({
   wrapper: {

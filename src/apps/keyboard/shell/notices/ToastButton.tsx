@@ -24,6 +24,7 @@ export function ToastButton({ text, type, icon, style, onPress }: Props) {
   return (
     <KeyboardPressable
       role="button"
+      hitSlop={{ top: 8, bottom: 8 }}
       onPress={onPress}
       style={({ pressed }) => [styles.button, buttonProps, style, pressed && styles.pressed]}
     >

@@ -43,6 +43,7 @@ export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
               key={filter}
               role="tab"
               aria-selected={filter === activeTab}
+              hitSlop={{ top: 4, bottom: 4 }}
               className={mergeClasses(
                 "h-8 min-w-11 flex-row items-center justify-center gap-1 rounded-full px-3",
                 filter === activeTab && "bg-background-main",

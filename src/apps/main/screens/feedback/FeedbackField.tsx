@@ -33,7 +33,11 @@ export function FeedbackField({ row, text, setText }: Props) {
       )}
       style={{ height: HEIGHT }}
     >
-      <Touchable className="flex-row items-center gap-1 self-start" hitSlop={8} onPress={explain}>
+      <Touchable
+        hitSlop={{ top: 16, right: 16, bottom: 16, left: 12 }}
+        className="flex-row items-center gap-1 self-start"
+        onPress={explain}
+      >
         <Text className="shrink text-sm text-typography-tertiary leading-sm">
           {t("feedback__transcript__title")}
         </Text>

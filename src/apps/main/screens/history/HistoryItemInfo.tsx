@@ -20,7 +20,7 @@ export function HistoryItemInfo({ isDismissed }: { isDismissed: boolean }) {
       <View className="h-5 w-5" style={{ transform: [{ translateY: 4 }] }}>
         <Touchable
           aria-label={t(key)}
-          hitSlop={10}
+          hitSlop={14}
           className="h-5 w-5 items-center justify-center"
           onPress={() => GlobalActionSheet.showTitle({ title: t(key) })}
         >

@@ -40,7 +40,11 @@ export function DesktopAppBanner() {
         <Text className="font-semibold text-lg text-typography-main leading-lg">
           {t("home__desktop_banner__title")}
         </Text>
-        <Button className="h-auto min-h-9 rounded-full px-4 py-2" onPress={() => runBeside(copy())}>
+        <Button
+          hitSlop={6}
+          className="h-auto min-h-9 rounded-full px-4 py-2"
+          onPress={() => runBeside(copy())}
+        >
           <ButtonText numberOfLines={3} className="text-sm">
             {t("home__desktop_banner__copy_button")}
           </ButtonText>
@@ -48,7 +52,7 @@ export function DesktopAppBanner() {
       </View>
       <Touchable
         aria-label={t("common__close")}
-        hitSlop={10}
+        hitSlop={12}
         className="absolute top-3 right-3 h-6 w-6 items-center justify-center rounded-full bg-background-200"
         onPress={() => GlobalActionSheet.show({ render: () => <Dismissal dismiss={dismiss} /> })}
       >

@@ -11,7 +11,7 @@ export function EditButton({ isDone, onPress }: { isDone: boolean; onPress(): vo
   return (
     <Button
       variant="link"
-      hitSlop={8}
+      hitSlop={10}
       aria-label={t(isDone ? "common__done" : "keyboard_settings__edit")}
       onPress={onPress}
     >

@@ -35,7 +35,7 @@ export function RemoveButton({ name, isShown, onPress }: Props) {
         aria-label={`${t("keyboard_settings__delete")}, ${name}`}
         // Unseen, it would still be reached by a key, and named with its row.
         disabled={!isShown}
-        hitSlop={8}
+        hitSlop={14}
         onPress={onPress}
       >
         <AppIconSet.RemoveCircleFilledIcon size={20} />

@@ -57,7 +57,7 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
         {query !== "" && (
           <Touchable
             aria-label={t("dictionary__button__delete")}
-            hitSlop={10}
+            hitSlop={15}
             onPress={() => setQuery("")}
           >
             <AppIconSet.CloseIconAndroid size={18} className="text-typography-tertiary" />
@@ -65,7 +65,7 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
         )}
       </View>
       {isSearching && (
-        <Touchable onPress={cancel}>
+        <Touchable hitSlop={13} onPress={cancel}>
           <Text className="text-md text-typography-main">
             {t("interface_language__search__cancel")}
           </Text>

@@ -85,6 +85,7 @@ function LanguageTips() {
   return (
     <Touchable
       activeOpacity={0.6}
+      hitSlop={16}
       className="self-start px-4"
       onPress={() => GlobalActionSheet.showTitle({ title, description })}
     >

@@ -48,7 +48,7 @@ export function AudioSectionCard() {
           },
         ]}
       />
-      <Touchable className="self-start px-4" onPress={explain}>
+      <Touchable className="self-start px-4" hitSlop={16} onPress={explain}>
         <Text
           className="text-sm text-typography-tertiary underline"
           style={{ textDecorationStyle: "dotted" }}

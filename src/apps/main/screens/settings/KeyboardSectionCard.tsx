@@ -1,5 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect } from "react";
+import { playImpact } from "../../../../foundation/playImpact";
 import {
   sharedLocalSettingsActions,
   useSharedLocalSettingsState,
@@ -23,6 +24,8 @@ export function KeyboardSectionCard() {
   const areKeysFelt = useSharedLocalSettingsState((state) => state.enableInputMethodHaptics);
   useEffect(() => runBeside(syncKeyboardSettingsSnapshot()), []);
   const { updateSharedLocalSettings } = sharedLocalSettingsActions;
+  const change = (enableInputMethodHaptics: boolean) =>
+    runAsked(updateSharedLocalSettings({ enableInputMethodHaptics }));
   return (
     <SectionCard
       {...sectionHeader}
@@ -37,17 +40,22 @@ export function KeyboardSectionCard() {
         },
         {
           title: t("keyboard_settings__haptic_feedback"),
+          isOn: areKeysFelt,
+          onPress() {
+            change(!areKeysFelt);
+            playImpact();
+          },
           extra: (
             <CustomSwitch
-              aria-label={t("keyboard_settings__haptic_feedback")}
+              // Accessibility services use the row.
+              aria-hidden
+              focusable={false}
               width={50}
               height={28}
               padding={2}
               showThumbIcon={false}
               value={areKeysFelt}
-              onValueChange={(enableInputMethodHaptics) =>
-                runAsked(updateSharedLocalSettings({ enableInputMethodHaptics }))
-              }
+              onValueChange={change}
             />
           ),
         },

@@ -52,7 +52,7 @@ export function LogoutPage() {
           </Button>
         </View>
       </View>
-      <Touchable className="mb-4 self-center p-3" onPress={() => setDeactivating(true)}>
+      <Touchable hitSlop={4} className="mb-4 self-center p-3" onPress={() => setDeactivating(true)}>
         <Text className="text-sm text-typography-tertiary underline">
           {t("logout__deactivate_account")}
         </Text>
