@@ -126,13 +126,10 @@ class SharedPhone {
     const word = `saffron-${this.words.length}.`;
     this.words.push(word);
     this.server.control.reset();
-    const drop = { drop: true, times: 0 };
-    if (isLost) this.server.control.addRule({ path: "/ai/voice_flow", ...drop });
-    this.server.control.addRule({
-      path: SOCKET,
-      at: "result",
-      ...(isLost ? drop : { text: word }),
-    });
+    const answer = isLost ? { drop: true, times: 0 } : { text: word };
+    this.server.control.addRule({ path: SOCKET, at: "result", ...answer });
+    // After a change of the clock the text may come by an upload.
+    this.server.control.addRule({ path: "/ai/voice_flow", ...answer });
     this.phone.show("notes");
     this.field = new PlainText(undefined, isSecret ? PASSWORD : 0);
     this.phone.focusField(this.field);
