@@ -18,7 +18,8 @@ async function openKeyboard(caches?: unknown[]) {
     ...(await import("./inputMethodSuggestService")),
     ...(await import("../../../foundation/storage/sharedStorageService")),
   });
-  const { inputMethodSuggestService, sharedStorageService } = await phone.run("keyboard", load);
+  const { inputMethodSuggestService, sharedStorageService, InputMethodSuggestService } =
+    await phone.run("keyboard", load);
   const delivered: string[] = [];
   return {
     phone,
@@ -26,6 +27,7 @@ async function openKeyboard(caches?: unknown[]) {
     /** Questions that have left the phone, answered or not. */
     sent: () => phone.log().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
     sharedStorageService,
+    InputMethodSuggestService,
     delivered,
     /** Types the inputs one after the other without a pause. */
     ask(...inputs: string[]) {
@@ -113,4 +115,13 @@ test("what was typed is deleted with the history, also in a keyboard that runs",
   expect(filesWith(phone.folder, "nihao")).toEqual([]);
   ask("xiexie");
   await expect.poll(caches).toMatchObject({ caches: [{ key: "zh:zh-CN:pinyin_full:xiexie" }] });
+});
+
+test("forgets also what waits for the stored suggestions to load", async () => {
+  const { InputMethodSuggestService, asked } = await openKeyboard();
+  const service = new InputMethodSuggestService();
+  service.getSuggestInfo(request("nihao"), () => {});
+  service.forget();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(asked()).toEqual([]);
 });

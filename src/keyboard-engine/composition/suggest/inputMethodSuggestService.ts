@@ -21,6 +21,8 @@ export class InputMethodSuggestService {
   #isLoaded = false;
   #loading: Promise<void> | null = null;
   #running: AbortController | null = null;
+  /** Counts the calls of `forget()`, for requests that wait until the cache has loaded. */
+  #deletions = 0;
   readonly #askSoon = debounce(
     (request: SuggestRequest, deliver: Deliver) => runBeside(this.#ask(request, deliver)),
     PAUSE,
@@ -35,8 +37,11 @@ export class InputMethodSuggestService {
   /** Delivers at once what was answered before, later the server's answer, or nothing. */
   getSuggestInfo(request: SuggestRequest, deliver: Deliver): void {
     if (!this.#isLoaded) {
+      const deletions = this.#deletions;
       this.#load().then(
-        () => this.getSuggestInfo(request, deliver),
+        () => {
+          if (deletions === this.#deletions) this.getSuggestInfo(request, deliver);
+        },
         (error) => reportFailure("InputMethodSuggest getSuggestInfo failed", error),
       );
       return;
@@ -62,6 +67,7 @@ export class InputMethodSuggestService {
 
   /** Deletes the beginnings of typed words, here and in the storage. */
   forget(): void {
+    this.#deletions++;
     this.cancel();
     this.#cache.clear();
   }
