@@ -113,8 +113,14 @@ it("deletes a word for them, which a finger does by a swipe", async () => {
   await app.press("Add word");
   await app.press("Cancel");
   await app.choose("Quokka", "More");
+  const names = async () => (await app.controls()).map(({ name }) => name);
+  await expect.poll(names).toContain("Delete");
+  const shown = await names();
+  const row = shown.indexOf("Quokka");
+  expect(shown.slice(row, row + 3)).toEqual(["Quokka", "Edit", "Delete"]);
   await app.press("Delete");
   await phone.main.getByRole("alertdialog").waitFor();
+  expect(await names()).toEqual(["Cancel", "Delete"]);
   // The row has closed by then.
   const buttons = async () => (await app.controls()).filter(({ name }) => name === "Delete");
   await expect.poll(async () => (await buttons()).length).toBe(1);
@@ -222,11 +228,17 @@ it("closes the hint over Android's list of keyboards", async () => {
 });
 
 it("closes a notice with a button", async () => {
-  const { phone, keyboard } = await openMessage();
-  await phone.page.evaluate(async () => {
+  const phone = await openPhone();
+  const noLanguage = { translation_settings: { target_languages: [] } };
+  const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
+  phone.server.accounts.changeUserRecord(user_id, noLanguage);
+  await phone.page.evaluate(async (change) => {
     const userInfo = (await window.phone.storage.get("userInfo")) as object;
-    await window.phone.storage.set("userInfo", { ...userInfo, translation_settings: {} });
-  });
+    await window.phone.storage.set("userInfo", { ...userInfo, ...change });
+    await window.phone.restart("keyboard");
+  }, noLanguage);
+  await phone.write();
+  const keyboard = await ScreenReader.of(phone, "keyboard");
   await keyboard.choose("Tap to speak", "Translate");
   const notice = phone.keyboard.getByRole("alert");
   await notice.getByRole("button").waitFor();

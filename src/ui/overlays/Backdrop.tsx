@@ -1,6 +1,6 @@
 import { Animated, StyleSheet } from "react-native";
-import { useTranslation } from "../../i18n/i18n";
-import { Touchable, type TouchableProps } from "../controls/Touchable";
+import type { TouchableProps } from "../controls/Touchable";
+import { OutsideArea } from "./OutsideArea";
 
 interface Props extends TouchableProps {
   progress: Animated.Value;
@@ -10,7 +10,6 @@ interface Props extends TouchableProps {
 
 /** Darkens the app behind an overlay. */
 export function Backdrop({ progress, darkness = 0.4, ...props }: Props) {
-  const { t } = useTranslation();
   return (
     <Animated.View
       style={[
@@ -18,14 +17,7 @@ export function Backdrop({ progress, darkness = 0.4, ...props }: Props) {
         { opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [0, darkness] }) },
       ]}
     >
-      <Touchable
-        testID="backdrop"
-        aria-label={t("common__close")}
-        aria-hidden={props.disabled || !props.onPress}
-        activeOpacity={1}
-        className="flex-1 bg-primary-main"
-        {...props}
-      />
+      <OutsideArea className="flex-1 bg-primary-main" {...props} />
     </Animated.View>
   );
 }

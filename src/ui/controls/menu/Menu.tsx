@@ -7,12 +7,11 @@ import {
   View,
   type ViewStyle,
 } from "react-native";
-import { useTranslation } from "../../../i18n/i18n";
 import { useLatestRef } from "../../hooks/useLatestRef";
+import { OutsideArea } from "../../overlays/OutsideArea";
 import { OverlayWindow } from "../../overlays/OverlayWindow";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { FLOATING_SHADOW } from "../../theme/shadow";
-import { Touchable } from "../Touchable";
 import { MenuCloseProvider } from "./menuClose";
 
 interface TriggerProps {
@@ -44,7 +43,6 @@ const MARGIN = 8;
 /** A small card of `MenuItem`s that grows out of its trigger. */
 export function Menu(props: Props) {
   const { trigger, className, style, children } = props;
-  const { t } = useTranslation();
   const { isOpen, open, close } = useOpen(props);
   const button = useRef<View>(null);
   const [place, setPlace] = useState<ViewStyle>({});
@@ -72,12 +70,7 @@ export function Menu(props: Props) {
       <OverlayWindow isOpen={isOpen} duration={MOVE} onRequestClose={close}>
         {(progress) => (
           <MenuCloseProvider value={close}>
-            <Touchable
-              testID="backdrop"
-              aria-label={t("common__close")}
-              className="absolute inset-0"
-              onPress={close}
-            />
+            <OutsideArea className="absolute inset-0" onPress={close} />
             <Animated.View
               style={{
                 position: "absolute",

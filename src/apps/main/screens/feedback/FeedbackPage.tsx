@@ -9,9 +9,9 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
-import { Touchable } from "../../../../ui/controls/Touchable";
 import { ConfirmDialog } from "../../../../ui/overlays/ConfirmDialog";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
+import { OutsideArea } from "../../../../ui/overlays/OutsideArea";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FLOATING_SHADOW } from "../../../../ui/theme/shadow";
 import type { RootStackParams } from "../../shell/navigation/RootStackParams";
@@ -50,13 +50,7 @@ export function FeedbackPage({ route }: Props) {
     <>
       {!IS_IOS && (
         <Animated.View style={[StyleSheet.absoluteFill, { opacity: darkness }]}>
-          <Touchable
-            testID="backdrop"
-            aria-label={t("common__close")}
-            activeOpacity={1}
-            className="flex-1 bg-primary-main"
-            onPress={leave}
-          />
+          <OutsideArea className="flex-1 bg-primary-main" onPress={leave} />
         </Animated.View>
       )}
       <KeyboardAvoidingView
