@@ -51,10 +51,10 @@ export class SystemModule {
   }
 
   /** The screen reader says the text. Tests find it in the log. */
-  async announce(_text: string) {}
+  announce(_text: string) {}
 
-  /** Tests find this in the log, too. */
-  async playClickSound() {}
+  /** Tests find this in the log, too. Not async: the next call would wait, and may be about the focus. */
+  playClickSound() {}
 
   async leaveApp() {
     this.phone.leaveMain();
