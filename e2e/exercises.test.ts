@@ -37,9 +37,7 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
     window.phone.show("main");
   });
   await phone.signIn("ada@example.com");
-  const agree = await atRest(button("Agree and Continue"));
-  await page.evaluate(() => window.phone.set({ keyboardActive: false }));
-  await phone.tap(agree);
+  await tap(button("Agree and Continue"));
   await tap(button("Switch Keyboard"));
   await tap(page.locator(".screen").getByRole("button", { name: "Talvoran", exact: true }));
 

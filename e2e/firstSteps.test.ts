@@ -87,7 +87,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await tap(system("OK"));
   await tap(page.getByRole("button", { name: "Back", exact: true }));
 
-  await expect.poll(() => button("Enable Talvoran Keyboard").count()).toBe(0);
+  await shows("Switch to Talvoran");
   // Their first keyboards went to the server, and it was not asked again and again.
   const writes = phone.server.control
     .log()

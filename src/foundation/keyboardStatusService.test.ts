@@ -3,24 +3,21 @@ import { TestPhone } from "../../phone/testing/phone";
 
 const load = () => import("./keyboardStatusService");
 
-test("a keyboard is chosen among those that are enabled", async () => {
-  const phone = new TestPhone({ keyboardActive: false });
+test("Talvoran's keyboard hands over to another one, and only the user brings it back", async () => {
+  const phone = new TestPhone();
   const { keyboardStatusService: keyboards, TALVORAN_KEYBOARD_ID } = await phone.run("main", load);
+  await keyboards.switchKeyboard("");
+  expect(await keyboards.getActiveKeyboardId()).toBe(TALVORAN_KEYBOARD_ID);
+  await keyboards.switchNextKeyboard();
+  await keyboards.switchKeyboard();
+  await keyboards.switchNextKeyboard();
   expect(await keyboards.getKeyboardStatus()).toEqual({
     enabled: true,
     active: false,
     fullAccessEnabled: true,
   });
-  await keyboards.switchKeyboard("");
-  expect(await keyboards.isKeyboardActive()).toBe(false);
-  await keyboards.switchKeyboard();
-  expect(await keyboards.getActiveKeyboardId()).toBe(TALVORAN_KEYBOARD_ID);
-  await keyboards.switchNextKeyboard();
-  expect(await keyboards.isKeyboardActive()).toBe(false);
 
   phone.settings.change({ keyboardEnabled: false });
-  await keyboards.switchKeyboard();
-  await keyboards.switchNextKeyboard();
   expect(await keyboards.getKeyboardStatus()).toEqual({
     enabled: false,
     active: false,

@@ -35,10 +35,9 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
     return this.#activeId;
   }
 
+  /** Only the keyboard in use may hand over to another one. The rest is the user's choice. */
   async switchKeyboard(id: string) {
-    if (this.#enabledIds.includes(id)) {
-      this.phone.settings.change({ keyboardActive: id === KEYBOARD_ID });
-    }
+    if (this.#activeId === KEYBOARD_ID) this.#choose(id);
   }
 
   async switchNextKeyboard() {
@@ -51,12 +50,17 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
     // The caller hears that the list is open, not what the person chooses.
     this.phone.prompts.ask({ title: "Choose a keyboard", choices }).then((choice) => {
       const id = this.#enabledIds.find((id) => NAMES.get(id) === choice);
-      if (id) this.switchKeyboard(id);
+      if (id) this.#choose(id);
     });
   }
 
   async openKeyboardSettings() {
     this.phone.openSettings("keyboards");
+  }
+
+  #choose(id: string): void {
+    if (!this.#enabledIds.includes(id)) return;
+    this.phone.settings.change({ keyboardActive: id === KEYBOARD_ID });
   }
 
   get #enabledIds(): string[] {

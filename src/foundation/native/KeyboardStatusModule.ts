@@ -14,8 +14,12 @@ export interface KeyboardStatusModuleSpec extends TurboModule {
   isFullAccessEnabled(): Promise<boolean>;
   isKeyboardActive(): Promise<boolean>;
   getKeyboardStatus(): Promise<KeyboardStatus>;
-  /** An unknown, disabled or empty id changes nothing. */
+  /**
+   * Android lets only the keyboard in use hand over to another one: while the user has chosen
+   * another keyboard than Talvoran's, this changes nothing. Nor does an unknown, disabled or empty id.
+   */
   switchKeyboard(id: string): Promise<void>;
+  /** Changes nothing either while another keyboard than Talvoran's is in use. */
   switchNextKeyboard(): Promise<void>;
   /** Opens the system's list of enabled keyboards. */
   showKeyboardSwitcher(): Promise<void>;

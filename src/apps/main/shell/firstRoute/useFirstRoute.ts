@@ -63,7 +63,7 @@ async function goOn() {
     await checkPermissionAndOnboarding();
   // The system asks for that permission at the first request.
   if (!isNetworkEnabled) fetch(TALVORAN_WWW_HOST).catch(() => {});
-  // Behind another app it would take away the keyboard that somebody types with there.
+  // Not behind another app, where the user may be typing.
   const isInFront = AppState.currentState === "active";
   if (isInFront && isLogin && isPermissionEnabled && isOnboardingCompleted) {
     runBeside(keyboardStatusService.switchKeyboard());
