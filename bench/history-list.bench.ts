@@ -89,7 +89,7 @@ function firstRowAfterText(): Promise<number> {
       if (data[0]?.id === before || !data[0]?.refined_text) return;
       stop();
       // Drawn by the end of the next task, also behind another app.
-      main.setTimeout(() => resolve(performance.now()));
+      window.setTimeout(() => resolve(performance.now()));
     });
   });
   return Promise.all([text, row]).then(([text, row]) => row - text);

@@ -28,11 +28,12 @@ export default async function keyboardShows(): Promise<void> {
 function showings(phone: PhoneInBrowser, count: number) {
   return phone.page.evaluate(async (count) => {
     const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
-    const keyboard = frame?.contentWindow as Window &
-      typeof globalThis & { scheduler: { postTask(run: () => void, how: object): Promise<void> } };
+    const keyboard = frame?.contentWindow as Window & {
+      scheduler: { postTask(run: () => void, how: object): Promise<void> };
+    };
     /** After the next picture of the keyboard's frame, and before anything else there. */
     const picture = async () => {
-      await new Promise((resolve) => keyboard.requestAnimationFrame(resolve));
+      await new Promise(requestAnimationFrame);
       await keyboard.scheduler.postTask(() => {}, { priority: "user-blocking" });
     };
     const pause = () => new Promise((resolve) => setTimeout(resolve, 80));

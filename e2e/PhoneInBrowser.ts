@@ -117,13 +117,16 @@ async function comesToRest(element: Element): Promise<boolean> {
     const touched = element.ownerDocument.elementFromPoint(left + width / 2, top + height / 2);
     return touched && (touched.contains(element) || element.contains(touched));
   };
+  // Timers of the phone's own page: those of an app stand still while another one is in front.
+  let page: Window = window;
+  while (page.frameElement) page = page.parent;
   for (let before = ""; element.isConnected; ) {
     const now = place();
     if (now === before && isOnTop()) return true;
     before = now;
-    await new Promise((resolve) => window.setTimeout(resolve, 50));
+    await new Promise((resolve) => page.setTimeout(resolve, 50));
     // On a busy machine nothing may have been drawn meanwhile, and so nothing moved.
-    for (const _ of [1, 2]) await new Promise((resolve) => requestAnimationFrame(resolve));
+    for (const _ of [1, 2]) await new Promise((resolve) => page.requestAnimationFrame(resolve));
   }
   return false;
 }

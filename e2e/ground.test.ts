@@ -1,3 +1,4 @@
+import type { FrameLocator } from "playwright-core";
 import { expect, it } from "vitest";
 import { atRest, middle } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
@@ -136,6 +137,46 @@ it("starts an app afresh, and draws one anew that was closed", async () => {
   await field.waitFor({ state: "detached" });
   await phone.showMainField();
   expect(await field.inputValue()).toBe("");
+});
+
+/** Starts one of each kind in an app, and lists what has run. */
+const startTimers = (app: FrameLocator) =>
+  app.locator("body").evaluateHandle(() => {
+    const ran: string[] = [];
+    const run = (name: string) => () => ran.push(name);
+    const interval = setInterval(() => {
+      ran.push("interval");
+      clearInterval(interval);
+    });
+    setTimeout(run("timer"));
+    requestAnimationFrame(run("animation frame"));
+    const cleared = setTimeout(run("cleared timer"));
+    fetch(location.href).then(run("response"));
+    return { ran, clear: () => clearTimeout(cleared) };
+  });
+
+it("runs timers and animations of an app only between resume and pause, as Android does", async () => {
+  const phone = await openPhone();
+  const { page } = phone;
+  const all = ["animation frame", "interval", "response", "timer"];
+  const started = await startTimers(phone.main);
+  const ran = () => started.evaluate(({ ran }) => ran.toSorted());
+  // In the page around the app the same time passes.
+  await page.waitForTimeout(300);
+  expect(await ran()).toEqual([]);
+  await started.evaluate(({ clear }) => clear());
+  await page.evaluate(() => window.phone.show("main"));
+  await expect.poll(ran).toEqual(all);
+
+  // The keyboard's service goes on while the keyboard is hidden, until another one is chosen.
+  await phone.write();
+  await page.evaluate(() => window.phone.keyboard.hide());
+  const hidden = await startTimers(phone.keyboard);
+  await expect.poll(() => hidden.evaluate(({ ran }) => ran.length)).toBe(all.length + 1);
+  await page.evaluate(() => window.phone.set({ keyboardActive: false }));
+  const ended = await startTimers(phone.keyboard);
+  await page.waitForTimeout(300);
+  expect(await ended.evaluate(({ ran }) => ran)).toEqual([]);
 });
 
 it("goes on writing while somebody changes the phone's settings", async () => {

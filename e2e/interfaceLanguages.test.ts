@@ -71,9 +71,9 @@ it("keeps the size of a figure whose unit is a sentence", async () => {
 
 it("names a long language whole while speech is translated to it", async () => {
   const phone = await openPhone(SMALLEST);
-  const settings = { translation_settings: { target_languages: ["zh-CN"] } };
-  phone.server.accounts.changeUserRecord(await readUserId(phone), settings);
-  await speak(phone, "de");
+  const user = await phone.page.evaluate(() => window.phone.storage.get("userInfo"));
+  const translation_settings = { target_languages: ["zh-CN"] };
+  await speak(phone, "de", { userInfo: { ...Object(user), translation_settings } });
   await phone.write();
   const button = await phone.key(keyboardInGerman.voice_dictation__speak_title__tap_to_speak);
   await phone.press(button);

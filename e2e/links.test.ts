@@ -111,7 +111,7 @@ it("takes the hint for the settings away when people are back before it", async 
     while (front?.getAttribute("data-front") !== "settings") {
       await new Promise((resolve) => setTimeout(resolve, 0));
     }
-    window.phone.back();
+    window.phone.show("main");
   });
   await phone.tap(enable);
   await isBack;

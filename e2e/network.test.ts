@@ -11,6 +11,7 @@ it("sends the apps' requests past the browser's rules, until the phone's network
   await once(server, "listening");
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const phone = await openPhone();
+  await phone.page.evaluate(() => window.phone.show("main"));
   const ask = () =>
     phone.main.locator("body").evaluate(
       (_, address) =>

@@ -4,6 +4,14 @@ import { expect, it } from "vitest";
 import { TestPhone } from "../testing/phone";
 import { signedInPhone } from "../testing/signedInPhone";
 
+const PAGE = {
+  url: "https://example.com/",
+  toolbarColor: "#FFFFFF",
+  showTitle: true,
+  hideAddressBar: true,
+  shareAction: true,
+};
+
 it("tells an app the link that opened it, and later ones as they come", async () => {
   const phone = new TestPhone();
   const { Linking } = await phone.run("main", () => import("react-native"));
@@ -31,13 +39,7 @@ it("opens the product's website at the phone's own server, over the app", async 
     (await import("../../src/foundation/configConstants")).TALVORAN_WWW_HOST,
   ]);
   phone.show("main");
-  const look = {
-    toolbarColor: "#FFFFFF",
-    showTitle: true,
-    hideAddressBar: true,
-    shareAction: true,
-  };
-  const open = (url: string) => browser?.open({ url, ...look });
+  const open = (url: string) => browser?.open({ ...PAGE, url });
   await open(`${website}/terms?language=en`);
   expect(phone.main.webPage?.url).toBe(`${server.url}/terms?language=en`);
   await open("https://example.com/");
@@ -93,6 +95,59 @@ it("is behind while the system's settings are open, and in front again after bac
   expect(phone.main.hasOverlay).toBe(false);
 });
 
+const loadWindows = async () => ({
+  ...(await import("react-native")),
+  ...(await import("../../src/foundation/native/FileShareModule")),
+  ...(await import("../../src/foundation/native/InAppBrowserModule")),
+  ...(await import("../../src/foundation/native/KeyboardStatusModule")),
+  ...(await import("../../src/foundation/native/StoreReviewModule")),
+});
+type Windows = Awaited<ReturnType<typeof loadWindows>>;
+
+// Android pauses an activity while another one lies over it, and not for a dialog.
+it.each<[window: string, during: string[], open: (app: Windows, file: string) => unknown]>([
+  [
+    "a web page",
+    ["background", "active"],
+    ({ InAppBrowserModule }) => InAppBrowserModule?.open(PAGE),
+  ],
+  [
+    "the share sheet",
+    ["background", "active"],
+    (app, path) => app.FileShareModule?.share({ title: "Log", path }),
+  ],
+  [
+    "the question for a permission",
+    ["background", "active"],
+    ({ PermissionsAndroid }) => PermissionsAndroid.request("android.permission.RECORD_AUDIO"),
+  ],
+  [
+    "the store's review",
+    ["background", "active"],
+    ({ StoreReviewModule }) => StoreReviewModule?.request(),
+  ],
+  [
+    "the list of keyboards",
+    [],
+    ({ KeyboardStatusModule }) => KeyboardStatusModule?.showKeyboardSwitcher(),
+  ],
+  ["a dialog of its own", [], ({ Alert }) => Alert.alert("Delete it?")],
+])("hears that %s comes and goes over it as %j", async (_, during, open) => {
+  const phone = new TestPhone({ permissions: { microphone: "denied" } });
+  const app = await phone.run("main", loadWindows);
+  const states: string[] = [];
+  app.AppState.addEventListener("change", (state) => states.push(state));
+  const file = join(phone.folder, "caches", "words.log");
+  writeFileSync(file, "1");
+  phone.show("main");
+  open(app, file);
+  const { main, prompts, shareSheet } = phone;
+  await expect.poll(() => main.webPage || prompts.open || shareSheet.file).toBeTruthy();
+  phone.back();
+  phone.home();
+  await expect.poll(() => states).toEqual(["active", ...during, "background"]);
+});
+
 it("leads back to the notes when their keyboard has opened it", async () => {
   const phone = new TestPhone();
   const { BackHandler } = await phone.run("main", () => import("react-native"));
@@ -113,6 +168,10 @@ it("is a small window over the other apps until a person comes back to it", asyn
     () => import("../../src/foundation/native/PictureInPictureModule"),
   );
   phone.show("main");
+  // Android refuses a window that another one covers.
+  phone.main.openWebPage(PAGE);
+  await expect(PictureInPictureModule?.enterPictureInPictureMode(3, 4)).rejects.toThrow();
+  phone.main.closeWebPage();
   await PictureInPictureModule?.enterPictureInPictureMode(3, 4);
   phone.show("notes");
   expect(phone.main.small).toMatchObject({ width: 150, height: 200 });

@@ -1,5 +1,6 @@
 import type { AppLaunchInfo } from "../../src/foundation/native/AppLaunchModule";
 import type { InAppBrowserOptions } from "../../src/foundation/native/InAppBrowserModule";
+import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
 /** The app's own window, under the name that it registers it with. */
@@ -34,8 +35,28 @@ export class MainApp {
   #small: SmallWindow | null = null;
   #overlay: string | null = null;
   #webPage: InAppBrowserOptions | null = null;
+  #appState: AppState = "background";
 
   constructor(private readonly phone: Phone) {}
+
+  /**
+   * "active" between `onResume` and `onPause` of the app's activity. Another activity over it
+   * pauses the app: a web page, the share sheet, a question for a permission. A dialog does not,
+   * as the list of keyboards is one.
+   */
+  get appState(): AppState {
+    const { front, shareSheet, prompts } = this.phone;
+    const activity = this.#webPage || this.#overlay || shareSheet.file || prompts.open?.isActivity;
+    return front === "main" && !activity ? "active" : "background";
+  }
+
+  /** Tells the app when its state has changed. */
+  updateAppState(): void {
+    const state = this.appState;
+    if (state === this.#appState) return;
+    this.#appState = state;
+    this.phone.emit("main", "appStateDidChange", { state });
+  }
 
   /** The link that opened the window, for as long as that is open. */
   get initialLink(): string | null {
@@ -128,6 +149,9 @@ export class MainApp {
   }
 
   makeSmall(ratio: number): void {
+    // Android takes only the activity on top of the app's task.
+    const isCovered = this.phone.front === "main" && this.appState === "background";
+    if (isCovered) throw new Error("Another window lies over the app.");
     if (this.phone.front === "main") this.phone.home();
     const height = Math.round(SMALL_WIDTH / ratio);
     this.#setSmall({ width: SMALL_WIDTH, height, ...SMALL_PLACE });

@@ -47,7 +47,8 @@ export class Permissions {
     if (state === "granted") return "granted";
     if (state === "blocked") return "never_ask_again";
 
-    const choice = await this.prompts.ask({ title: question, choices: [yes, "Don't allow"] });
+    const choices = [yes, "Don't allow"];
+    const choice = await this.prompts.ask({ title: question, choices, isActivity: true });
     if (choice === yes) {
       this.settings.change({ permissions: { [setting]: "granted" } });
       return "granted";

@@ -112,6 +112,7 @@ export class Phone {
       }
       this.changed();
     });
+    this.subscribe(() => this.main.updateAppState());
   }
 
   // What only a phone with a picture can do: its page puts that here.
@@ -231,22 +232,18 @@ export class Phone {
 
   /** With the link that brings the app to the front, if one does. */
   show(front: Front, link: string | null = null): void {
-    if (front === this.#front) return;
-    this.blurField();
-    const before = this.#front;
+    const isChange = front !== this.#front;
+    if (isChange) this.blurField();
     this.#front = front;
-    if (before === "main") this.emit("main", "appStateDidChange", { state: "background" });
-    if (front === "main") {
-      this.main.open(link);
-      this.emit("main", "appStateDidChange", { state: "active" });
-    }
+    // What an app has laid over another one is about that one.
+    this.main.closeOverlay();
+    if (!isChange) return;
+    if (front === "main") this.main.open(link);
     this.changed();
   }
 
   home(): void {
     this.#beforeMain = "home";
-    // What an app has laid over another one is about that one.
-    this.main.closeOverlay();
     this.show("home");
   }
 
@@ -271,6 +268,7 @@ export class Phone {
   back(): void {
     if (this.prompts.open) this.prompts.answer(null);
     else if (this.shareSheet.file) this.shareSheet.close();
+    else if (this.main.hasOverlay) this.main.closeOverlay();
     else if (this.field.target) this.blurField();
     else if (this.#front === "main" && this.main.webPage) this.main.closeWebPage();
     else if (this.#front === "main") this.emit("main", "hardwareBackPress", {});

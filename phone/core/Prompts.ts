@@ -4,9 +4,11 @@ export interface Prompt {
   choices: string[];
   /** Asks for one to five of them first. */
   stars?: boolean;
+  /** Android shows it as an activity of its own, which pauses the app below it. */
+  isActivity?: boolean;
 }
 
-/** The system's questions, one at a time. They lie over the app, which stays active. */
+/** The system's questions, one at a time. */
 export class Prompts {
   readonly #waiting: { prompt: Prompt; answer(choice: string | null): void }[] = [];
 

@@ -1,4 +1,5 @@
 import { KEYBOARD_HEIGHT, KEYBOARD_ID, type PhoneSettings } from "../contract";
+import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
 /**
@@ -10,11 +11,20 @@ export class SoftKeyboard {
   /** A person may tap a field before Talvoran's script has run. */
   #isStarted = false;
   #isMounted = false;
+  #appState: AppState = "background";
 
   constructor(private readonly phone: Phone) {
     phone.settings.subscribe((now, before) => {
-      if (this.#shown && isChosen(now) !== isChosen(before)) this.show();
+      if (isChosen(now) === isChosen(before)) return;
+      if (this.#shown) this.show();
+      // Android ends the service of a keyboard that is no longer chosen.
+      if (!isChosen(now)) this.#setAppState("background");
     });
+  }
+
+  /** Talvoran's service is resumed before it first shows the keyboard, and stays so while hidden. */
+  get appState(): AppState {
+    return this.#appState;
   }
 
   get shown(): "talvoran" | "plain" | null {
@@ -27,7 +37,7 @@ export class SoftKeyboard {
     if (this.#shown !== next) this.hide();
     const appears = this.#shown === null;
     this.#shown = next;
-    if (next === "talvoran") this.#showTalvoran(appears);
+    if (next === "talvoran") this.#showTalvoran();
     if (!appears) return;
     const { width, height } = this.phone.settings.now.screen;
     const top = height - KEYBOARD_HEIGHT;
@@ -41,7 +51,6 @@ export class SoftKeyboard {
       this.#tell("cancelTouches", {});
       this.#tell("onKeyboardWillHide", this.#showing());
       this.#tell("onKeyboardDidHide", this.#showing());
-      this.#tell("appStateDidChange", { state: "background" });
     }
     this.#shown = null;
     this.phone.emit("main", "keyboardDidHide", { duration: 0 });
@@ -51,23 +60,30 @@ export class SoftKeyboard {
   start(): void {
     this.#isStarted = true;
     this.#isMounted = false;
-    if (this.#shown === "talvoran") this.#showTalvoran(true);
+    if (this.#shown === "talvoran") this.#showTalvoran();
   }
 
   stop(): void {
     this.#isStarted = false;
+    this.#appState = "background";
   }
 
-  #showTalvoran(appears: boolean): void {
+  #showTalvoran(): void {
     if (!this.#isStarted) return;
+    this.#setAppState("active");
     if (!this.#isMounted) {
       this.#isMounted = true;
       const props = { isDarkMode: this.phone.settings.now.darkMode, ...this.#showing() };
       this.#tell("mountRoot", { component: "keyboard", props });
     }
-    if (appears) this.#tell("appStateDidChange", { state: "active" });
     this.#tell("onKeyboardWillShow", this.#showing());
     this.#tell("onKeyboardDidShow", this.#showing());
+  }
+
+  #setAppState(state: AppState): void {
+    if (state === this.#appState) return;
+    this.#appState = state;
+    this.#tell("appStateDidChange", { state });
   }
 
   #showing() {

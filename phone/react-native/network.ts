@@ -3,6 +3,7 @@ import type * as contract from "../../src/foundation/native/network";
 import type { FormPart, HttpRequest, NetworkEvent, NetworkModuleSpec } from "../network";
 import { bridge } from "./bridge";
 import { DeviceEventEmitter } from "./system";
+import { whenResumed } from "./timers";
 
 type Listener = (event: NetworkEvent) => void;
 type Reply = Extract<NetworkEvent, { type: "reply" }>;
@@ -64,8 +65,11 @@ export async function fetch(url: string, options: contract.FetchOptions = {}): P
     };
     const id = begin("request", request, (event) => {
       signal?.removeEventListener("abort", abort);
-      if (event.type === "reply") resolve(event);
-      else reject(new TypeError("Network request failed"));
+      // React Native answers by a timer.
+      whenResumed(() => {
+        if (event.type === "reply") resolve(event);
+        else reject(new TypeError("Network request failed"));
+      });
     });
     signal?.addEventListener("abort", abort);
   });

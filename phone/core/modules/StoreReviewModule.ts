@@ -10,7 +10,8 @@ export class StoreReviewModule implements StoreReviewModuleSpec {
 
   async request() {
     const choices = ["Not now", "Submit"];
-    const prompt = { title: "How do you like Talvoran?", choices, stars: true };
-    return (await this.phone.prompts.ask(prompt)) === "Submit";
+    const title = "How do you like Talvoran?";
+    const choice = await this.phone.prompts.ask({ title, choices, stars: true, isActivity: true });
+    return choice === "Submit";
   }
 }

@@ -3,11 +3,14 @@ import type { Phone, SettingsPage } from "../Phone";
 
 export type NightMode = "light" | "dark" | "unspecified";
 
+/** On Android React Native knows no other states. */
+export type AppState = "active" | "background";
+
 export interface SystemConstants {
   apiLevel: number;
   screen: { width: number; height: number; scale: number };
   colorScheme: "light" | "dark";
-  appState: "active" | "background";
+  appState: AppState;
   accessibility: AccessibilitySettings;
 }
 
@@ -20,10 +23,8 @@ export class SystemModule {
 
   getConstants(): SystemConstants & Record<string, unknown> {
     const { apiLevel, screen, accessibility } = this.phone.settings.now;
-    const { front, keyboard, colorScheme } = this.phone;
-    const isActive = this.app === "main" ? front === "main" : keyboard.shown === "talvoran";
-    const appState = isActive ? "active" : "background";
-    return { apiLevel, screen, colorScheme, appState, accessibility };
+    const { colorScheme, [this.app]: app } = this.phone;
+    return { apiLevel, screen, colorScheme, appState: app.appState, accessibility };
   }
 
   async getInitialLink() {

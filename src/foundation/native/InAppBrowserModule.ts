@@ -9,7 +9,7 @@ export interface InAppBrowserOptions {
   shareAction: boolean;
 }
 
-/** Web pages over the main app, which stays active. */
+/** Web pages over the main app, which is in the background until the page is closed. */
 export interface InAppBrowserModuleSpec extends TurboModule {
   /** Replaces an open page. */
   open(options: InAppBrowserOptions): Promise<void>;

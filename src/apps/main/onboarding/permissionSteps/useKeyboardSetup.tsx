@@ -39,14 +39,16 @@ class SettingsVisit {
 
   readonly begin = (): void => {
     this.#isBackEarly = false;
-    runAsked(
-      openKeyboardSettings().then(() => {
-        this.#isAway = true;
-        // Quicker than the hint, which would lie over this app now.
-        if (this.#isBackEarly && AppState.currentState === "active") runBeside(this.comeBack());
-      }),
-    );
+    runAsked(this.#openSettings());
   };
+
+  async #openSettings(): Promise<void> {
+    await openKeyboardSettings();
+    // When the user was back before the hint was open, it lies over this app and pauses its timers.
+    if (!this.#isBackEarly) await promiseDelay(BEFORE_RETURN);
+    this.#isAway = true;
+    if (this.#isBackEarly) runBeside(this.comeBack());
+  }
 
   async comeBack(): Promise<void> {
     this.#isBackEarly = !this.#isAway;
@@ -78,5 +80,4 @@ async function openKeyboardSettings(): Promise<void> {
     // People find the switch without the hint, too.
     reportFailure("The hint over the settings cannot be shown:", error);
   }
-  await promiseDelay(BEFORE_RETURN);
 }
