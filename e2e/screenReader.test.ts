@@ -68,7 +68,9 @@ it("types, corrects and sends a word for them", async () => {
     ...["Numbers", "Space", "send"],
   ]);
   await press("S", "e", "e", "m", "Delete", "Space", "Shift", "N", "o", "r", "a");
-  await press("Numbers", "1", "Symbols", "=", "ABC", "Shift", "Shift", "A", "Caps lock", "b");
+  await press("Numbers", "1", "Symbols", "=", "ABC");
+  await keyboard.choose("Shift", "Caps lock");
+  await press("A", "Caps lock", "b");
   await shows("See Nora1=Ab");
   await send();
   expect(phone.errors).toEqual([]);

@@ -30,7 +30,8 @@ export function PressedGround(props: Props) {
   return (
     <Pressable
       role={isPlain ? undefined : "button"}
-      accessibilityActions={open && [{ name: "open", label: t("history__actions__more") }]}
+      // React Native would keep the action if the property was removed.
+      accessibilityActions={open ? [{ name: "open", label: t("history__actions__more") }] : []}
       onAccessibilityAction={open}
       className={mergeClasses(
         "min-h-16 grow flex-row items-center gap-3 bg-background-main p-4",

@@ -83,7 +83,7 @@ function FaceWithVariants({ inputKey, typeVariant, ...face }: FaceWithVariantsPr
     getInputMethodKeyValue(inputKey, shiftState),
   );
   const variants = inputKey.type === "character" ? getVariants(info.getState(), value) : [];
-  return <KeyFace {...face} {...variantActions(variants, typeVariant)} />;
+  return <KeyFace {...variantActions(variants, typeVariant)} {...face} />;
 }
 
 /** Without the character that a tap types. */
@@ -125,9 +125,16 @@ function ShiftKey(props: Props) {
   const { t } = useTranslation();
   const shiftState = useInputMethodInfoState((state) => state.shiftState);
   const name = shiftState === "capsLock" ? "caps_lock" : "shift";
+  const { cell, tap } = props;
   return (
     <PlainKey
       {...props}
+      // Two taps that are quick enough to lock it are hard to do without touching the key.
+      accessibilityActions={[{ name: "capsLock", label: t("keyboard_input__key__caps_lock") }]}
+      onAccessibilityAction={() => {
+        tap(cell);
+        tap(cell);
+      }}
       inputKey={props.cell.key}
       role="switch"
       aria-checked={shiftState !== "off"}
