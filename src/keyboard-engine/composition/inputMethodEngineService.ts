@@ -3,7 +3,11 @@ import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSe
 import { runBeside } from "../../foundation/tasks/runBeside";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
-import { isPasswordField, mayHoldSentences } from "../../services/voice/keyboardInputContext";
+import {
+  isPasswordField,
+  mayHoldSentences,
+  PASSWORD,
+} from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot, tellsText } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { deleteParser } from "../host/textModifierService";
@@ -143,12 +147,6 @@ export class InputMethodEngineService extends EventEmitter<{
     }
   }
 
-  /** While its type can't be read, a field counts as a password field. */
-  async #isInPassword(): Promise<boolean> {
-    const keyboardType = await keyboardInputService.getFieldType();
-    return keyboardType === null || isPasswordField({ keyboardType });
-  }
-
   async #checkField(context: ContextSnapshot): Promise<void> {
     const heard = this.#ownText.hear(context);
     if (heard === "taken") {
@@ -194,7 +192,11 @@ export class InputMethodEngineService extends EventEmitter<{
   // Keys
 
   async processChar(character: string): Promise<void> {
-    if (await this.#isInPassword()) {
+    // Only then: even an `await` without a delay lets React render before the letter is written.
+    if (keyboardInputService.fieldType === null) {
+      await keyboardInputService.getInputContext().catch(() => {});
+    }
+    if (isPasswordField(describeField())) {
       if (getState().isComposing) await this.endComposition();
       return this.commitText(character);
     }
@@ -395,7 +397,6 @@ export class InputMethodEngineService extends EventEmitter<{
     const { preedit } = next.composition;
     if (this.#isMarkUnsure) await this.#takeBack(shown);
     await writeResult(this.#behaviors, shown, commit, result);
-    const keyboardType = await keyboardInputService.getFieldType();
 
     const revision = ++this.#revision;
     // The server's words still fit.
@@ -404,8 +405,7 @@ export class InputMethodEngineService extends EventEmitter<{
     setState({ ...next, candidates: buildMergedCandidates(next.candidates, known) });
     const { input } = getState();
     this.#ownText.expect(preedit, input, commit);
-    const maySuggest = keyboardType !== null && mayHoldSentences({ keyboardType });
-    if (next.isComposing && input && maySuggest) this.#suggest(revision);
+    if (next.isComposing && input && mayHoldSentences(describeField())) this.#suggest(revision);
   }
 
   /** Composing text that may be plain by now is taken out, so that it never stands there twice. */
@@ -439,6 +439,9 @@ export class InputMethodEngineService extends EventEmitter<{
     isCached = false;
   }
 }
+
+/** While its type can't be read, a field counts as a password field. */
+const describeField = () => ({ keyboardType: keyboardInputService.fieldType ?? PASSWORD });
 
 /** The server knows nothing of capitals. The engine's words have theirs already. */
 function asTyped(word: string, input: string): string {

@@ -165,9 +165,8 @@ export class KeyboardInputService {
     return this.#fields.latest;
   }
 
-  /** The `keyboardType` of the field in front; null while the host can't report it. */
-  async getFieldType(): Promise<number | null> {
-    if (this.#fields.type === null) await this.getInputContext().catch(() => {});
+  /** The `keyboardType` of the field in front; null until the host has reported it. */
+  get fieldType(): number | null {
     return this.#fields.type;
   }
 
