@@ -15,14 +15,24 @@ export function applyChange<State>(base: State, change: Change<State>): State {
   return typeof change === "function" ? change(base) : { ...base, ...change };
 }
 
+export interface RecordStorage<Stored> {
+  read(): Promise<Stored | null>;
+  write(record: Stored): Promise<void>;
+}
+
 interface Options<State, Key extends KeyOf<"shared">> {
   key: Key;
   /** Posted after each write; without one, readers look when they need the record. */
   event?: BusEvent;
+  /** For a record that both apps change. By default the key is read and written as it is. */
+  storage?: RecordStorage<Stored<Key>>;
   /** What a stored value means to this app; null stands for an empty key. */
   read(stored: Stored<Key> | null): State;
-  /** The record that a change starts from. By default this app knows better than the storage. */
-  merge?(stored: Stored<Key>, own: State): State;
+  /**
+   * The record that a change starts from; `known` is what this app has last read or written. By
+   * default this app knows better than the storage.
+   */
+  merge?(stored: Stored<Key>, own: State, known: Stored<Key> | null): State;
 }
 
 /**
@@ -34,6 +44,8 @@ interface Options<State, Key extends KeyOf<"shared">> {
 export class SharedRecord<State extends Stored<Key>, Key extends KeyOf<"shared">> {
   readonly #queue = new TaskQueue();
   #replaced = 0;
+  /** What this app has last read or written. */
+  #known: Stored<Key> | null = null;
 
   constructor(
     private readonly store: Pick<StoreApi<State>, "getState" | "setState">,
@@ -56,11 +68,12 @@ export class SharedRecord<State extends Stored<Key>, Key extends KeyOf<"shared">
   readonly update = async (change: Change<State>): Promise<State> => {
     const isWanted = this.#untilReplaced();
     const next = await this.#queue.run(async () => {
+      const known = this.#known;
       const stored = await this.#read();
       const own = this.store.getState();
       const { merge = (stored: Stored<Key>, own: State) => Object.assign({}, stored, own) } =
         this.options;
-      const next = applyChange(stored === null ? own : merge(stored, own), change);
+      const next = applyChange(stored === null ? own : merge(stored, own, known), change);
       if (!isWanted()) return next;
       this.store.setState(next, true);
       return this.#write();
@@ -84,12 +97,17 @@ export class SharedRecord<State extends Stored<Key>, Key extends KeyOf<"shared">
     return () => replaced === this.#replaced;
   }
 
-  #read(): Promise<Stored<Key> | null> {
-    return sharedStorageService.getItem(this.options.key);
+  async #read(): Promise<Stored<Key> | null> {
+    const { key, storage } = this.options;
+    this.#known = storage ? await storage.read() : await sharedStorageService.getItem(key);
+    return this.#known;
   }
 
   async #write(state = this.store.getState()): Promise<State> {
-    await sharedStorageService.setItem(this.options.key, state);
+    const { key, storage } = this.options;
+    if (storage) await storage.write(state);
+    else await sharedStorageService.setItem(key, state);
+    this.#known = state;
     return state;
   }
 

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { type AppOnboardingState, PROGRESS_FLAGS } from "../native/stored/AppOnboardingState";
+import { AppOnboardingStorage } from "./AppOnboardingStorage";
 import { SharedRecord } from "./SharedRecord";
 
 export const useAppOnboardingState = create<AppOnboardingState>()(() => ({}));
@@ -10,9 +11,13 @@ export const useIsProgressKnown = create<boolean>()(() => false);
 const record = new SharedRecord(useAppOnboardingState, {
   key: "appOnboardingState",
   event: "onAppOnboardingStateUpdate",
+  storage: new AppOnboardingStorage(),
   read: (stored) => stored ?? {},
-  // Both apps set flags, and the main app never hears of the keyboard's.
-  merge: (stored, own) => ({ ...own, ...stored }),
+  merge(stored, own, known) {
+    // A member that was stored before and no longer is was removed by the other app.
+    const unstored = Object.entries(own).filter(([member]) => !(member in (known ?? {})));
+    return { ...Object.fromEntries(unstored), ...stored };
+  },
 });
 
 export const appOnboardingStateActions = {
@@ -21,7 +26,7 @@ export const appOnboardingStateActions = {
     useIsProgressKnown.setState(true, true);
   },
   updateAppOnboardingState: record.update,
-  replaceAppOnboardingState: record.replace,
+  replaceAppOnboardingState: (state: AppOnboardingState) => record.update(() => state),
   /** Drops the step and whatever else belongs to an onboarding on screen. */
   keepOnboardingProgress: () =>
     record.update((state) =>
@@ -30,5 +35,5 @@ export const appOnboardingStateActions = {
       ),
     ),
   /** Drops everything but what is given. */
-  resetAppOnboardingState: (kept: AppOnboardingState = {}) => record.replace({ ...kept }),
+  resetAppOnboardingState: (kept: AppOnboardingState = {}) => record.update(() => ({ ...kept })),
 };

@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { TestPhone } from "../../../phone/testing/phone";
+import type { AppOnboardingState } from "../native/stored/AppOnboardingState";
+import type { Change } from "./SharedRecord";
 
 const load = async () => ({
   bus: (await import("../darwinEventBusService")).darwinEventBusService,
@@ -60,6 +62,64 @@ test("flags that the keyboard has set outlast an update of a main app that never
   expect(await stored()).toEqual(updated);
 });
 
+test.each<[string, Change<AppOnboardingState>, Change<AppOnboardingState>, AppOnboardingState]>([
+  [
+    "each set another member",
+    { currentOnboardingStep: 3 },
+    { hasFinishDictation: true },
+    { currentOnboardingStep: 3, hasStartDictation: true, hasFinishDictation: true },
+  ],
+  [
+    "one removes a member and the other sets one",
+    ({ currentOnboardingStep: _, ...flags }) => flags,
+    { hasFinishDictation: true },
+    { hasStartDictation: true, hasFinishDictation: true },
+  ],
+  [
+    "one resets a member and the other sets one",
+    { hasStartDictation: false },
+    { hasFinishDictation: true },
+    { currentOnboardingStep: 2, hasStartDictation: false, hasFinishDictation: true },
+  ],
+])("both apps' changes survive when %s at the same time", async (_, ofMain, ofKeyboard, both) => {
+  const { main, keyboard, stored } = await startApps();
+  const apps = [main, keyboard];
+  const events = vi.fn();
+  for (const { bus, appOnboardingStateActions } of apps) {
+    bus.addListener("onAppOnboardingStateUpdate", appOnboardingStateActions.syncAppOnboardingState);
+  }
+  const before = { currentOnboardingStep: 2, hasStartDictation: true };
+  await main.appOnboardingStateActions.replaceAppOnboardingState(before);
+  await vi.waitFor(() => expect(keyboard.useAppOnboardingState.getState()).toEqual(before));
+
+  main.bus.addListener("onAppOnboardingStateUpdate", events);
+  await Promise.all([
+    main.appOnboardingStateActions.updateAppOnboardingState(ofMain),
+    keyboard.appOnboardingStateActions.updateAppOnboardingState(ofKeyboard),
+  ]);
+  await vi.waitFor(async () => {
+    expect(await stored()).toEqual(both);
+    for (const app of apps) expect(app.useAppOnboardingState.getState()).toEqual(both);
+  });
+  // Two changes, and the one that was made again.
+  await vi.waitFor(() => expect(events).toHaveBeenCalledTimes(3));
+
+  // A later change counts, whatever the other app has written before.
+  await main.appOnboardingStateActions.replaceAppOnboardingState({});
+  for (const app of apps) await app.appOnboardingStateActions.syncAppOnboardingState();
+  expect(await stored()).toEqual({});
+  expect(events).toHaveBeenCalledTimes(4);
+});
+
+test("what the main app has removed doesn't return with a keyboard's change", async () => {
+  const { main, keyboard, stored } = await startApps();
+  await main.appOnboardingStateActions.replaceAppOnboardingState({ currentOnboardingStep: 2 });
+  await keyboard.appOnboardingStateActions.syncAppOnboardingState();
+  await main.appOnboardingStateActions.keepOnboardingProgress();
+  await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasFinishDictation: true });
+  expect(await stored()).toEqual({ hasFinishDictation: true });
+});
+
 test("the main app knows its own state better than the storage", async () => {
   const { main } = await startApps();
   await main.shared.setItem("mainAppState", { timestamp: 1, status: "active", isPIPActive: false });
@@ -101,7 +161,7 @@ test("a failed write reaches the caller, posts nothing and holds up nobody", asy
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   const heard = vi.fn();
   main.bus.addListener("onAppOnboardingStateUpdate", heard);
-  vi.spyOn(main.shared, "setItem").mockRejectedValueOnce(new Error("disk full"));
+  vi.spyOn(main.shared, "set").mockRejectedValueOnce(new Error("disk full"));
   const failed = updateAppOnboardingState({ hasStartDictation: true });
   const next = updateAppOnboardingState({ hasFinishDictation: true });
   await expect(failed).rejects.toThrow("disk full");

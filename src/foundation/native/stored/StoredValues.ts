@@ -34,6 +34,8 @@ export interface StoredValues {
     "clientSettings.last_sync_at": number;
     appDebugSettings: AppDebugSettings;
     appOnboardingState: AppOnboardingState;
+    /** Of the last writes that `appOnboardingState` is based on. */
+    appOnboardingStateWriteIds: string[];
     funcControlInfo: FuncControlInfo;
     importantNotification: ImportantNotification | null;
     /** The last chosen first. */

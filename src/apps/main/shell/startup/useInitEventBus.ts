@@ -1,5 +1,6 @@
 import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
 import { useScreenWatcher } from "../../../../foundation/screenWatcherService";
+import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { type BusListeners, useBusListeners } from "../../../../foundation/useBusListeners";
 import { microphoneRecorderStateActions } from "../../../../services/audio/microphoneRecorderStore";
 import { importantNotificationActions } from "../../../../services/voice/importantNotificationStore";
@@ -8,6 +9,8 @@ import { syncVoiceRecorderState } from "../../../../services/voice/voiceRecorder
 /** The dictation runs in the keyboard; the main app keeps its own copies in step. */
 const LISTENERS: BusListeners = {
   onPingMainApp: () => darwinEventBusService.emit("onMainAppPong"),
+  // The keyboard may have overwritten a change of this app.
+  onAppOnboardingStateUpdate: appOnboardingStateActions.syncAppOnboardingState,
   onVoiceRecorderStateUpdate: syncVoiceRecorderState,
   onMicrophoneRecorderStateUpdate: microphoneRecorderStateActions.syncMicrophoneRecorderState,
   onImportantNotificationUpdate: importantNotificationActions.syncImportantNotification,
