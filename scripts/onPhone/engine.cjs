@@ -27,6 +27,8 @@ const answers = {
   set: () => Promise.resolve(),
   queueMicrotask: (run) => Promise.resolve().then(run),
   reportException: ({ message }) => print(message),
+  /** An app reports an error. */
+  send: ({ message }) => Promise.resolve(print(`reported: ${message}`)),
 };
 const never = () => new Promise(() => {});
 const anyModule = new Proxy({}, { get: (_, operation) => answers[operation] || never });

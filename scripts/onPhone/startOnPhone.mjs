@@ -14,16 +14,24 @@ const SYSTEMS = {
 const PHONE = readFileSync(new URL("engine.cjs", import.meta.url), "utf8");
 const SCREEN = readFileSync(new URL("screen.cjs", import.meta.url), "utf8");
 
+const UNHANDLED = "unhandled rejection";
+
 /**
  * Lets an app draw its first page in a phone's own engine, as React Native does there.
  * Throws for what the script misses.
  */
 export function startOnPhone(script, component) {
   // Without random numbers no dictation gets an id, and no request a signature.
-  const then = `crypto.getRandomValues(new Uint8Array(16)); drawOnPhone("${component}");`;
-  const said = runOnPhone(script, SCREEN, then).trim();
+  const then = `
+    crypto.getRandomValues(new Uint8Array(16));
+    Promise.reject(new Error("${UNHANDLED}"));
+    drawOnPhone("${component}");`;
+  const said = runOnPhone(script, SCREEN, then).trim().split("\n");
+  const others = said.filter((line) => line !== "drawn" && line !== `reported: ${UNHANDLED}`);
   // React Native catches what an app throws, and only tells of it.
-  if (said !== "drawn") throw new Error(said || "No page comes, or one without its styles.");
+  if (others.length > 0) throw new Error(others.join("\n"));
+  if (!said.includes("drawn")) throw new Error("No page comes, or one without its styles.");
+  if (said.length < 2) throw new Error("The app doesn't report an unhandled promise rejection.");
 }
 
 /** The apps' own functions must answer there as they do in the tests. */

@@ -33,6 +33,22 @@ export function startErrorReporting(): void {
     reportException(error, isFatal ? "fatal" : "error");
     showError(error, isFatal);
   });
+  // React Native tracks unhandled rejections only in development, and shows them there.
+  if (__DEV__ || typeof HermesInternal === "undefined") return;
+  const engine: Engine | null = HermesInternal;
+  engine?.enablePromiseRejectionTracker?.({
+    allRejections: true,
+    onUnhandled: (_id, reason) => reportException(reason),
+  });
+}
+
+/** The part of Hermes that React Native's types leave out. */
+interface Engine {
+  enablePromiseRejectionTracker?(options: {
+    /** Without this, only errors such as a TypeError are tracked. */
+    allRejections: boolean;
+    onUnhandled(id: number, reason: unknown): void;
+  }): void;
 }
 
 function send(event: Omit<ErrorEvent, "app" | "time">): void {

@@ -1,0 +1,20 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { RoughPhone } from "../../phone/testing/RoughPhone";
+
+// The Android build shows the same in Hermes itself.
+test("a release build reports a promise rejection that no code has handled", async () => {
+  const enablePromiseRejectionTracker = vi.fn();
+  vi.stubGlobal("ErrorUtils", { getGlobalHandler: () => {}, setGlobalHandler: () => {} });
+  vi.stubGlobal("HermesInternal", { enablePromiseRejectionTracker });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const phone = new RoughPhone();
+  const reported: unknown[] = [];
+  phone.onStep = (_, step, [event]) => {
+    if (step === "ErrorReportingModule.send") reported.push(event);
+  };
+  const { startErrorReporting } = await phone.run("main", () => import("./errorReporting"));
+  startErrorReporting();
+  const [options] = enablePromiseRejectionTracker.mock.calls[0] ?? [];
+  options.onUnhandled(0, new Error("disk full"));
+  await expect.poll(() => reported).toMatchObject([{ level: "error", message: "disk full" }]);
+});
