@@ -1,3 +1,5 @@
+import { mkdirSync, rmdirSync, rmSync } from "node:fs";
+import { join } from "node:path";
 import { expect, it } from "vitest";
 import type { UserInfo } from "../src/foundation/native/stored/UserInfo";
 import { atRest } from "./PhoneInBrowser";
@@ -51,4 +53,28 @@ it("two people dictate into one note, and each finds only what is theirs", async
   await main.getByText("Where is the station?").last().waitFor();
   expect(await main.getByText("See you tomorrow.").count()).toBe(0);
   expect(phone.errors).toEqual([]);
+});
+
+it("stays on the sign-out page and shows an error when the user record can't be removed", async () => {
+  const phone = await openPhone();
+  const { page, main } = phone;
+  await page.evaluate(() => {
+    window.phone.show("main");
+    window.phone.open("talvoran://account-settings");
+  });
+  const signOut = async () =>
+    phone.tap(await atRest(main.getByRole("button", { name: "Sign out", exact: true }).last()));
+  await signOut();
+  await main.getByRole("heading", { name: "Sign out" }).waitFor();
+  // A file can be removed, a folder in its place can't.
+  const record = join(phone.folder, "storage/shared/userInfo.json");
+  rmSync(record);
+  mkdirSync(record);
+  await signOut();
+  await main.getByText("Something went wrong, please try again.").waitFor();
+  expect(await main.getByText("Continue with email").count()).toBe(0);
+
+  rmdirSync(record);
+  await signOut();
+  await main.getByText("Continue with email").waitFor();
 });

@@ -15,6 +15,8 @@ export interface Trouble {
 export class RoughPhone extends TestPhone {
   /** Asked at each step of an app: "StorageModule.set". */
   trouble: (step: string) => Trouble = () => ({});
+  /** What fails at the moment, whatever `trouble` says. */
+  readonly #outages = new Set<{ step: string }>();
   /** Told of each step that has taken effect. */
   onStep: (app: AppName, step: string, args: unknown[]) => void = () => {};
   /** When the answer to a request arrives, in milliseconds after the server gave it; once for each number. */
@@ -42,9 +44,9 @@ export class RoughPhone extends TestPhone {
         new Promise((resolve, reject) => {
           if (!isAlive()) return;
           const answer = this.#take(app, bridge, module, operation, args);
-          const inOrder = Promise.allSettled([answer, answered[module]]);
+          const inOrder = Promise.allSettled([answer, answered[module]]).then(([result]) => result);
           answered[module] = inOrder;
-          inOrder.then(([result]) =>
+          inOrder.then((result) =>
             this.#reach(() => {
               if (!isAlive()) return;
               if (result.status === "fulfilled") resolve(result.value);
@@ -67,6 +69,13 @@ export class RoughPhone extends TestPhone {
           }
         }),
     };
+  }
+
+  /** Every call fails for this long that begins with `step`: "StorageModule" or "StorageModule.set". */
+  failFor(milliseconds: number, step: string): void {
+    const outage = { step };
+    this.#outages.add(outage);
+    setTimeout(() => this.#outages.delete(outage), milliseconds);
   }
 
   /** For so many milliseconds the apps have no time for what the phone tells them. */
@@ -103,7 +112,9 @@ export class RoughPhone extends TestPhone {
     args: unknown[],
   ): Promise<unknown> {
     const step = `${module}.${operation}`;
-    const { delay = 0, fails = false, isLost = false } = this.trouble(step);
+    const { delay = 0, isLost = false, ...trouble } = this.trouble(step);
+    const fails =
+      trouble.fails || [...this.#outages].some((outage) => step.startsWith(outage.step));
     if (step === "NetworkModule.request" && !fails) this.#unanswered.get(app)?.add(args[0]);
     if (step === "NetworkModule.close") this.#unanswered.get(app)?.delete(args[0]);
     const taken = fails ? undefined : bridge.call(module, operation, args);

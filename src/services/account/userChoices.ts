@@ -63,8 +63,9 @@ export class UserChoices {
     const isSamePerson = untilPersonChanges();
     return this.#writes.run(async () => {
       const unsent = await insist(readUnsent);
-      if (!isSamePerson()) return;
-      await insist(() => localStorageService.setItem("unsent-choices", change(unsent)));
+      await insist(async () => {
+        if (isSamePerson()) await localStorageService.setItem("unsent-choices", change(unsent));
+      });
     });
   }
 }

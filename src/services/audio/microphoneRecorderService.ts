@@ -14,6 +14,7 @@ import {
 import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stored/MicrophoneRecorderStateRecord";
 import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
+import { insist, retryImmediately } from "../../foundation/tasks/insist";
 import { runBeside } from "../../foundation/tasks/runBeside";
 import { debugFileService } from "../debugLog/debugFileService";
 import { dynamicIslandService } from "./dynamicIsland/dynamicIslandService";
@@ -27,6 +28,7 @@ import {
 const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
 
 const TAKEN_BY_ANOTHER_APP = -10100;
+const STOP_FAILED = -10004;
 
 /** What the phone has answered, and whether that is a success. */
 export interface RecorderResult<Data = unknown> extends NativeResult<Data> {
@@ -152,14 +154,15 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     // Read beforehand, so that nothing comes between the phone's answer and the new state.
     const [isPIPActive, native] = await Promise.all([
       isPIPActiveMode(),
-      this.#startOptions.then(() => QVAudioRecorderModule.stopRecording()),
+      this.#startOptions.then(stopNativeRecording),
     ]);
     this.#log("stop recording", native);
     const cutOffMeanwhile = native.code === 0 ? null : this.#takeCutOff();
     if (cutOffMeanwhile) return cutOffMeanwhile;
-    // One that did not end may still be open; a newer recording has it by now.
-    const isStuck = native.code !== 0 && start === this.#startOptions;
-    await this.#stopped(native.code === 0, isPIPActive || isStuck);
+    // One that did not end may still be open, unless a newer recording has it by now.
+    const isStuck = () => native.code !== 0 && start === this.#startOptions;
+    if (isStuck()) runBeside(insist(async () => isStuck() && this.stopService()));
+    else await this.#stopped(native.code === 0, isPIPActive);
     return stopResultOf(native);
   }
 
@@ -283,6 +286,13 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     runBeside(debugFileService.saveLog({ type: `MicrophoneRecorderService: ${step}`, content }));
   }
 }
+
+/** The user waits for the text. A recorder that doesn't respond counts as one that has failed. */
+const stopNativeRecording = (): Promise<NativeResult<AudioRecordingStopResult>> =>
+  retryImmediately(() => QVAudioRecorderModule.stopRecording()).catch((error) => ({
+    code: STOP_FAILED,
+    message: String(error),
+  }));
 
 async function readRecorderOptions(): Promise<AudioRecorderOptions> {
   const settings = await readSettings();

@@ -11,13 +11,15 @@ const SHARED = /^(Talvoran-audio-|share_temp|talvoranDB)/;
  * Dictations also lie around the last caret, in what was shared, in the staff's log,
  * and in the last words of a keyboard that was killed.
  */
-export const removeCopies = (): Promise<void> => insist(removeAll);
+export async function removeCopies(): Promise<void> {
+  await insist(removeTexts);
+  await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
+}
 
-async function removeAll(): Promise<void> {
+async function removeTexts(): Promise<void> {
   const told = await sharedStorageService.getItem("voiceRecorderState");
   if (told?.refinedText) await sharedStorageService.removeItem("voiceRecorderState");
   await forgetTextAround();
-  await debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG);
   const { temporary } = FileSystemModule.getConstants();
   if (!(await FileSystemModule.exists(temporary))) return;
   for (const { name, path } of await FileSystemModule.list(temporary)) {

@@ -1,6 +1,6 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { insist } from "../../foundation/tasks/insist";
+import { retryImmediately } from "../../foundation/tasks/insist";
 
 /** The field that the last start was for; no event tells of a new one. */
 export const readKeyboardInputContext = () => sharedStorageService.getItem("keyboardInputContext");
@@ -20,7 +20,7 @@ export async function forgetTextAround(): Promise<void> {
 export async function storeWithoutText(context: KeyboardInputContext): Promise<void> {
   const { textBeforeCursor, selectedText, textAfterCursor, ...rest } = context;
   // On a full phone only what goes whole can go, and people delete to make room.
-  await insist(() => storeKeyboardInputContext(rest)).catch(forgetKeyboardInputContext);
+  await retryImmediately(() => storeKeyboardInputContext(rest)).catch(forgetKeyboardInputContext);
 }
 
 const EMAIL_ADDRESS = 4;

@@ -362,6 +362,20 @@ it("brings its text although neither history nor socket work", async () => {
   expect(filesOf(app)).toEqual(["record_audio.ogg"]);
 });
 
+it("brings its text and closes the microphone although the recorder fails for a while", async () => {
+  const app = await open();
+  await finish(app.session.startRecording());
+  await pass(1200);
+  app.phone.failFor(1000, "QVAudioRecorderModule");
+  app.answer({ text: "All of it." });
+  app.answer({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
+  await finish(app.session.stopRecording());
+  await processed(app);
+  expect(app.session.state).toMatchObject({ status: "success", refinedText: "All of it." });
+  await pass(3000);
+  expect(app.phone.isRecording).toBe(false);
+});
+
 it("tells how long a recording is although its row does not know it yet", async () => {
   const app = await open();
   vi.spyOn(app.voiceHistoryService, "updateHistoryByAudioId").mockReturnValue(

@@ -599,8 +599,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** Unless a newer recording has it by now, or is about to. */
   async closeMicrophone(): Promise<void> {
-    const { status } = this.state;
-    if (status !== STARTING && status !== RECORDING) await microphoneRecorderService.stopService();
+    await insist(async () => {
+      const { status } = this.state;
+      if (status === STARTING || status === RECORDING) return;
+      await microphoneRecorderService.stopService();
+    });
   }
 
   /** Only the main app keeps it open between recordings. */

@@ -7,7 +7,7 @@ import { transcriptTrackerService } from "../../../keyboard-engine/transcript/tr
 import { userInfoActions, useUserInfoState } from "../../../services/account/userInfoState";
 import { clientSettingsService } from "../../../services/api/clientSettings/ClientSettingsService";
 import { DEBUG_FILE_NAMES, debugFileService } from "../../../services/debugLog/debugFileService";
-import { onPersonChange } from "../../../services/person/personChanges";
+import { onPersonChange, untilPersonChanges } from "../../../services/person/personChanges";
 import { forgetKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 
 /**
@@ -23,8 +23,9 @@ export function followPerson(): void {
     resetKeyboardSettingsState();
     // The main app has removed these. The keyboard may have written them since: it hears of it later.
     if (useUserInfoState.getState().auth) return;
-    runBeside(insist(forgetKeyboardInputContext));
-    runBeside(insist(() => clientSettingsService.clearAll()));
+    const isSignedOut = untilPersonChanges();
+    runBeside(insist(async () => isSignedOut() && forgetKeyboardInputContext()));
+    runBeside(insist(async () => isSignedOut() && clientSettingsService.clearAll()));
     runBeside(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
   });
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { RoughPhone } from "../../../../phone/testing/RoughPhone";
 
-it("ends a recording at the next attempt after the recorder has kept failing", async () => {
+it("ends a recording and closes the microphone although the recorder fails for a while", async () => {
   const phone = new RoughPhone();
   const { Recording, microphoneRecorderService } = await phone.run("keyboard", async () => ({
     ...(await import("./Recording")),
@@ -10,9 +10,7 @@ it("ends a recording at the next attempt after the recorder has kept failing", a
   const { data: files } = await microphoneRecorderService.startRecording();
   if (!files) throw new Error("The recording does not start.");
   const recording = new Recording("audio", files, false);
-  phone.trouble = (step) => ({ fails: step === "QVAudioRecorderModule.stopRecording" });
-  await expect(recording.end()).rejects.toThrow();
-  phone.trouble = () => ({});
-  await recording.end();
-  expect(phone.isRecording).toBe(false);
+  phone.failFor(500, "QVAudioRecorderModule");
+  expect(await recording.end()).toMatchObject({ trouble: -10004 });
+  await expect.poll(() => phone.isRecording).toBe(false);
 });

@@ -1,6 +1,5 @@
 import { TIME_UNITS } from "../../../foundation/configConstants";
 import type { AudioRecordingStartResult } from "../../../foundation/native/QVAudioRecorderModule";
-import { insist } from "../../../foundation/tasks/insist";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
 import { securityService } from "../../api/securityService";
 import { recordingLength, SHORTEST_RECORDING } from "../../audio/files/recordingLength";
@@ -40,12 +39,9 @@ export class Recording {
     public isSecret: boolean,
   ) {}
 
-  /** Ends it, once: whoever asks later gets the same answer. After a failure, the next call tries again. */
+  /** Ends it, once: whoever asks later gets the same answer. */
   end(): Promise<RecordingEnd> {
-    this.#end ??= this.#endAtRecorder().catch((error) => {
-      this.#end = null;
-      throw error;
-    });
+    this.#end ??= this.#endAtRecorder();
     return this.#end;
   }
 
@@ -99,9 +95,7 @@ export class Recording {
 
   async #endAtRecorder(): Promise<RecordingEnd> {
     const stoppedAt = performance.now();
-    // The microphone stays open until the recorder has responded.
-    const stop = () => microphoneRecorderService.stopRecording();
-    const { success, code, data, cutOffBy } = await insist(stop);
+    const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
     const { oggFilePath, wavFilePath } = this.files;
     const trouble = cutOffBy ?? (success ? undefined : code);
     // After trouble only the disk can tell what there is to be sent.

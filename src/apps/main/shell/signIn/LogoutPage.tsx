@@ -1,13 +1,13 @@
 import { useNavigation } from "@react-navigation/native";
 import { useState } from "react";
 import { View } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
+import { runAsked } from "../../../../ui/overlays/runAsked";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
@@ -36,7 +36,7 @@ export function LogoutPage() {
           <Button
             size="xl"
             className="w-full rounded-full"
-            onPress={() => runBeside(authInfoActions.logout())}
+            onPress={() => runAsked(authInfoActions.logout())}
           >
             <ButtonText className="text-md">{t("logout__sign_out")}</ButtonText>
           </Button>

@@ -32,7 +32,7 @@ const leaveRefused = cacheable(async () => {
 /** Signs out when the server no longer knows the credential. */
 export function useInitAuthInfo(): void {
   useEffect(() => {
-    const middleware = talvoranResponseLogoutMiddleware(leaveRefused);
+    const middleware = talvoranResponseLogoutMiddleware(() => runBeside(leaveRefused()));
     requestService.response.use(middleware);
     runBeside(finishRemovals().then(settleClosing));
     const askAgain = () => runBeside(settleClosing());

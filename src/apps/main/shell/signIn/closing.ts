@@ -81,8 +81,10 @@ export async function giveUpClosing(): Promise<void> {
 /** Whatever the server says, their data goes once they are out. */
 export async function giveUp(userId: string): Promise<void> {
   await noteRemoval(userId);
-  await note(() => forget(userId));
+  await forgetClosing(userId);
 }
+
+export const forgetClosing = (userId: string): Promise<void> => note(() => forget(userId));
 
 /**
  * Removes what the phone holds of an account that has just been closed. Its person may

@@ -207,6 +207,7 @@ class OnePhone {
       if (change === "closing-account") this.#closing = "";
       if (change === "sign-in-unfinished") this.#unheard = "";
       if (change === "userInfo") {
+        this.#forgetUnnoted();
         const userId = this.#auth?.user_id ?? "";
         const isAsked = userId === this.#asked.userId && performance.now() < this.#asked.until;
         if (isAsked || userId === this.#unheard) this.#takeAlong(userId);
@@ -282,10 +283,7 @@ class OnePhone {
     const { phone } = this;
     this.endAfter(Number.POSITIVE_INFINITY);
     for (const id of this.#left) this.#unsure.add(id);
-    // Chosen in the very moment in which the phone has ended the app.
-    for (const [person, target] of this.targets) {
-      if (!this.#noted.has(target)) this.targets.delete(person);
-    }
+    this.#forgetUnnoted();
     const main = await phone.run("main", loadMain);
     phone.main.start(["talvoran"]);
     this.#screens?.unmount();
@@ -299,6 +297,13 @@ class OnePhone {
       main.useVoiceRecorderState,
     ]);
     this.#openWindow();
+  }
+
+  /** Choices that were made in the very moment of a sign-out or of the app's end. */
+  #forgetUnnoted(): void {
+    for (const [person, target] of this.targets) {
+      if (!this.#noted.has(target)) this.targets.delete(person);
+    }
   }
 
   /** The phone ends the main app in the middle of something. */
@@ -645,10 +650,11 @@ const OWN_DEEDS: Record<string, Deed> = {
   },
   async leaveUnanswered(phone, person) {
     phone.answerAfter([[], [5000], [20_000]][person] ?? []);
-    const closed = OWN_DEEDS.closeAccount?.(phone, person);
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    await phone.signOut();
-    await closed;
+    const leave = async () => {
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      await phone.signOut();
+    };
+    await Promise.all([OWN_DEEDS.closeAccount?.(phone, person), leave()]);
   },
   async isRefused(phone, person) {
     const id = phone.idOf(person);
@@ -728,6 +734,24 @@ const OWN_DEEDS: Record<string, Deed> = {
     ),
 };
 
+/** A part of the phone that fails for a while, in milliseconds. */
+const outage = fc.oneof(
+  fc.record({
+    step: fc.constantFrom("StorageModule", "StorageModule.remove"),
+    lasts: fc.constantFrom(100, 1000, 10_000),
+  }),
+  // If these fail for longer than the retries take, what they should do stays undone.
+  fc.record({
+    step: fc.constantFrom(
+      "StorageModule.set",
+      "FileSystemModule",
+      "DatabaseModule",
+      "NotificationBusModule",
+    ),
+    lasts: fc.constantFrom(100, 1000),
+  }),
+);
+
 const deed = fc.record({
   name: fc.oneof(
     { weight: 5, arbitrary: fc.constant("signIn") },
@@ -752,6 +776,7 @@ const deed = fc.record({
   /** When answers arrive that come meanwhile; once for each number. */
   arrivals: fc.constantFrom<number[]>([0], [0], [0], [500], [0, 700], [5000], []),
   troubles: fc.integer(),
+  outage: fc.option(outage, { freq: 5 }),
 });
 
 storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () => {
@@ -775,7 +800,7 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
         ],
       });
       try {
-        for (const { name, person, wait, ends, arrivals, troubles } of deeds) {
+        for (const { name, person, wait, ends, arrivals, troubles, outage } of deeds) {
           phone.phone.trouble = troubled(troubles);
           phone.answerAfter(arrivals);
           const own = OWN_DEEDS[name];
@@ -784,6 +809,7 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
             await live(3000);
           }
           const who = own ? phone.person : person;
+          if (outage) phone.phone.failFor(outage.lasts, outage.step);
           phone.endAfter(ends);
           const { changes } = phone;
           const { size } = phone.gone;

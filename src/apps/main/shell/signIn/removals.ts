@@ -35,6 +35,12 @@ export async function noteRemoval(userId: string): Promise<void> {
   await note(store);
 }
 
+/** For a sign-out that has failed: the user goes on with their data. */
+export async function cancelRemoval(userId: string): Promise<void> {
+  noted = (await insist(read)).filter((each) => each !== userId);
+  await note(store);
+}
+
 /** The note stays until the next start: the keyboard may end a dictation after this. */
 export async function removeNoted(): Promise<void> {
   const userIds = await read();

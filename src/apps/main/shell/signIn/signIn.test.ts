@@ -26,6 +26,7 @@ const load = async () => ({
   ...(await import("../../../../foundation/settings/appSettingService")),
   ...(await import("../../../../foundation/storage/localStorageService")),
   ...(await import("../../../../foundation/storage/sharedStorageService")),
+  ...(await import("../../../../services/account/requests/deleteAccount")),
   ...(await import("../../../../services/account/userInfoService")),
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/usage/userUsageState")),
@@ -124,25 +125,55 @@ it.each<[string, string, number?]>([
   ["NotificationBusModule.post", "the way to the other app"],
   ["DatabaseModule.select", "the history"],
   ["InAppBrowserModule.close", "the browser"],
-  // The record must go: what fails now and then is tried again.
-  ["StorageModule.remove", "the storage, for a while", 5],
-])(
-  "a sign-out leaves nobody in while %s fails (%s)",
-  async (failing, _, times = Number.POSITIVE_INFINITY) => {
-    const { phone, signIn, authInfoActions, ...app } = await openApp();
-    await signIn();
-    await app.userUsageActions.refreshUserUsage();
-    let failures = 0;
-    phone.trouble = (step) => ({ fails: step === failing && ++failures <= times });
-    pages.navigationRef.navigate("Main");
-    await Promise.all([1, 2, 3].map(() => authInfoActions.logout()));
-    phone.trouble = () => ({});
-    expect(await app.sharedStorageService.getItem("userInfo")).toBeNull();
-    expect(app.useUserInfoState.getState()).toEqual({});
-    expect(pages.navigationRef.names).toEqual(["Init"]);
-    expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
-  },
-);
+  ["StorageModule", "the storage, for a second", 1000],
+])("a sign-out leaves nobody in while %s fails (%s)", async (failing, _, lasts = MINUTE) => {
+  const { phone, signIn, authInfoActions, ...app } = await openApp();
+  await signIn();
+  await app.userUsageActions.refreshUserUsage();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  if (failing) phone.failFor(lasts, failing);
+  pages.navigationRef.navigate("Main");
+  await soon(phone, Promise.all([1, 2, 3].map(() => authInfoActions.logout())));
+  vi.advanceTimersByTime(MINUTE);
+  expect(await app.sharedStorageService.getItem("userInfo")).toBeNull();
+  expect(app.useUserInfoState.getState()).toEqual({});
+  expect(pages.navigationRef.names).toEqual(["Init"]);
+  expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
+});
+
+it("stays signed in with all data when the user record can't be removed", async () => {
+  const { phone, server, signIn, authInfoActions, ...app } = await openApp();
+  const { user_id } = await signIn();
+  const { repository } = app.voiceHistoryService;
+  await app.voiceHistoryService.addHistory({ user_id, refined_text: "Mine." });
+  const { webSocketService } = app.voiceRecorderService;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  // A sign-out before the response would also delete the history.
+  server.control.addRule({ path: "/user/delete_account", ...REFUSAL });
+  phone.arrivals = () => [MINUTE];
+  const closing = app.whileClosing(() => app.deleteAccount(""));
+  await expect.poll(() => server.control.next("/user/delete_account")).toBeNull();
+  await phone.served();
+  phone.arrivals = () => [0];
+
+  pages.navigationRef.navigate("Logout");
+  phone.failFor(MINUTE, "StorageModule.remove");
+  await expect(soon(phone, authInfoActions.logout())).rejects.toThrow("StorageModule.remove");
+  expect(app.useUserInfoState.getState().auth?.user_id).toBe(user_id);
+  expect(pages.navigationRef.names.at(-1)).toBe("Logout");
+  await expect.poll(() => webSocketService.isConnected()).toBe(true);
+  vi.advanceTimersByTime(MINUTE);
+  await closing;
+  await app.finishRemovals();
+  expect(await repository.getAll()).toHaveLength(1);
+
+  await soon(phone, authInfoActions.logout());
+  expect(await app.sharedStorageService.getItem("userInfo")).toBeNull();
+  expect(webSocketService.isConnected()).toBe(false);
+  expect(await repository.getAll()).toHaveLength(1);
+});
 
 it("closes the microphone although the recorder fails to end at first", async () => {
   const { phone, signIn, voiceRecorderService } = await openApp();
@@ -321,7 +352,7 @@ it("passes over the exercises when the server responds just after the timeout", 
   const link = server.signIn({ email: "grace@example.com", user: FINISHED });
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  phone.arrivals = () => [useUserInfoState.getState().email ? 0 : 8_100];
+  phone.arrivals = () => [useUserInfoState.getState().auth ? 0 : 8_100];
   await soon(phone, authInfoActions.loginWithAuthInfo({ ...link }));
   await soon(phone, new Promise((resolve) => setTimeout(resolve, 1000)));
   expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });

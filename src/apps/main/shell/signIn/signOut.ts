@@ -2,30 +2,34 @@ import { reportFailure } from "../../../../foundation/errorReporting";
 import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { insist } from "../../../../foundation/tasks/insist";
+import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
+import { currentAuth } from "../../../../services/person/personChanges";
 import { readUserInfo } from "../../../../services/person/userInfo";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
 import { isAnswered } from "../../onboarding/onboardingActions";
 import { restartPages } from "../navigation/restartPages";
-import { giveUp, isBeingClosed } from "./closing";
+import { forgetClosing, isBeingClosed } from "./closing";
 import { forgetWritten } from "./leftovers";
-import { removeNoted } from "./removals";
+import { cancelRemoval, noteRemoval, removeNoted } from "./removals";
 
 const { webSocketService } = voiceRecorderService;
 
+type Steps = Record<string, () => unknown>;
+
 /** In this order. What a store showed of the person goes with their record. */
-const STEPS: Record<string, () => unknown> = {
+const STEPS_BEFORE: Steps = {
   "end the dictation": () => voiceRecorderService.cancelRecording(),
   "close the microphone": () => microphoneRecorderService.stopService(),
   "close the connection": () => webSocketService.disconnect(),
   "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
   // Before the record: a phone that ends the app in between leaves somebody who can sign out again.
   "forget what was written": () => forgetWritten(),
-  "note what goes with them": () => noteWhatGoes(),
-  "remove the record": () => userInfoActions.clearUserInfo(),
+};
+const STEPS_AFTER: Steps = {
   "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
   // Since there is no record any more, none can begin after this one.
@@ -35,11 +39,12 @@ const STEPS: Record<string, () => unknown> = {
   "remove what goes with them": () => removeNoted(),
 };
 
-/** The data of somebody who has asked for that, or who may be somebody else. */
-async function noteWhatGoes(): Promise<void> {
+/** The user whose data has to go with this sign-out: they have asked for that, or may be somebody else. */
+async function findUserToDelete(): Promise<string | undefined> {
   const record = await readUserInfo();
   const userId = record?.auth?.user_id;
-  if (userId && (isBeingClosed(userId) || (await isClaimed(userId, record)))) await giveUp(userId);
+  if (userId && (isBeingClosed(userId) || (await isClaimed(userId, record)))) return userId;
+  return undefined;
 }
 
 /**
@@ -53,7 +58,10 @@ async function isClaimed(userId: string, record: UserInfo): Promise<boolean> {
 
 let running: Promise<void> | null = null;
 
-/** Never rejects. A call while one runs joins it: refused requests come in numbers. */
+/**
+ * Rejects when the user record can't be removed: then the user stays signed in. A call during
+ * a sign-out joins it, since rejected requests come in numbers.
+ */
 export function signOut(): Promise<void> {
   running ??= run().finally(() => {
     running = null;
@@ -62,15 +70,39 @@ export function signOut(): Promise<void> {
 }
 
 /** For whoever wants to sign in next. */
-export const signOutUnderWay = async (): Promise<void> => running ?? undefined;
+export const signOutUnderWay = async (): Promise<void> => running?.catch(() => {});
+
+async function run(): Promise<void> {
+  await runSteps(STEPS_BEFORE);
+  const userId = await attempt("see whose data has to go", findUserToDelete);
+  if (userId) await attempt("schedule its deletion", () => noteRemoval(userId));
+  try {
+    await insist(userInfoActions.clearUserInfo);
+  } catch (error) {
+    if (userId) await attempt("keep the data", () => cancelRemoval(userId));
+    reconnect();
+    throw error;
+  }
+  if (userId) await attempt("forget the account's closing", () => forgetClosing(userId));
+  await runSteps(STEPS_AFTER);
+}
+
+async function runSteps(steps: Steps): Promise<void> {
+  for (const [what, step] of Object.entries(steps)) await attempt(what, step);
+}
 
 /** A step that fails must not keep the next one from leaving nothing behind. */
-async function run(): Promise<void> {
-  for (const [what, step] of Object.entries(STEPS)) {
-    try {
-      await insist(step);
-    } catch (error) {
-      reportFailure(`[AUTH] The sign-out could not ${what}:`, error);
-    }
+async function attempt<Result>(what: string, step: () => Result | Promise<Result>) {
+  try {
+    return await insist(step);
+  } catch (error) {
+    reportFailure(`[AUTH] The sign-out could not ${what}:`, error);
+    return undefined;
   }
+}
+
+function reconnect(): void {
+  const { user_id: userId = "", refresh_token: token = "" } = currentAuth() ?? {};
+  webSocketService.updateUserToken({ userId, token });
+  runBeside(webSocketService.connect());
 }

@@ -5,6 +5,7 @@ import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
 import { readUserInfo } from "../../../../../services/person/userInfo";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
+import { runAsked } from "../../../../../ui/overlays/runAsked";
 import { authInfoActions } from "../authInfo";
 import { removeClosed, settleClosing, whileClosing } from "../closing";
 
@@ -33,7 +34,7 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
     // The next start of the app tries again.
     reportFailure("The account's data is still on this phone:", error);
   }
-  if (await isNobodyElseIn()) runBeside(authInfoActions.logout());
+  if (await isNobodyElseIn()) runAsked(authInfoActions.logout());
   return true;
 }
 
