@@ -4,6 +4,7 @@ import { sharedStorageService } from "../../../foundation/storage/sharedStorageS
 import { runBeside } from "../../../foundation/tasks/runBeside";
 import { initI18n } from "../../../i18n/initI18n";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
+import { forgetTextAround } from "../../../services/voice/keyboardInputContext";
 import { prepareFirstPicture } from "./firstPicture";
 import { followPerson } from "./followPerson";
 
@@ -21,4 +22,6 @@ export function startRuntime(): void {
   followPerson();
   // Left behind by earlier versions.
   runBeside(sharedStorageService.remove("trackedTranscriptState"));
+  // Left behind by a keyboard that was killed while a recording started.
+  runBeside(forgetTextAround());
 }

@@ -133,6 +133,18 @@ it("has read the list of pages before it is first shown", async () => {
   );
 });
 
+it("deletes the host app's text that a killed keyboard has left", async () => {
+  const { startRuntime, sharedStorageService } = await openKeyboard();
+  const hostAppBundleId = "com.example.notes";
+  const left = { hostAppBundleId, textBeforeCursor: "Dear Nora" };
+  await sharedStorageService.setItem("keyboardInputContext", left);
+  startRuntime();
+  await vi.waitFor(async () => {
+    const stored = await sharedStorageService.getItem("keyboardInputContext");
+    expect(stored).toEqual({ hostAppBundleId });
+  });
+});
+
 it.each([
   ["fails", () => Promise.reject(new Error("The disk has gone."))],
   ["does not end", () => new Promise<never>(() => {})],
