@@ -121,6 +121,14 @@ it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
   await phone.showPage(1);
   await phone.tap(await phone.key("t"));
   await expect.poll(() => phone.text()).toBe("abC\net");
+  // Android ends the keyboard's service with each change, and starts it anew.
+  await phone.page.evaluate(() => {
+    window.phone.set({ keyboardActive: false });
+    window.phone.set({ keyboardActive: true });
+  });
+  await phone.showPage(1);
+  await phone.tap(await phone.key("u"));
+  await expect.poll(() => phone.text()).toBe("abC\netu");
 });
 
 it("starts an app afresh, and draws one anew that was closed", async () => {

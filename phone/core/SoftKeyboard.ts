@@ -17,8 +17,7 @@ export class SoftKeyboard {
     phone.settings.subscribe((now, before) => {
       if (isChosen(now) === isChosen(before)) return;
       if (this.#shown) this.show();
-      // Android ends the service of a keyboard that is no longer chosen.
-      if (!isChosen(now)) this.#setAppState("background");
+      if (!isChosen(now)) this.#endService();
     });
   }
 
@@ -78,6 +77,13 @@ export class SoftKeyboard {
     }
     this.#tell("onKeyboardWillShow", this.#showing());
     this.#tell("onKeyboardDidShow", this.#showing());
+  }
+
+  /** Android ends the service of a keyboard that is no longer chosen, and with it the surface. */
+  #endService(): void {
+    if (this.#isMounted) this.#tell("unmountRoot", { component: "keyboard" });
+    this.#isMounted = false;
+    this.#setAppState("background");
   }
 
   #setAppState(state: AppState): void {
