@@ -93,9 +93,12 @@ export async function atRest(drawn: Locator): Promise<Point> {
 
 const hasJustCome = () =>
   window.phone.log(Date.now() - 450).some(
-    ({ name }) =>
+    ({ name, detail }) =>
+      name === "appStateDidChange" ||
+      // On a busy machine, the app handles that event much later. Then it calls this.
+      (name === "NotificationBusModule.post" && String(detail) === "onAppDidActive") ||
       // The keyboard asks that as soon as it is drawn.
-      name === "appStateDidChange" || name === "KeyboardServiceModule.getHostAppBundleId",
+      name === "KeyboardServiceModule.getHostAppBundleId",
   );
 
 let lastTap = { x: 0, y: 0, time: 0 };
