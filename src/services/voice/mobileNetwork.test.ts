@@ -24,7 +24,7 @@ type App = Awaited<ReturnType<typeof open>>;
 
 it.each<[string, (milliseconds: number) => unknown]>([
   ["idle", pass],
-  // Timers and performance.now() stand still, and only the clock goes on.
+  // Only the clock goes on: timers and performance.now() stand still.
   ["asleep", (milliseconds) => vi.setSystemTime(Date.now() + milliseconds)],
 ])("streams a dictation although the network dropped its connection while %s", async (_, wait) => {
   const { session, server, network, answer, uploads } = await open();
@@ -44,7 +44,7 @@ it.each<[string, (milliseconds: number) => unknown]>([
 it("tries to connect once for a recording while the server is down", async () => {
   const { session, network } = await open();
   network.isServerDown = true;
-  network.cut();
+  network.closeAll();
   await vi.waitFor(() => expect(session.webSocketService.isConnected()).toBe(false));
   const before = network.opened.length;
   await finish(session.startRecording());

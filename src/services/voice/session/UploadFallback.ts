@@ -37,13 +37,13 @@ interface UploadRequest {
   audioId: string;
   sound: RecordedSound;
   userOverTime?: number;
-  /** The socket had time before it, and may still deliver the text. */
+  /** Whether the socket had time before the upload, and may still deliver the text. */
   isDelayed: boolean;
 }
 
 interface Upload {
   abortController: AbortController;
-  /** What the user has requested with "Retry" while this one runs. It starts if this one fails. */
+  /** The request of a "Retry" while this upload runs. It is sent if this upload fails. */
   next?: UploadRequest;
 }
 
@@ -51,7 +51,7 @@ interface Upload {
 export class UploadFallback {
   #timer?: ReturnType<typeof setTimeout>;
   #stoppedAt = 0;
-  /** Those that run, by audio id. Two of one recording would slow each other down. */
+  /** The running uploads, by audio id. Two of one recording would slow each other down. */
   readonly #uploads = new Map<string, Upload>();
 
   constructor(private readonly session: Session) {}
@@ -80,7 +80,7 @@ export class UploadFallback {
     runBeside(debugFileService.saveLog({ type, content }));
   }
 
-  /** Ends an upload whose text isn't needed any more: its rest would only cost data. */
+  /** Ends an upload whose text isn't needed any more: the rest of the upload would only cost data. */
   cancelUpload(audioId: string): void {
     this.#uploads.get(audioId)?.abortController.abort();
   }

@@ -6,21 +6,23 @@ interface Connection {
   server: Socket;
 }
 
-/** Lies between the phone and the server. Like a mobile network, it can stop without closing. */
+/** Connects the phone with the server. Like a mobile network, it can drop connections silently. */
 export class MobileNetwork {
+  /** Whether new connections are closed at once. */
   isServerDown = false;
-  /** Whether new connections open, but nothing passes through them until `resume`. */
+  /** Whether nothing passes through new connections until `resume` is called. */
   isStalled = false;
   /** The phone's ends of all its connections, in the order in which it opened them. */
   readonly opened: Socket[] = [];
   #connections: Connection[] = [];
+  #stalled: Connection[] = [];
 
   /** Resolves to the address under which the phone reaches the server. */
   async start(serverUrl: string): Promise<string> {
     const port = Number(new URL(serverUrl).port);
     const listener = createServer((phone) => this.#accept(phone, port));
     onTestFinished(() => {
-      for (const phone of this.opened) phone.destroy();
+      this.closeAll();
       listener.close();
     });
     await new Promise<void>((resolve) => listener.listen(0, "127.0.0.1", resolve));
@@ -37,8 +39,16 @@ export class MobileNetwork {
     const server = connect(port, "127.0.0.1");
     server.on("error", () => phone.destroy());
     phone.on("close", () => server.destroy());
+    if (this.isStalled) {
+      this.#stalled.push({ phone, server });
+      return;
+    }
     this.#connections.push({ phone, server });
-    if (!this.isStalled) phone.pipe(server).pipe(phone);
+    phone.pipe(server).pipe(phone);
+  }
+
+  closeAll(): void {
+    for (const phone of this.opened) phone.destroy();
   }
 
   /** From now on, nothing passes through the open connections, and neither end learns of it. */
@@ -50,13 +60,8 @@ export class MobileNetwork {
     this.#connections = [];
   }
 
-  /** Closes the connections. */
-  cut() {
-    for (const phone of this.opened) phone.destroy();
-  }
-
   resume(): void {
-    this.isStalled = false;
-    for (const { phone, server } of this.#connections) phone.pipe(server).pipe(phone);
+    for (const { phone, server } of this.#stalled) phone.pipe(server).pipe(phone);
+    this.#stalled = [];
   }
 }
