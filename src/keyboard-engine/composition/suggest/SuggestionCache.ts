@@ -30,7 +30,7 @@ export class SuggestionCache {
   #entries = new Map<string, CachedSuggestions>();
 
   async load(): Promise<void> {
-    // Not those that are there after a `clear()` meanwhile.
+    // `clear()` replaces the map, so that what is read here doesn't come back after it.
     const entries = this.#entries;
     const stored = await sharedStorageService.getItem("keyboardSuggestInfo");
     if (!Array.isArray(stored?.caches)) return;
