@@ -57,3 +57,30 @@ it.each([
   await says("Tap to speak");
   expect(phone.errors).toEqual([]);
 });
+
+it("brings all controls back in the same frame as the microphone", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.write();
+  phone.server.control.addRule({ path: SOCKET, at: "result", delay: 500, text: "Hello." });
+  await phone.tap(await phone.key("Tap to speak"));
+  await phone.page.waitForTimeout(900);
+  await phone.tap(await phone.key("Tap again to finish"));
+  await phone.key("Thinking");
+  const states = await phone.keyboard.locator("body").evaluate(async (body) => {
+    const seen = new Set<string>();
+    const drawn: Record<string, string> = {
+      cancel: "[data-testid=cancel-recording]",
+      microphone: '[aria-label="Tap to speak"]',
+      pages: "[data-testid=page-1]",
+      return: ':not([aria-hidden="true"] *)[data-testid=return]',
+      undo: ':not([aria-hidden="true"] *)[data-testid=undo]',
+    };
+    while (seen.size === 0 || body.querySelector('[aria-label="Thinking"]')) {
+      await new Promise(requestAnimationFrame);
+      const names = Object.keys(drawn).filter((name) => body.querySelector(drawn[name] as string));
+      seen.add(names.join(" "));
+    }
+    return [...seen];
+  });
+  expect(states).toEqual(["cancel", "microphone pages return undo"]);
+});

@@ -1,8 +1,11 @@
 import { useEffect } from "react";
 import { Animated } from "react-native";
+import { create } from "zustand";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
+import { isUnderWay, useIsUnderWay } from "../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { triggerKeyboardHaptic } from "../haptics";
+import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
 
 const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
 
@@ -26,6 +29,22 @@ const PROGRESS_STEPS = [
 
 const timing = (value: Animated.Value, toValue: number, duration = 200) =>
   Animated.timing(value, { toValue, duration, useNativeDriver: true });
+
+/** True from the arrival of a dictation's text until `progressAnim` has reached 1. */
+const useIsProgressEnding = create<boolean>()(() => false);
+
+const setProgressEnding = (isEnding: boolean) => useIsProgressEnding.setState(isEnding, true);
+
+/**
+ * Whether the voice button still shows a dictation, which it does for a moment after the text
+ * has arrived. The other controls return together with the button's microphone.
+ */
+export function useIsDictationShown(): boolean {
+  const isActive = useIsUnderWay();
+  const isProgressEnding = useIsProgressEnding();
+  const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
+  return isActive || isProgressEnding || isRewriting === true;
+}
 
 export const fadeControls = (opacity: 0 | 1): void => timing(opacityAnim, opacity).start();
 
@@ -55,8 +74,18 @@ export function useVoiceMotion(): void {
       showProgress(status);
     };
     follow(useVoiceRecorderState.getState().status);
-    return useVoiceRecorderState.subscribe(({ status }, before) => {
-      if (status !== before.status) follow(status);
+    const unsubscribe = useVoiceRecorderState.subscribe(({ status }, before) => {
+      if (status === before.status) return;
+      setProgressEnding(status === SUCCESS && isUnderWay(before));
+      follow(status);
     });
+    const listener = progressAnim.addListener(({ value }) => {
+      if (value === 1) setProgressEnding(false);
+    });
+    return () => {
+      unsubscribe();
+      progressAnim.removeListener(listener);
+      setProgressEnding(false);
+    };
   }, []);
 }

@@ -3,7 +3,8 @@ import { runBeside } from "../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
 import { cancelRecording } from "../../../keyboard-engine/recording/voiceControls";
-import { useIsUnderWay } from "../../../services/voice/dictation";
+import { useIsDictationShown } from "../../../keyboard-engine/recording/voiceMotion";
+import { isUnderWay } from "../../../services/voice/dictation";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonIcon } from "../shell/ActionButtonIcon";
 import { useGestureInfoStore } from "../shell/gestureInfo";
@@ -14,11 +15,13 @@ import { forgetLastTap } from "./oncePerTap";
 /** Gives up what is being said, or the text that is awaited. */
 export function RecordingCancelButton() {
   const { t } = useTranslation();
-  const isRunning = useIsUnderWay();
+  const isShown = useIsDictationShown();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const { touchPassing } = useGestureInfoStore().getState();
-  if (!isRunning) return null;
+  if (!isShown) return null;
   const cancel = () => {
+    // The text has arrived already.
+    if (!isUnderWay()) return;
     triggerKeyboardHaptic();
     forgetLastTap();
     runBeside(cancelRecording());

@@ -5,7 +5,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../../foundation/native/stored/voiceEnums";
-import { fadeControls } from "../../../keyboard-engine/recording/voiceMotion";
+import { fadeControls, useIsDictationShown } from "../../../keyboard-engine/recording/voiceMotion";
 import { useIsUnderWay } from "../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 import { KeyboardDebugPanel } from "../debug/KeyboardDebugPanel";
@@ -23,9 +23,9 @@ export function VoicePage() {
   const isProcessing = useVoiceRecorderState(
     ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,
   );
-  const isUnderWay = useIsUnderWay();
+  const isDictationShown = useIsDictationShown();
   // Here, for a movement stops halfway when the person turns to another page.
-  useEffect(() => fadeControls(isUnderWay ? 0 : 1), [isUnderWay]);
+  useEffect(() => fadeControls(isDictationShown ? 0 : 1), [isDictationShown]);
   return (
     <View pointerEvents="box-none" style={[styles.page, { width }]}>
       {isRewriting && !isProcessing ? <RewritePanel /> : <VoiceMainArea />}

@@ -10,6 +10,7 @@ import { useKeyboardSettingsState } from "../../../../input-methods/settings/key
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceMotion";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useIsUnderWay } from "../../../../services/voice/dictation";
@@ -30,7 +31,7 @@ const { PROCESSING } = VoiceRecorderStatusEnum;
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const isBusy = useIsUnderWay();
+  const isBusy = useIsDictationShown();
   const isCovered = useIsCovered();
   if (isCovered && !isBusy) return null;
   return (

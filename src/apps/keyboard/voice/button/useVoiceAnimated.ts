@@ -1,4 +1,12 @@
-import { useEffect, useLayoutEffect, useMemo, useState } from "react";
+import {
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from "react";
 import { Animated } from "react-native";
 import type { VoiceRecorderStateRecord } from "../../../../foundation/native/stored/VoiceRecorderStateRecord";
 import {
@@ -107,7 +115,7 @@ export function useVoiceAnimated(options: Options) {
   }, [isGrown, values, latest]);
 
   const isLabelShown =
-    recorderStatus === PROCESSING || (recorderStatus === SUCCESS && isProcessing);
+    recorderStatus === PROCESSING || (recorderStatus === SUCCESS && isProcessing && !isWaitOver);
   return {
     ...values,
     bgColorAnim: useStatusColor(recorderStatus),
@@ -120,12 +128,19 @@ export function useVoiceAnimated(options: Options) {
 
 /** An animated value tells what it holds only to those who have listened. */
 function useIsComplete(progressAnim: Animated.Value): boolean {
-  const [isComplete, setComplete] = useState(false);
-  useEffect(() => {
-    const listener = progressAnim.addListener(({ value }) => setComplete(value === 1));
-    return () => progressAnim.removeListener(listener);
-  }, [progressAnim]);
-  return isComplete;
+  const isComplete = useRef(false);
+  const subscribe = useCallback(
+    (onChange: () => void) => {
+      const listener = progressAnim.addListener(({ value }) => {
+        isComplete.current = value === 1;
+        onChange();
+      });
+      return () => progressAnim.removeListener(listener);
+    },
+    [progressAnim],
+  );
+  // An ordinary state would draw the button a little later than the controls around it.
+  return useSyncExternalStore(subscribe, () => isComplete.current);
 }
 
 function run(value: Animated.Value, toValue: number, duration: number, useNativeDriver = false) {

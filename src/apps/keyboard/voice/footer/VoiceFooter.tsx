@@ -1,8 +1,10 @@
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
-import { footerOpacity } from "../../../../keyboard-engine/recording/voiceMotion";
+import {
+  footerOpacity,
+  useIsDictationShown,
+} from "../../../../keyboard-engine/recording/voiceMotion";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { useIsUnderWay } from "../../../../services/voice/dictation";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { FooterDeleteButton } from "./FooterDeleteButton";
 import { FooterReturnButton } from "./FooterReturnButton";
@@ -19,7 +21,7 @@ import { UndoButton } from "./UndoButton";
 /** Small corrections without leaving the voice page. */
 export function VoiceFooter() {
   const isNarrow = useGestureInfoState(({ containerWidth }) => isNarrowLayoutWidth(containerWidth));
-  const isFaded = useIsUnderWay();
+  const isFaded = useIsDictationShown();
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   if (isRewriting) return null;
   const gap = getVoiceFooterVerticalGap(isNarrow);

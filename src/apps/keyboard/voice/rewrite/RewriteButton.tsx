@@ -6,6 +6,7 @@ import {
 } from "../../../../foundation/native/stored/voiceEnums";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { useInputContext } from "../../../../keyboard-engine/host/keyboardContext";
+import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { useIsUnderWay } from "../../../../services/voice/dictation";
@@ -23,7 +24,7 @@ const { PROCESSING } = VoiceRecorderStatusEnum;
 /** Offers to change a text by voice, when there is one, and says how. */
 export function RewriteButton() {
   const isRewriting = useIsUnderWay(VoiceSessionModeEnum.COMMAND);
-  const isBusy = useIsUnderWay();
+  const isBusy = useIsDictationShown();
   /** Until its text stands there, the voice button says what goes on. */
   const isAwaited = useVoiceRecorderState(({ status }) => status === PROCESSING);
   useAnnouncement(isRewriting && isAwaited);
