@@ -2,6 +2,7 @@ import { runBeside } from "../../../foundation/tasks/runBeside";
 import { t } from "../../../i18n/i18n";
 import { GlobalToast } from "../../../ui/overlays/GlobalToast";
 import type { ApiResult } from "../../api/apiTypes";
+import { networkInfoService } from "../../api/networkInfoService";
 import { accountStore } from "../../person/accountStore";
 import { untilPersonChanges } from "../../person/personChanges";
 import type { UserDictionaryEntry } from "./fetchWords";
@@ -38,8 +39,11 @@ async function getAllWords(
   // Only the last one begun knows of every change.
   if (load !== loads || !isSamePerson()) return;
   setState({ loading: false, isKnown: result.success || getState().isKnown });
-  if (!result.success) GlobalToast.error(result.message);
-  else if (result.data.data?.words) setState({ data: renewed(result.data.data.words) });
+  if (!result.success) {
+    // Without a network, the Home page and an empty list say so themselves.
+    const isAskedFor = getState().isKnown && !options.disableLoading;
+    if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
+  } else if (result.data.data?.words) setState({ data: renewed(result.data.data.words) });
 }
 
 /** A list redraws only what is a new object, and most words stay as they were. */
