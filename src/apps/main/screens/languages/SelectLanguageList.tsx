@@ -51,6 +51,8 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
           keyExtractor={({ tag }) => tag}
           initialNumToRender={12}
           className="flex-1 px-4"
+          // The first row keeps this distance from the status bar while somebody searches.
+          contentContainerClassName="pt-2"
           contentContainerStyle={{ paddingBottom: SEARCH_BAR_HEIGHT + (isSearching ? 0 : bottom) }}
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
