@@ -21,6 +21,7 @@ export interface SectionCardItemProps {
   contentClassName?: string;
   /** At the row's end: words, or a control that works without the row. */
   extra?: ReactNode;
+  /** For the words, or for the column that a control stands in. */
   extraClassName?: string;
   /** Before the words at the row's end. */
   extraMark?: ReactNode;
@@ -67,7 +68,11 @@ export function SectionCardItem(props: SectionCardItemProps) {
       ) : (
         <>
           <Words {...props} />
-          {extra && <View className="min-w-10 items-end">{extra}</View>}
+          {extra && (
+            <View className={mergeClasses("min-w-10 items-end", props.extraClassName)}>
+              {extra}
+            </View>
+          )}
         </>
       )}
       {Chevron && <Chevron size={18} className="text-typography-secondary" />}

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
-import { ScrollView } from "react-native";
+import { ScrollView, useWindowDimensions } from "react-native";
+import { isSmallLayoutWidth } from "../../../../foundation/platformConstants";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
@@ -14,6 +15,7 @@ import {
   useUserSettingsState,
 } from "../../../../services/account/userSettingsState";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
+import type { SectionCardItemProps } from "../../../../ui/controls/section/SectionCardItem";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
@@ -38,6 +40,7 @@ export function OutputLanguagePage() {
   const { t } = useTranslation();
   const chosen = useUserSettingsState(({ outputLanguages }) => outputLanguages);
   useEffect(() => runBeside(userSettingsActions.refreshUserSettings()), []);
+  const isSmallScreen = isSmallLayoutWidth(useWindowDimensions().width);
   const nameOf = (code?: string) => t(`language__language_name__${code}`);
 
   const rows = LANGUAGES.map(({ key, name, options }) => {
@@ -46,7 +49,7 @@ export function OutputLanguagePage() {
     const choose = (code: string) => runAsked(userSettingsActions.chooseVariant(key, code));
     return {
       title: t(`output_language__${name}_title`),
-      extra: nameOf(value),
+      ...placeVariant(nameOf(value), isSmallScreen),
       chevron: AppIconSet.ChevronRightIcon,
       onPress: () =>
         GlobalActionSheet.showOptions(
@@ -76,6 +79,27 @@ export function OutputLanguagePage() {
       </PageContent>
     </PageContainer>
   );
+}
+
+/**
+ * Shows the chosen variant beside the language, or below it on small screens, where the longest
+ * names would not fit: in the same place in every row.
+ */
+function placeVariant(name: string, isSmallScreen: boolean): Partial<SectionCardItemProps> {
+  if (isSmallScreen) return { description: name };
+  return {
+    contentClassName: "shrink-0 grow-0",
+    extra: (
+      <Text
+        numberOfLines={3}
+        adjustsFontSizeToFit
+        className="text-right text-md text-typography-secondary"
+      >
+        {name}
+      </Text>
+    ),
+    extraClassName: "flex-1",
+  };
 }
 
 function LanguageTips() {
