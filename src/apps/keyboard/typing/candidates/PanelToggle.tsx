@@ -7,6 +7,7 @@ import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
 import { useOffer } from "../touches/useOffer";
 
+export const PANEL_TOGGLE_WIDTH = 42;
 const TURN_TIME = 220;
 
 /** Shows all candidates in place of the keys, and the keys again. */
@@ -44,5 +45,10 @@ export function PanelToggle() {
 }
 
 const styles = StyleSheet.create({
-  toggle: { width: 42, height: "100%", alignItems: "center", justifyContent: "center" },
+  toggle: {
+    width: PANEL_TOGGLE_WIDTH,
+    height: "100%",
+    alignItems: "center",
+    justifyContent: "center",
+  },
 });

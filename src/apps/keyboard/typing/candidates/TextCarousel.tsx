@@ -5,11 +5,13 @@ import { inputMethodEngineService } from "../../../../keyboard-engine/compositio
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
+import { useGestureInfoState } from "../../shell/gestureInfo";
 import { GLOBAL_HEADER_HEIGHT } from "../../shell/header/headerLayout";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { OfferList } from "../touches/OfferList";
 import { useOffer } from "../touches/useOffer";
 import { typeInTurn } from "../typeInTurn";
+import { PANEL_TOGGLE_WIDTH } from "./PanelToggle";
 import { ServerMark } from "./ServerMark";
 
 interface Props {
@@ -25,6 +27,19 @@ interface Props {
 
 type Item = { text: string; candidate?: InputMethodCandidate };
 
+const MIN_ITEM_WIDTH = 80;
+const MIN_COMPACT_ITEM_WIDTH = 40;
+const TEXT_PADDING = 8;
+const LINE_MARGIN = 10;
+
+/** The item width at which the strip ends with a whole word, and not with a line or half a word. */
+function fitItemWidth(stripWidth: number): number {
+  const between = 2 * LINE_MARGIN + StyleSheet.hairlineWidth;
+  // The last word's padding may be cut off.
+  const count = Math.floor((stripWidth + TEXT_PADDING + between) / (MIN_ITEM_WIDTH + between));
+  return Math.max(MIN_ITEM_WIDTH, (stripWidth + between) / Math.max(count, 1) - between);
+}
+
 /** More words are asked for when so much of the strip's own length is left. */
 const NEAR_END = 0.3;
 
@@ -34,6 +49,8 @@ const NEAR_END = 0.3;
  */
 export function TextCarousel(props: Props) {
   const { composition, candidates, input, isCompact, spaceSelectsFirstCandidate } = props;
+  const stripWidth = useGestureInfoState((state) => state.containerWidth) - PANEL_TOGGLE_WIDTH;
+  const minWidth = isCompact ? MIN_COMPACT_ITEM_WIDTH : fitItemWidth(stripWidth);
   const view = useRef<ScrollView>(null);
   const place = useRef({ offset: 0, length: 0, content: 0 });
   const first = candidates[0]?.text;
@@ -58,7 +75,7 @@ export function TextCarousel(props: Props) {
         horizontal
         keyboardShouldPersistTaps="always"
         showsHorizontalScrollIndicator={false}
-        contentContainerStyle={styles.content}
+        contentContainerStyle={isCompact && styles.compact}
         scrollEventThrottle={50}
         onLayout={({ nativeEvent }) => move({ length: nativeEvent.layout.width })}
         onContentSizeChange={(content) => move({ content })}
@@ -71,7 +88,7 @@ export function TextCarousel(props: Props) {
             <CarouselItem
               {...item}
               input={input}
-              isCompact={isCompact}
+              minWidth={minWidth}
               isMarked={spaceSelectsFirstCandidate && item.candidate === candidates[0]}
             />
           </Fragment>
@@ -83,12 +100,12 @@ export function TextCarousel(props: Props) {
 
 interface ItemProps extends Item {
   input: string;
-  isCompact: boolean;
+  minWidth: number;
   isMarked?: boolean;
 }
 
 const CarouselItem = memo(function CarouselItem(props: ItemProps) {
-  const { text, candidate, input, isCompact, isMarked } = props;
+  const { text, candidate, input, minWidth, isMarked } = props;
   const colors = useKeyboardColors();
   const choose = () =>
     candidate
@@ -100,7 +117,7 @@ const CarouselItem = memo(function CarouselItem(props: ItemProps) {
       role="button"
       aria-selected={isMarked}
       {...offer}
-      style={({ pressed }) => [styles.item, isCompact && styles.compact, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.item, { minWidth }, pressed && styles.pressed]}
     >
       <Text
         numberOfLines={1}
@@ -128,20 +145,18 @@ const REACH_OF_KEYS = 6;
 
 const styles = StyleSheet.create({
   strip: { flex: 1, height: GLOBAL_HEADER_HEIGHT, overflow: "hidden" },
-  content: { paddingHorizontal: 8 },
+  compact: { paddingHorizontal: 8 },
   item: {
-    minWidth: 80,
     maxWidth: 200,
     height: GLOBAL_HEADER_HEIGHT - REACH_OF_KEYS,
     paddingTop: REACH_OF_KEYS,
     alignItems: "center",
     justifyContent: "center",
   },
-  compact: { minWidth: 40 },
   pressed: { opacity: 0.5 },
   text: {
     maxWidth: "100%",
-    paddingHorizontal: 8,
+    paddingHorizontal: TEXT_PADDING,
     paddingVertical: 4,
     borderRadius: 4,
     fontSize: 17,
@@ -151,7 +166,7 @@ const styles = StyleSheet.create({
   line: {
     width: StyleSheet.hairlineWidth,
     height: 20,
-    marginHorizontal: 10,
+    marginHorizontal: LINE_MARGIN,
     marginTop: (GLOBAL_HEADER_HEIGHT - 20) / 2,
   },
 });
