@@ -55,6 +55,9 @@ export interface OnboardingStepProps {
 
 export const STEP_ICON_SIZE = IS_LARGE_SCREEN ? 25 : 20;
 
+/** Between the icon and the instruction. */
+const ICON_GAP = 12;
+
 /** Whoever reads aloud sees the whole text. */
 const IS_TIGHT = IS_NARROW_SCREEN || IS_SHORT_SCREEN;
 
@@ -200,7 +203,7 @@ function Sample(props: OnboardingStepProps) {
         props.contentClassName,
       )}
     >
-      <View className="flex-row gap-3">
+      <View className="flex-row" style={{ gap: ICON_GAP }}>
         {props.descriptionIcon ?? (
           <AppIconSet.DictatedIcon size={STEP_ICON_SIZE} className="mt-0.5 text-accent-main" />
         )}
@@ -226,7 +229,9 @@ function Sample(props: OnboardingStepProps) {
         >
           <View
             ref={props.templateTextViewRef}
-            className="border-outline-main border-s-2 ps-4"
+            className="border-outline-main border-s-2"
+            // The text begins where the instruction does.
+            style={{ paddingStart: STEP_ICON_SIZE + ICON_GAP - 2 }}
             onLayout={props.onTemplateTextViewLayout}
           >
             <Text
