@@ -3,6 +3,10 @@ import { expect, it } from "vitest";
 import { openPhone } from "./phone";
 
 const PICTURES = ".build/pictures";
+/** In the strip of words. */
+const PANEL_TOGGLE_WIDTH = 42;
+const TEXT_PADDING = 8;
+const LINE_MARGIN = 10;
 
 it.each([
   [320, false],
@@ -49,4 +53,16 @@ it.each([
   await phone.tap(toggle);
   await phone.keyboard.getByTestId("candidate-panel").waitFor();
   await takePicture("all-words");
+
+  await phone.showKeyboard("en-US:qwerty");
+  for (const key of ["H", "e", "l"]) await phone.tap(await phone.key(key));
+  await phone.keyboard.getByText("Help", { exact: true }).waitFor();
+  await takePicture("english-words");
+  // A word shows whole or not at all, and no line stands alone before the strip's end.
+  const end = width - PANEL_TOGGLE_WIDTH;
+  for (const word of await phone.keyboard.getByText(/^"?Hel/).all()) {
+    const text = await box(word);
+    const isWhole = text.end - TEXT_PADDING <= end;
+    expect(isWhole || text.start - LINE_MARGIN >= end, await word.innerText()).toBe(true);
+  }
 });

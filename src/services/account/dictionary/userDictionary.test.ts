@@ -12,6 +12,7 @@ async function openApp(terms: string[]) {
     ...(await import("../../../i18n/initI18n")),
     ...(await import("../../../locales/main/localeFilesMap")),
     ...(await import("../../../ui/overlays/GlobalToast")),
+    ...(await import("../../api/networkInfoService")),
   }));
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.userInfoActions.getUserInfo();
@@ -23,7 +24,7 @@ async function openApp(terms: string[]) {
     await expect.poll(() => server.control.next(PATH)).toBeNull();
     return { loaded };
   };
-  return { ...app, ...actions, getAllWords, server, shown, slowly };
+  return { ...app, ...actions, getAllWords, phone, server, shown, slowly };
 }
 
 it.each([true, false])(
@@ -66,6 +67,24 @@ it("says why the server refuses a change, and keeps the words also when it has n
   app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: {} } });
   await app.getAllWords();
   expect(app.shown()).toEqual(["Talvoran"]);
+});
+
+it("tells of a missing network only the user who reloads a list", async () => {
+  const app = await openApp(["Talvoran"]);
+  const told = vi.spyOn(app.GlobalToast, "error");
+  const setOnline = async (online: boolean) => {
+    app.phone.settings.change({ online });
+    await expect.poll(() => app.networkInfoService.isNetworkConnected).toBe(online);
+  };
+  await setOnline(false);
+  await app.getAllWords();
+  await setOnline(true);
+  await app.getAllWords();
+  await setOnline(false);
+  await app.getAllWords({ disableLoading: true });
+  expect(told).not.toHaveBeenCalled();
+  await app.getAllWords();
+  expect(told).toHaveBeenCalledExactlyOnceWith("No internet connection");
 });
 
 it("leaves out a word that cannot be read, and shows the others", async () => {
