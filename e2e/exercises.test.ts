@@ -125,6 +125,37 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
     .toHaveLength(1);
 }, 180_000);
 
+it.each([
+  { width: 320, height: 640 },
+  { width: 360, height: 740 },
+])("shows the whole corrected e-mail on a phone of $width × $height points", async (screen) => {
+  const appSettings = {
+    hasFinishOnboarding: false,
+    hasActiveKeyboard: true,
+    currentOnboardingStep: ONBOARDING_STEP_MAP.DICTATE,
+  };
+  const phone = await openPhone({ ...SILENT_ROOM, screen }, { appSettings });
+  const { page, main, keyboard, server } = phone;
+  // The apps read the screen's size when they start.
+  await page.reload();
+  await page.evaluate(() => window.phone.ready);
+  await page.evaluate(() => window.phone.show("main"));
+  const leftOf = async (text: string) => (await main.getByText(text).last().boundingBox())?.x;
+  const microphone = await atRest(keyboard.getByLabel("Tap to speak", { exact: true }));
+  expect(await leftOf("Hi Nora, here's my shopping list")).toBe(await leftOf("Tap the"));
+
+  const text = ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;
+  server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text });
+  await phone.tap(microphone);
+  await page.waitForTimeout(900);
+  await phone.tap(await phone.key("Tap again to finish"));
+  await main.getByText("Watch as Talvoran").waitFor();
+  const box = main.getByRole("textbox").last();
+  await expect.poll(() => box.inputValue()).toBe(text);
+  const hidden = () => box.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);
+  await expect.poll(hidden).toBe(0);
+});
+
 it("goes on with an exercise where the keyboard has asked for a language", async () => {
   const appSettings = {
     hasFinishOnboarding: false,

@@ -229,6 +229,33 @@ it("has room for the words behind a row", { timeout: 200_000 }, async () => {
   }
 });
 
+it.each([360, 400])(
+  "shows all language variants in the same place, %i points wide",
+  async (width) => {
+    const phone = await openPhone({ screen: { width } }, { webFolder: CONTACT_SHEET_FOLDER });
+    // The apps read the screen's size when they start.
+    await phone.page.reload();
+    await phone.page.evaluate(() => window.phone.ready);
+    await phone.page.evaluate(() => window.phone.show("main"));
+    const app = phone.main.locator("body");
+    await app.evaluate(() => window.app.started());
+    await app.evaluate(() => window.app.navigationRef.navigate("OutputLanguage"));
+    const rows = phone.main.getByRole("button").filter({ hasText: /\(/ });
+    await expect.poll(() => rows.count()).toBe(5);
+    expect(await readInAll(phone)).toEqual([]);
+    const places = await rows.evaluateAll((drawn) =>
+      drawn.map((row) => {
+        const [name, variant] = [...row.querySelectorAll("[dir=auto]")].map((text) =>
+          text.getBoundingClientRect(),
+        );
+        return name && variant && name.right < variant.left ? "beside" : "below";
+      }),
+    );
+    expect(new Set(places).size).toBe(1);
+    expect(await readInAll(phone)).toEqual([]);
+  },
+);
+
 it.each([
   { width: 320, pages: PAGES },
   // Its letters are larger, and the keyboard leaves them no more room.

@@ -25,6 +25,7 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 import { Instruction } from "./Instruction";
 import { KeyboardDictateIcon } from "./KeyPictures";
+import { FADE_HEIGHT, useResultSize } from "./useResultSize";
 
 export type SampleInputProps = ComponentProps<typeof TextInput>;
 
@@ -70,6 +71,8 @@ function chooseSampleSize(): string {
 const SAMPLE_SIZE = chooseSampleSize();
 /** Where everything begins and ends, as on the guides before. */
 export const STEP_SIDES = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
+/** Above and below the text in the box. */
+const BOX_PADDING = IS_TIGHT ? 8 : IS_SMALL_SCREEN ? 12 : 16;
 /** Enough for whatever was said; the box scrolls in the room it has. */
 const LINES_OF_RESULT = IS_ANDROID ? 30 : undefined;
 
@@ -81,6 +84,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
   const { t } = useTranslation();
   const [text, setText] = useState(defaultValue);
   const { hiddenRef, inputRef } = useKeyboardUp();
+  const result = useResultSize(text, BOX_PADDING);
   const goBack = () => {
     if (!isSuccess) return props.onBack?.();
     setText(defaultValue);
@@ -119,11 +123,16 @@ export function OnboardingStep(props: OnboardingStepProps) {
             textAlignVertical: "top",
             numberOfLines: isSuccess ? LINES_OF_RESULT : 1,
             className: mergeClasses(
-              "min-h-0 shrink grow p-4 text-md text-typography-primary leading-xl",
-              IS_SMALL_SCREEN && "py-3",
-              IS_TIGHT && "py-2",
+              "min-h-0 shrink grow px-4 text-md text-typography-primary leading-xl",
+              isSuccess && result.className,
             ),
+            style: {
+              paddingTop: BOX_PADDING,
+              // The last line can be scrolled clear of the fade.
+              paddingBottom: isSuccess && result.isCut ? FADE_HEIGHT : BOX_PADDING,
+            },
           })}
+          {isSuccess && result.overlay}
         </View>
       </View>
       <View
@@ -183,6 +192,9 @@ function Success({ text }: { text?: string }) {
         "p-6 font-bold text-2xl text-typography-primary leading-2xl",
         headerContainerClass,
         titleTextClass,
+        // The result below needs the room.
+        IS_SMALL_SCREEN && "py-4",
+        IS_TIGHT && "py-2 text-xl leading-xl",
         STEP_SIDES,
       )}
     >

@@ -1,13 +1,11 @@
-import { useId } from "react";
 import { Keyboard, type TextInputProps, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { lightColors } from "../../../../ui/theme/colors";
+import { ContentFade } from "../../../../ui/page/ContentFade";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 export const SEARCH_BAR_HEIGHT = 62;
@@ -37,7 +35,7 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
         paddingBottom: isSearching ? 0 : bottom,
       }}
     >
-      <Fade />
+      <ContentFade />
       <View
         className={mergeClasses(
           "h-11 flex-1 flex-row items-center gap-2 rounded-full border-2 border-transparent bg-background-50 px-4",
@@ -71,26 +69,6 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
           </Text>
         </Touchable>
       )}
-    </View>
-  );
-}
-
-/** From nothing to the page's white. */
-function Fade() {
-  const id = useId();
-  return (
-    // One point further down: a list that ends between two pixels would look out under it.
-    <View pointerEvents="none" className="absolute inset-0 -bottom-px">
-      <Svg width="100%" height="100%">
-        <Defs>
-          <LinearGradient id={id} x1="0" y1="0" x2="0" y2="1">
-            <Stop offset="0" stopColor={lightColors.background.main} stopOpacity="0" />
-            <Stop offset="0.4" stopColor={lightColors.background.main} stopOpacity="0.8" />
-            <Stop offset="0.8" stopColor={lightColors.background.main} stopOpacity="1" />
-          </LinearGradient>
-        </Defs>
-        <Rect width="100%" height="100%" fill={`url(#${id})`} />
-      </Svg>
     </View>
   );
 }

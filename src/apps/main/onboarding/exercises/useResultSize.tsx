@@ -1,0 +1,49 @@
+import { useState } from "react";
+import { View } from "react-native";
+import { Text } from "../../../../ui/controls/Text";
+import { ContentFade } from "../../../../ui/page/ContentFade";
+
+/** Of the text in the box, the largest first. */
+const SIZES = [
+  { className: "text-md leading-xl", lineHeight: 24 },
+  { className: "text-[15px] leading-[20px]", lineHeight: 20 },
+  { className: "text-[14px] leading-[18px]", lineHeight: 18 },
+  { className: "text-[12px] leading-[15px]", lineHeight: 15 },
+] as const;
+const [LARGEST] = SIZES;
+const SMALLEST = SIZES[3];
+
+export const FADE_HEIGHT = 32;
+
+/**
+ * Chooses the largest font size at which the whole text fits into its box. `overlay` lies over the
+ * box and measures both. When the text is too long even in the smallest size, it fades out at the
+ * lower edge, so that the user sees that it scrolls.
+ */
+export function useResultSize(text: string, padding: number) {
+  const [boxHeight, setBoxHeight] = useState(Number.POSITIVE_INFINITY);
+  const [textHeight, setTextHeight] = useState(0);
+  const lineCount = textHeight / LARGEST.lineHeight;
+  const size = SIZES.find(({ lineHeight }) => lineCount * lineHeight + 2 * padding <= boxHeight);
+  const overlay = (
+    <View
+      pointerEvents="none"
+      className="absolute inset-0 overflow-hidden"
+      onLayout={({ nativeEvent }) => setBoxHeight(nativeEvent.layout.height)}
+    >
+      <View
+        aria-hidden
+        className="absolute inset-x-4 opacity-0"
+        onLayout={({ nativeEvent }) => setTextHeight(nativeEvent.layout.height)}
+      >
+        <Text className={LARGEST.className}>{text}</Text>
+      </View>
+      {!size && (
+        <View className="absolute inset-x-0 bottom-0" style={{ height: FADE_HEIGHT }}>
+          <ContentFade />
+        </View>
+      )}
+    </View>
+  );
+  return { className: (size ?? SMALLEST).className, isCut: !size, overlay };
+}
