@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AppName } from "../../../phone/contract";
 import { filesWith } from "../../../phone/testing/filesWith";
 import { TestPhone } from "../../../phone/testing/phone";
+import { RoughPhone } from "../../../phone/testing/RoughPhone";
 import { Sqlite } from "../../../server/Sqlite";
 import {
   VoiceRecorderStatusEnum,
@@ -89,6 +90,17 @@ it("keeps a recording for both apps, and tells only the one that made it", async
     focused_app_bundle_id: "com.example.notes",
     created_at: new Date(NOW),
   });
+});
+
+it("adds a dictation and deletes it with its recording although the phone fails for a while", async () => {
+  const phone = new RoughPhone();
+  const { history, record, recordings } = await start(phone);
+  phone.failFor(200, "StorageModule");
+  await history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);
+  expect(await history.getHistoryByAudioId("a1")).toMatchObject({ user_id: "u1" });
+  phone.failFor(200, "FileSystemModule");
+  await history.deleteHistoryByAudioId("a1");
+  expect(recordings()).toEqual([]);
 });
 
 it("keeps a text that comes while the other app gives it up", async () => {

@@ -4,6 +4,7 @@ import { EventEmitter } from "../../foundation/EventEmitter";
 import { reportFailure } from "../../foundation/errorReporting";
 import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
+import { insist } from "../../foundation/tasks/insist";
 import { uuidV4 } from "../../foundation/uuid";
 import { securityService } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
@@ -124,7 +125,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#whileAdding(values.audio_id, async () => {
       const now = securityService.getTime(false);
       const whole = { status: null, created_at: now, updated_at: now, ...values };
-      const settings = await appSettingService.getAppSettings();
+      const settings = await insist(() => appSettingService.getAppSettings());
       const isWanted = !isSecret && keptFor(settings, values.user_id) !== KEEP_NOTHING;
       // First: the phone may end the app, and the clock does not tell who was there.
       if (isWanted) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
@@ -149,7 +150,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   ): Promise<VoiceHistoryModel> {
     const { audio_id, audio_metadata, audio_context, device_id, device_name } = startAudio;
     return this.#whileAdding(audio_id, async () => {
-      const user = await readUserInfo();
+      const user = await insist(readUserInfo);
       const application = audio_context.active_application;
       const row = {
         id: audio_id,

@@ -99,6 +99,15 @@ const dictation = fc.record({
       lasts: fc.constantFrom(0, 50, 1000, 10_000),
     }),
   ),
+  /** A part of the phone that fails for a while, in milliseconds. */
+  outage: fc.option(
+    fc.record({
+      step: fc.constantFrom("StorageModule", "FileSystemModule", "DatabaseModule"),
+      at: fc.nat(6000),
+      lasts: fc.constantFrom(100, 1000),
+    }),
+    { freq: 3 },
+  ),
   answer: fc.option(fc.constantFrom(...Object.keys(ANSWERS)), { freq: 2 }),
   /** In milliseconds, which the server takes for each recording. */
   thinks: fc.constantFrom(0, 0, 0, 0, 0, 0, 0, 1000, 24_000),
@@ -361,7 +370,7 @@ function wordsOnDisk(folder: string): number[] {
 async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
   const { keyboard, server, sessions } = speaker;
   const { phone, change } = keyboard;
-  const { trouble, answer, storage, stall, clock } = plan;
+  const { trouble, outage, answer, storage, stall, clock } = plan;
   const known = new Set(foldersOf(keyboard));
   sessions.length = 0;
   // The last start may have led to the main app.
@@ -390,6 +399,7 @@ async function dictate(speaker: Speaker, plan: Dictation): Promise<void> {
       }, trouble.lasts);
     }, trouble.at);
   }
+  if (outage) setTimeout(() => phone.failFor(outage.lasts, outage.step), outage.at);
   if (stall) setTimeout(() => phone.stall(stall.lasts), stall.at);
   const shiftClock = (minutes: number) => vi.setSystemTime(Date.now() + minutes * 60_000);
   if (clock) setTimeout(() => shiftClock(clock.by), clock.at);

@@ -91,6 +91,11 @@ export class AudioCacheService {
 const exists = (path: string) => FileSystemModule.exists(path).catch(() => false);
 
 /** What is gone already, or will not go, is no failure: the other app deletes here too. */
-const remove = (path: string) => FileSystemModule.remove(path).catch(() => {});
+const remove = (path: string) =>
+  FileSystemModule.remove(path).catch(() => insist(() => removeIfThere(path)).catch(() => {}));
+
+async function removeIfThere(path: string): Promise<void> {
+  if (await FileSystemModule.exists(path)) await FileSystemModule.remove(path);
+}
 
 export const audioCacheService = new AudioCacheService();
