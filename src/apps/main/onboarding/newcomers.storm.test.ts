@@ -29,6 +29,7 @@ const DEEDS: Record<string, Deed> = {
   takeMicrophone: (newcomer) => newcomer.elsewhere({ permissions: { microphone: "denied" } }),
   loseNetwork: ({ phone }) => phone.settings.change({ online: false }),
   findNetwork: ({ phone }) => phone.settings.change({ online: true }),
+  failStorage: ({ phone }) => phone.failFor(1000, "StorageModule"),
   kill: (newcomer) => newcomer.open(),
 };
 
@@ -77,6 +78,8 @@ storm("nobody gets stuck on the way to the first page", { all: 1000, share: 15 }
         await newcomer.live(wait);
       }
       newcomer.phone.settings.change({ online: true });
+      // The storage works again by then.
+      await newcomer.live(1000);
       for (let taps = 0; newcomer.page !== "Main" && taps < 40; taps++) {
         newcomer.goOn();
         await newcomer.live(1500);

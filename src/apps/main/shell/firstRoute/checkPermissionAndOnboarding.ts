@@ -1,5 +1,6 @@
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { insist } from "../../../../foundation/tasks/insist";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import { permissionInfoActions } from "../../onboarding/permissions/permissionInfoActions";
@@ -8,7 +9,9 @@ import { openPages } from "../navigation/goTo";
 import { type InitCheckResult, judge } from "./judge";
 
 /** Looks at the account, the settings and the phone, and says where to go. */
-export async function checkPermissionAndOnboarding(): Promise<InitCheckResult> {
+export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> => insist(check);
+
+async function check(): Promise<InitCheckResult> {
   const [isLogin, settings, isSurveySubmitted] = await Promise.all([
     userInfoService.isLogin(),
     appSettingsActions.getAppSettings(),

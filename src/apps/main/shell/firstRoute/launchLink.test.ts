@@ -104,6 +104,14 @@ it("opens the first page on a full phone whose clock was set back", async () => 
   await close();
 });
 
+it("opens the first page although the storage fails for a while at the start", async () => {
+  const { phone, start, close } = await closedApp();
+  phone.failFor(500, "StorageModule");
+  await start();
+  expect(pages.navigationRef.names).toEqual(["Init", "Login"]);
+  await close();
+});
+
 it("tells whoever waits behind the website that their link comes too late", async () => {
   const { phone, server, start, close } = await closedApp();
   phone.show("main");

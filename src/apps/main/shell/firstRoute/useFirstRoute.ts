@@ -3,6 +3,7 @@ import { AppState, Linking } from "react-native";
 import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { fetch } from "../../../../foundation/native/network";
+import { insist } from "../../../../foundation/tasks/insist";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useRequestAppTracking } from "../../../../services/account/attribution/useRequestAppTracking";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
@@ -54,7 +55,7 @@ async function start(goOn: () => Promise<void>): Promise<void> {
   hasStarted = true;
   runBeside(signInRequest.followClock());
   await resumeSignIn();
-  const link = await readLaunchLink();
+  const link = await insist(readLaunchLink);
   return link ? handleDeepLinkChange({ url: link }) : goOn();
 }
 
