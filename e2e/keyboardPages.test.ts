@@ -1,6 +1,7 @@
 import { expect, it } from "vitest";
 import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
+import { SILENT_ROOM } from "./say";
 
 /** Empty ground between the header and the voice button. */
 async function ground(phone: PhoneInBrowser): Promise<Point> {
@@ -34,6 +35,18 @@ it("turns its pages with a finger, both ways and round", async () => {
   await expectPage(phone, 1);
   await phone.tap(await phone.key("T"));
   await expect.poll(() => phone.text()).toBe("T");
+});
+
+it("opens the main app right after a dictation was cancelled", async () => {
+  const phone = await openPhone(SILENT_ROOM);
+  await phone.write();
+  const logo = await phone.key("Talvoran");
+  await phone.tap(await phone.key("Tap to speak"));
+  const now = Date.now() / 1000;
+  await phone.tapAt(await phone.key("Cancel"), now);
+  await phone.key("Talvoran");
+  await phone.tapAt(logo, now + 0.5);
+  await phone.main.getByText("History", { exact: true }).last().waitFor();
 });
 
 it("comes up whole for somebody who taps a field before it runs", async () => {

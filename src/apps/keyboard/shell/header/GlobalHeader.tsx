@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type RefObject, useEffect, useRef } from "react";
 import { Animated, type GestureResponderEvent, StyleSheet, View } from "react-native";
 import {
   VoiceRecorderStatusEnum,
@@ -33,6 +33,7 @@ export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   const isBusy = useIsDictationShown();
   const isCovered = useIsCovered();
+  const lastWordAt = useLastWordTime(isCovered);
   if (isCovered && !isBusy) return null;
   return (
     <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
@@ -40,7 +41,7 @@ export function GlobalHeader() {
         <BusyLogo />
       ) : (
         <>
-          <HomeLogo />
+          <HomeLogo lastWordAt={lastWordAt} />
           <KeyboardPageSwitcher />
         </>
       )}
@@ -59,17 +60,28 @@ function useIsCovered(): boolean {
   return Boolean(behaviors?.showCompositionInline || behaviors?.compositionCandidateAdaptiveLayout);
 }
 
+/** When the touch began that took the offered words away. */
+function useLastWordTime(isCovered: boolean): RefObject<number> {
+  const gestures = useGestureInfoStore();
+  const lastWordAt = useRef(Number.NaN);
+  useEffect(() => {
+    if (!isCovered) return;
+    return () => {
+      lastWordAt.current = gestures.getState().pressedAt ?? Number.NaN;
+    };
+  }, [isCovered, gestures]);
+  return lastWordAt;
+}
+
 /** So long after the touch that took the offered words away, whoever taps here looks for the next. */
 const REST = 800;
 
 /** The main app's home screen is one tap away. */
-function HomeLogo() {
+function HomeLogo({ lastWordAt }: { lastWordAt: RefObject<number> }) {
   const { isSelfApp } = useKeyboardContext();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
-  const gestures = useGestureInfoStore();
-  const [lastTouchAt = Number.NaN] = useState(() => gestures.getState().pressedAt);
   const openHome = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
-    if (timestamp - lastTouchAt < REST) return;
+    if (timestamp - lastWordAt.current < REST) return;
     if (!isSelfApp) runBeside(keyboardInputService.openURL(TALVORAN_SCHEME.HOME));
     keyboardTouchEvent.emit("buttonPress");
   };
