@@ -58,7 +58,7 @@ it("writes the word that the finger came down on, whatever stands there when it 
 it("selects the word that was under the finger before the server's words arrived", async () => {
   const phone = await openPhone();
   await phone.showKeyboard("zh-CN:pinyin_full");
-  phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 3000 });
+  phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 5000 });
   // The time that the test needs for a tap doesn't count.
   await phone.keyboard.locator("body").evaluate(() => {
     const now = performance.now();
