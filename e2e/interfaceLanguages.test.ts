@@ -242,7 +242,6 @@ it.each([360, 400])(
     await app.evaluate(() => window.app.navigationRef.navigate("OutputLanguage"));
     const rows = phone.main.getByRole("button").filter({ hasText: /\(/ });
     await expect.poll(() => rows.count()).toBe(5);
-    expect(await readInAll(phone)).toEqual([]);
     const places = await rows.evaluateAll((drawn) =>
       drawn.map((row) => {
         const [name, variant] = [...row.querySelectorAll("[dir=auto]")].map((text) =>

@@ -5,7 +5,6 @@ import { openPhone } from "./phone";
 const PICTURES = ".build/pictures";
 /** In the strip of words. */
 const PANEL_TOGGLE_WIDTH = 42;
-const TEXT_PADDING = 8;
 const LINE_MARGIN = 10;
 
 it.each([
@@ -60,9 +59,10 @@ it.each([
   await takePicture("english-words");
   // A word shows whole or not at all, and no line stands alone before the strip's end.
   const end = width - PANEL_TOGGLE_WIDTH;
-  for (const word of await phone.keyboard.getByText(/^"?Hel/).all()) {
-    const text = await box(word);
-    const isWhole = text.end - TEXT_PADDING <= end;
-    expect(isWhole || text.start - LINE_MARGIN >= end, await word.innerText()).toBe(true);
+  for (const word of await phone.keyboard.getByRole("button", { name: /^"?Hel/ }).all()) {
+    const letters = await box(word.getByText(/Hel/));
+    const item = await box(word);
+    const isWholeOrHidden = letters.end <= end || item.start - LINE_MARGIN >= end;
+    expect(isWholeOrHidden, `${await word.innerText()} from ${item.start}, in ${end}`).toBe(true);
   }
 });
