@@ -177,9 +177,14 @@ function sortAsTalkBack(...elements: Element[]): number[] {
     if (a.top >= b.bottom) return 1;
     return a.left - b.left || a.top - b.top || b.bottom - a.bottom || b.right - a.right;
   };
-  return elements
-    .flatMap((element, place) => (element.isConnected ? place : []))
-    .sort((one, other) => compare(elements[one] as Element, elements[other] as Element));
+  return (
+    elements
+      // Android leaves out what is transparent.
+      .flatMap((element, place) =>
+        element.checkVisibility({ opacityProperty: true }) ? place : [],
+      )
+      .sort((one, other) => compare(elements[one] as Element, elements[other] as Element))
+  );
 }
 
 /**
