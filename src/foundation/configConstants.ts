@@ -14,7 +14,10 @@ export const TALVORAN_STATIC_HOST = setting(
 );
 /** The website of trial servers. */
 export const TALVORAN_TRIAL_WWW_HOST = setting("TRIAL_WWW_HOST", "https://test.talvoran.example");
-/** Servers under these names are reached by secure sockets. */
+/**
+ * Servers under these names are reached by secure sockets. A production build accepts a custom
+ * API host only under them.
+ */
 export const TALVORAN_PRODUCTION_DOMAINS = setting(
   "PRODUCTION_DOMAINS",
   "talvoran.example,morvex.example",

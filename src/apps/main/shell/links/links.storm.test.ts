@@ -3,6 +3,7 @@ import fc from "fast-check";
 import { expect, vi } from "vitest";
 import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
 import { storm } from "../../../../../phone/testing/storm";
+import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import type { Pages } from "../testing/Pages";
 
 const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
@@ -18,6 +19,7 @@ const PATHS = [
 ];
 const FIELDS = [
   "user_id=evil&email=evil%40example.com&access_token=a&refresh_token=b",
+  "user_id=evil&email=evil%40morvex.local&access_token=a&refresh_token=b&created_at=2026-01-01",
   "action=onStartVoiceRecording",
   "hostAppBundleId=com.example.notes",
   "hostAppBundleId=",
@@ -44,10 +46,12 @@ const query = fc.oneof(
 const link = fc.record({
   url: fc.tuple(path, query).map(([path, query]) => `talvoran://${path}?${query}`),
   isSignedIn: fc.boolean(),
+  /** By a link with a staff address, while no server answered. */
+  claimsStaff: fc.boolean(),
   isNew: fc.boolean(),
 });
 
-storm("no link signs anybody in or out, or listens", { all: 5000, share: 200 }, async () => {
+storm("no link changes who is in, listens, or opens Debug", { all: 5000, share: 200 }, async () => {
   const { phone } = await signedInPhone();
   const { app, Pages } = await phone.run("main", async () => ({
     app: {
@@ -58,10 +62,12 @@ storm("no link signs anybody in or out, or listens", { all: 5000, share: 200 }, 
   }));
   const storage = (operation: string, ...args: unknown[]) =>
     phone.own.call("StorageModule", operation, ["shared", ...args]);
-  const { userInfo } = (await storage("get", ["userInfo"])) as { userInfo: object };
+  const { userInfo } = (await storage("get", ["userInfo"])) as { userInfo: UserInfo };
+  const email = "ada@morvex.local";
+  const claimed = { ...userInfo, email, auth: { ...userInfo.auth, email } };
 
-  return fc.asyncProperty(link, async ({ url, isSignedIn, isNew }) => {
-    const before = isSignedIn ? userInfo : null;
+  return fc.asyncProperty(link, async ({ url, isSignedIn, claimsStaff, isNew }) => {
+    const before = isSignedIn ? (claimsStaff ? claimed : userInfo) : null;
     await storage("set", { userInfo: before });
     await app.appSettingsActions.updateAppSettings({
       hasAllowPrivate: true,
@@ -78,5 +84,6 @@ storm("no link signs anybody in or out, or listens", { all: 5000, share: 200 }, 
     expect(JSON.stringify(stack.routes)).not.toContain("evil");
     const first = !isSignedIn ? "Login" : isNew ? "Onboarding" : "Main";
     expect(stack.names[1]).toBe(first);
+    expect(stack.names).not.toContain("Debug");
   });
 });

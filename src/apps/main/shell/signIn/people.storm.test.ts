@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import fc from "fast-check";
 import { createElement, useEffect } from "react";
 import { afterEach, expect, vi } from "vitest";
@@ -405,9 +407,10 @@ class OnePhone {
     this.#tokens.add(signedIn.access_token).add(signedIn.refresh_token);
     this.#accounts.add(signedIn.user_id);
     this.#owners.set(signedIn.refresh_token, signedIn.user_id);
-    const link = userId
-      ? signedIn.link.replace(signedIn.user_id, encodeURIComponent(userId))
-      : signedIn.link;
+    const link = signedIn.link
+      .replace(signedIn.user_id, encodeURIComponent(userId || signedIn.user_id))
+      // Anybody can claim a staff address.
+      .replace("example.com", "morvex.local");
     this.#links.push(link);
     return link;
   }
@@ -493,7 +496,8 @@ class OnePhone {
     const disk = readFolder(this.phone.folder);
     const auth = this.#auth;
     const own: unknown[] = [auth?.access_token, auth?.refresh_token, auth?.email];
-    const others = [0, 1, 2].filter((person) => addressOf(person) !== auth?.email);
+    const [signedIn] = peopleIn(auth?.email);
+    const others = [0, 1, 2].filter((person) => person !== signedIn);
     const languages = [...this.chosen].filter(([, person]) => others.includes(person));
     const leftovers = [
       // They stay for who comes back next, unless that is somebody else.
@@ -513,6 +517,14 @@ class OnePhone {
     const lists = [main, keyboard].map((app) => app.useKeyboardSettingsState.getState());
     if (peopleIn(lists).some((person) => nickOf(person) === nick)) return true;
     return filesWith(phone.folder, nick).some((path) => !path.includes("talvoranDB"));
+  }
+
+  /** Only a staff account has a recording log, whatever its sign-in link says. */
+  checkLog(): void {
+    const log = join(this.phone.folder, "caches/recording_log.log");
+    const text = existsSync(log) ? readFileSync(log, "utf8") : "";
+    const logged = [0, 1].filter((person) => text.includes(nickOf(person)));
+    if (logged.length > 0) this.faults.push({ logged });
   }
 
   /** What somebody has kept is there, whoever has deleted theirs. */
@@ -825,6 +837,7 @@ storm("nobody meets what belongs to another", { all: 200, share: 3 }, async () =
           phone.endAfter(Number.POSITIVE_INFINITY);
           if (changes !== phone.changes || size !== phone.gone.size) await phone.searchDisk();
           phone.checkKept();
+          phone.checkLog();
           phone.checkRequests();
           phone.checkVoices();
           expect(phone.faults, `${name}: ${JSON.stringify(phone.faults[0])}`).toEqual([]);
