@@ -376,6 +376,32 @@ it("whom no server has heard of leaves nothing under the name in their link", as
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
 
+it("signs out only once the storage says whether the user's data has to go", async () => {
+  const app = await openApp();
+  const { phone, authInfoActions, voiceHistoryService } = app;
+  const link = await forgeLink(app, "ada");
+  phone.settings.change({ online: false });
+  await authInfoActions.loginWithAuthInfo(link);
+  await voiceHistoryService.addHistory({ user_id: "ada", refined_text: "Eve's." });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  // The storage can't be read just before the record would be removed.
+  phone.onStep = (_app, step, args) => {
+    if (step === "StorageModule.remove" && args[1] === "voiceRecorderState") {
+      phone.failFor(2500, "StorageModule.get");
+    }
+  };
+  await soon(
+    phone,
+    authInfoActions.logout().catch(() => {}),
+  );
+  vi.advanceTimersByTime(MINUTE);
+  phone.onStep = () => {};
+  await soon(phone, authInfoActions.logout());
+  expect(await app.userInfoService.isLogin()).toBe(false);
+  expect(await voiceHistoryService.repository.getAll()).toEqual([]);
+});
+
 it.each([
   ["forged", "eve@example.com", false],
   ["true", "eve@morvex.local", true],

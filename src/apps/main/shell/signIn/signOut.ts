@@ -59,8 +59,8 @@ async function isClaimed(userId: string, record: UserInfo): Promise<boolean> {
 let running: Promise<void> | null = null;
 
 /**
- * Rejects when the user record can't be removed: then the user stays signed in. A call during
- * a sign-out joins it, since rejected requests come in numbers.
+ * Rejects when the user record can't be read or removed: then the user stays signed in. A call
+ * during a sign-out joins it, since rejected requests come in numbers.
  */
 export function signOut(): Promise<void> {
   running ??= run().finally(() => {
@@ -74,14 +74,13 @@ export const signOutUnderWay = async (): Promise<void> => running?.catch(() => {
 
 async function run(): Promise<void> {
   await runSteps(STEPS_BEFORE);
-  const userId = await attempt("see whose data has to go", findUserToDelete);
+  const userId = await insist(findUserToDelete).catch(staySignedIn);
   if (userId) await attempt("schedule its deletion", () => noteRemoval(userId));
   try {
     await insist(userInfoActions.clearUserInfo);
   } catch (error) {
     if (userId) await attempt("keep the data", () => cancelRemoval(userId));
-    reconnect();
-    throw error;
+    staySignedIn(error);
   }
   if (userId) await attempt("forget the account's closing", () => forgetClosing(userId));
   await runSteps(STEPS_AFTER);
@@ -101,8 +100,10 @@ async function attempt<Result>(what: string, step: () => Result | Promise<Result
   }
 }
 
-function reconnect(): void {
+/** Restores the voice connection, since the user stays signed in. */
+function staySignedIn(error: unknown): never {
   const { user_id: userId = "", refresh_token: token = "" } = currentAuth() ?? {};
   webSocketService.updateUserToken({ userId, token });
   runBeside(webSocketService.connect());
+  throw error;
 }
