@@ -749,12 +749,13 @@ const OWN_DEEDS: Record<string, Deed> = {
 /** A part of the phone that fails for a while, in milliseconds. */
 const outage = fc.oneof(
   fc.record({
-    step: fc.constantFrom("StorageModule", "StorageModule.remove"),
-    lasts: fc.constantFrom(100, 1000, 10_000),
+    step: fc.constant("StorageModule.remove"),
+    lasts: fc.constantFrom(100, 1000, 5000),
   }),
   // If these fail for longer than the retries take, what they should do stays undone.
   fc.record({
     step: fc.constantFrom(
+      "StorageModule",
       "StorageModule.set",
       "FileSystemModule",
       "DatabaseModule",

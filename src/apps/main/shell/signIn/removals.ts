@@ -35,11 +35,18 @@ export async function noteRemoval(userId: string): Promise<void> {
   await note(store);
 }
 
-/** For a sign-out that has failed: the user goes on with their data. */
+/**
+ * Takes back one call of `noteRemoval`, for a sign-out that has failed. The account may have been
+ * closed meanwhile, which has noted the same user once more.
+ */
 export async function cancelRemoval(userId: string): Promise<void> {
-  noted = (await insist(read)).filter((each) => each !== userId);
+  await insist(read);
+  noted = withoutOne(noted ?? [], userId);
   await note(store);
 }
+
+const withoutOne = (userIds: string[], userId: string): string[] =>
+  userIds.filter((_, index) => index !== userIds.indexOf(userId));
 
 /** The note stays until the next start: the keyboard may end a dictation after this. */
 export async function removeNoted(): Promise<void> {
@@ -52,7 +59,7 @@ export const finishRemovals = cacheable(async (): Promise<void> => {
   if (userIds.length === 0) return;
   await removeDataOf(userIds);
   // Others may have been noted meanwhile.
-  noted = noted?.slice(userIds.length) ?? [];
+  noted = userIds.reduce(withoutOne, noted ?? []);
   await store();
 });
 
