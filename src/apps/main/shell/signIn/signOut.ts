@@ -1,7 +1,7 @@
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
-import { insist } from "../../../../foundation/tasks/insist";
+import { insist, retryImmediately } from "../../../../foundation/tasks/insist";
 import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
@@ -74,15 +74,24 @@ export const signOutUnderWay = async (): Promise<void> => running?.catch(() => {
 
 async function run(): Promise<void> {
   await runSteps(STEPS_BEFORE);
-  const userId = await insist(findUserToDelete).catch(staySignedIn);
-  if (userId) await attempt("schedule its deletion", () => noteRemoval(userId));
+  const scheduled = new Set<string>();
   try {
-    await insist(userInfoActions.clearUserInfo);
+    await insist(async () => {
+      // In each attempt: the user may close the account between two of them.
+      const userId = await retryImmediately(findUserToDelete);
+      if (userId && !scheduled.has(userId)) {
+        await noteRemoval(userId);
+        scheduled.add(userId);
+      }
+      await userInfoActions.clearUserInfo();
+    });
   } catch (error) {
-    if (userId) await attempt("keep the data", () => cancelRemoval(userId));
+    for (const userId of scheduled) await attempt("keep the data", () => cancelRemoval(userId));
     staySignedIn(error);
   }
-  if (userId) await attempt("forget the account's closing", () => forgetClosing(userId));
+  for (const userId of scheduled) {
+    await attempt("forget the account's closing", () => forgetClosing(userId));
+  }
   await runSteps(STEPS_AFTER);
 }
 
