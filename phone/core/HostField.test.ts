@@ -156,3 +156,19 @@ it("keeps a password to itself", async () => {
     "secret",
   );
 });
+
+it("hides a password that the user has made visible until another field gets the focus", async () => {
+  const phone = new TestPhone();
+  const { service } = await phone.run("keyboard", load);
+  const field = new PlainText("com.example.bank", 7);
+  phone.focusField(field);
+  await service.insertText("secret");
+  field.keyboardType = 0;
+  const hidden = { keyboardType: 7, textBeforeCursor: "" };
+  expect(await service.getInputContext()).toMatchObject(hidden);
+  phone.blurField();
+  phone.focusField(field);
+  expect(await service.getInputContext()).toMatchObject(hidden);
+  phone.focusField(new PlainText("com.example.bank"));
+  expect(await service.getInputContext()).toMatchObject({ keyboardType: 0 });
+});

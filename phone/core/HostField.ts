@@ -39,6 +39,8 @@ const PASSWORD = 7;
  */
 export class HostField {
   #target: TextTarget | null = null;
+  /** The last field with the focus, if it is or was a password field: users make passwords visible. */
+  #passwordField: TextTarget | null = null;
   #composing: Range | null = null;
   #reported: TextState = { text: "", start: 0, end: 0 };
   /** What the field holds, as far as a report of it was sent or is on its way. */
@@ -64,6 +66,7 @@ export class HostField {
   attach(target: TextTarget): void {
     this.detach();
     this.#target = target;
+    this.#passwordField = this.#findType(target) === PASSWORD ? target : null;
     this.whenHeard(() => {
       this.#isKnown ||= this.#target === target;
     });
@@ -102,7 +105,8 @@ export class HostField {
 
   #describe({ text, start, end }: TextState): HostInputContext {
     const target = this.#focused();
-    const hidden = target.keyboardType === PASSWORD;
+    const keyboardType = this.#findType(target);
+    const hidden = keyboardType === PASSWORD;
     const size = this.settings.now.textWindow;
     let from = Math.max(0, start - size);
     if (isInsidePair(text, from)) from++;
@@ -110,12 +114,17 @@ export class HostField {
     if (isInsidePair(text, to)) to--;
     return {
       hostAppBundleId: target.appId,
-      keyboardType: target.keyboardType,
+      keyboardType,
       returnType: target.returnType,
       textBeforeCursor: hidden ? "" : text.slice(from, start),
       selectedText: hidden ? "" : text.slice(start, end),
       textAfterCursor: hidden ? "" : text.slice(end, to),
     };
+  }
+
+  #findType(target: TextTarget): number {
+    if (target.keyboardType === PASSWORD) this.#passwordField = target;
+    return target === this.#passwordField ? PASSWORD : target.keyboardType;
   }
 
   hasText(): boolean {

@@ -95,9 +95,12 @@ storm(
         await shown;
         let field = new PlainText();
         let letters = "";
+        /** Stays true when the user makes the password visible. */
+        let isPassword = false;
         const open = async (keyboardType: number) => {
           field = new PlainText(undefined, keyboardType);
           letters = "";
+          isPassword = keyboardType === PASSWORD;
           phone.focusField(field);
           await wait(20);
         };
@@ -107,7 +110,8 @@ storm(
             const fails = does === "failReads";
             phone.trouble = (step) => ({ fails: fails && step.endsWith("getInputContext") });
           } else if (does === "type") {
-            const own = field.keyboardType === 0 ? LETTERS : PRIVATE_LETTERS;
+            isPassword ||= field.keyboardType === PASSWORD;
+            const own = field.keyboardType === 0 && !isPassword ? LETTERS : PRIVATE_LETTERS;
             const typed = step.letters.map((letter) => own.charAt(letter)).join("");
             letters += typed;
             await type(typed);
@@ -124,7 +128,7 @@ storm(
         phone.trouble = () => ({});
         await type("a");
         await wait(1000);
-        if (field.keyboardType === PASSWORD) expect(await storedInputs()).toEqual([]);
+        if (isPassword || field.keyboardType === PASSWORD) expect(await storedInputs()).toEqual([]);
         const inputs = server.control
           .log()
           .filter(({ path }) => path === "/keyboard/suggest")

@@ -75,6 +75,22 @@ test.each([
 });
 
 test.each([
+  ["the app announces the field again", (phone: RoughPhone) => phone.keyboard.show()],
+  ["the app reports nothing", () => {}],
+])("keeps a password private that the user makes visible when %s", async (_, announce) => {
+  const { phone, openField, type, requested, pause } = await open("en-US:qwerty");
+  const field = await openField(PASSWORD);
+  await type("sun");
+  field.keyboardType = 0;
+  announce(phone);
+  await pause();
+  await type("flower");
+  await pause();
+  expect(field.text).toBe("sunflower");
+  expect(requested()).toEqual([]);
+});
+
+test.each([
   ["e-mail", EMAIL_ADDRESS],
   ["web", WEB_ADDRESS],
 ])("composes in a field for %s addresses without asking the server", async (_, keyboardType) => {
