@@ -5,6 +5,9 @@ import { isPasswordField } from "../../services/voice/keyboardInputContext";
 /** What the host has told last; an answer may overtake the event that tells the same. */
 const REMEMBERED = 3;
 
+/** Where the host has reported a field's type. */
+export type TypeSource = "read" | "event";
+
 /**
  * Tells the fields that come to the front apart. An app may announce the same one
  * anew, and no event says so: the text that it shows does. Empty ones look all alike,
@@ -12,7 +15,7 @@ const REMEMBERED = 3;
  */
 export class FieldInFront extends EventEmitter<{
   /** The host reports a password field: another one, or the same field with a new type. */
-  onPasswordField: [];
+  onPasswordField: [source: TypeSource];
 }> {
   #announced = 0;
   /** The number with which the one in front has come. */
@@ -39,7 +42,7 @@ export class FieldInFront extends EventEmitter<{
     // Events that have come since say something newer.
     const isCurrent = number === this.number && latest === this.latest;
     // A field that declares no type is an ordinary one.
-    if (isCurrent) this.updateType({ keyboardType: context.keyboardType ?? 0 });
+    if (isCurrent) this.updateType({ keyboardType: context.keyboardType ?? 0 }, "read");
     return context;
   }
 
@@ -60,10 +63,10 @@ export class FieldInFront extends EventEmitter<{
   }
 
   /** Not every event has the type. */
-  updateType({ keyboardType }: KeyboardInputContext): void {
+  updateType({ keyboardType }: KeyboardInputContext, source: TypeSource = "event"): void {
     if (keyboardType === undefined || keyboardType === this.type) return;
     this.type = keyboardType;
-    if (isPasswordField({ keyboardType })) this.emit("onPasswordField");
+    if (isPasswordField({ keyboardType })) this.emit("onPasswordField", source);
   }
 
   /** Whether another field has come since. Known at once unless one comes right now. */

@@ -5,8 +5,9 @@ import {
   type KeyboardServiceModuleSpec,
 } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
+import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { EditQueue, type FieldAuthor } from "./EditQueue";
-import { FieldInFront } from "./FieldInFront";
+import { FieldInFront, type TypeSource } from "./FieldInFront";
 import { HostReports } from "./HostReports";
 
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
@@ -14,6 +15,8 @@ type Handler<Name extends KeyboardInputEventName> = (payload: KeyboardServiceEve
 
 /** Nobody goes to the app and comes back to the keys within this time. */
 const PAUSE = 250;
+/** A read may show a field this long before the field's focus event arrives. */
+const FOCUS_EVENT_DELAY_MS = 50;
 
 interface Subscription {
   remove(): void;
@@ -171,8 +174,18 @@ export class KeyboardInputService {
   }
 
   /** Calls back when a password field gets the focus, and when the field in front becomes one. */
-  onPasswordField(listener: () => void): Subscription {
+  onPasswordField(listener: (source: TypeSource) => void): Subscription {
     return this.#fields.addListener("onPasswordField", listener);
+  }
+
+  /**
+   * Resolves when the focus event of a field that was just read has arrived. Until then, a new
+   * type in a read may belong to another field.
+   */
+  async waitForFocusEvent(): Promise<void> {
+    await promiseDelay(FOCUS_EVENT_DELAY_MS);
+    // A busy phone delivers the event late, but before the result of a later read.
+    await this.getInputContext().catch(() => null);
   }
 
   async getInputContext(): Promise<KeyboardInputContext> {

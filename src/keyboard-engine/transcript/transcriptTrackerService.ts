@@ -21,6 +21,7 @@ import {
   documentContextService,
   type SelectedTextCaptureResult,
 } from "../host/documentContextService";
+import type { TypeSource } from "../host/FieldInFront";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { replaceOwnText } from "../host/replaceOwnText";
 import { isSameField } from "../host/textPlace";
@@ -79,7 +80,7 @@ export class TranscriptTrackerService {
       this.#away = { history: { contextStack, currentIndex }, shown: this.#shown };
     });
     keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
-    keyboardInputService.onPasswordField(() => this.#protectPassword());
+    keyboardInputService.onPasswordField((source) => runBeside(this.#protectPassword(source)));
     // No action tells of it: as long as a word is composed, it may be taken back.
     inputMethodEngineService.addListener("onWordKept", () => {
       this.#away = null;
@@ -258,7 +259,7 @@ export class TranscriptTrackerService {
     const shown = await keyboardInputService.getInputContext();
     const isPassword = isPasswordField(shown);
     if (isOtherApp(into, shown)) return false;
-    if (isPassword && this.#dictationField !== this.#field) return false;
+    if (isPassword && !(await this.#isInDictationField("read"))) return false;
     if (isPassword) voiceRecorderService.protectPassword();
     const written = await writeOwnText(text);
     if (written && !isPassword) this.#record([], "insert", written.text, written.before);
@@ -305,10 +306,27 @@ export class TranscriptTrackerService {
   }
 
   /** The field in front may have become a password field since the dictation was begun there. */
-  #protectPassword(): void {
-    const isWritten = useDictation.getState().status === VoiceRecorderStatusEnum.SUCCESS;
-    if (this.#dictationField === this.#field && !isWritten) voiceRecorderService.protectPassword();
+  async #protectPassword(source: TypeSource): Promise<void> {
     if (this.getState().contextStack.length > 0) this.resetState();
+    if (!(await this.#isInDictationField(source))) return;
+    const isWritten = useDictation.getState().status === VoiceRecorderStatusEnum.SUCCESS;
+    if (!isWritten) voiceRecorderService.protectPassword();
+  }
+
+  /**
+   * Whether the dictation was begun in the password field that the host has just reported.
+   *
+   * Some apps announce their field again when its type changes. That looks like a tap on another
+   * field, since password fields report no text, and counts as one. The opposite mistake would be
+   * worse: users often tap a password field while they dictate into the field before it, and would
+   * lose what they have said. This way, what they have said into a readable field stays in their
+   * own history, where they can delete it.
+   */
+  async #isInDictationField(source: TypeSource): Promise<boolean> {
+    // Only a read may be earlier than the focus event of the field that it shows.
+    const mayBeAnother = source === "read" && this.#dictationField === this.#field;
+    if (mayBeAnother) await keyboardInputService.waitForFocusEvent();
+    return this.#dictationField === this.#field;
   }
 
   async #comeBack(): Promise<void> {

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
 import { finish, pass } from "../../../../phone/testing/fakeTime";
 import { filesWith } from "../../../../phone/testing/filesWith";
+import { PlainText } from "../../../../phone/testing/PlainText";
 import {
   openVoiceKeyboard,
   startToneServer,
@@ -11,9 +12,20 @@ import {
 } from "./testing/openVoiceKeyboard";
 
 const PASSWORD = 7;
+const TEXT = "Open sesame.";
 const nextTurn = setImmediate;
 
 afterEach(() => void vi.useRealTimers());
+
+async function open({ fails = false } = {}) {
+  const server = await startToneServer();
+  vi.useFakeTimers({ now: Date.now() });
+  const keyboard = await openVoiceKeyboard(server);
+  const answer = fails ? { drop: true, times: 0 } : { text: TEXT };
+  server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", ...answer });
+  server.control.addRule({ path: "/ai/voice_flow", ...answer });
+  return { server, keyboard, phone: keyboard.phone };
+}
 
 /** Speaks until the server has written the text, or failed. */
 async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, afterStop = () => {}) {
@@ -24,6 +36,10 @@ async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, after
   keyboard.tap();
   await pass(0);
   afterStop();
+  await untilAnswered(keyboard);
+}
+
+async function untilAnswered(keyboard: VoiceKeyboard) {
   while (["recording", "processing"].includes(keyboard.shown().status)) {
     await pass(50);
     // The network needs real time.
@@ -32,52 +48,110 @@ async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, after
   await pass(100);
 }
 
-type Act = (keyboard: VoiceKeyboard, hide: () => void) => Promise<void>;
+const readRows = ({ voiceHistoryService }: VoiceKeyboard) =>
+  finish(voiceHistoryService.repository.getAll());
 
-it.each<[string, boolean, Act]>([
-  ["while it is recorded", false, (keyboard, hide) => dictate(keyboard, hide)],
-  ["while its text is awaited", false, (keyboard, hide) => dictate(keyboard, undefined, hide)],
-  [
-    "after it has failed",
-    true,
-    async (keyboard, hide) => {
-      await dictate(keyboard);
-      hide();
-      await pass(100);
-    },
-  ],
+const listRecordings = ({ phone }: VoiceKeyboard) =>
+  readdirSync(join(phone.folder, "documents/audio"));
+
+/** Dictates, and calls `change` at some moment. */
+type Act = (keyboard: VoiceKeyboard, change: () => void) => Promise<void>;
+
+const whileRecording: Act = (keyboard, change) => dictate(keyboard, change);
+const whileAwaited: Act = (keyboard, change) => dictate(keyboard, undefined, change);
+const afterFailure: Act = async (keyboard, change) => {
+  await dictate(keyboard);
+  change();
+  await pass(100);
+};
+
+it.each<[string, Act, { fails?: boolean; silent?: boolean }?]>([
+  ["while it is recorded", whileRecording],
+  ["while its text is awaited", whileAwaited],
+  ["after it has failed", afterFailure, { fails: true }],
+  ["while it is recorded, without an event", whileRecording, { fails: true, silent: true }],
+  ["while its text is awaited, without an event", whileAwaited, { silent: true }],
 ])("keeps nothing of a dictation whose field becomes a password field %s", async (...row) => {
-  const [_, fails, act] = row;
-  const server = await startToneServer();
-  vi.useFakeTimers({ now: Date.now() });
-  const keyboard = await openVoiceKeyboard(server);
-  const answer = fails ? { drop: true, times: 0 } : { text: "Open sesame." };
-  server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", ...answer });
-  server.control.addRule({ path: "/ai/voice_flow", ...answer });
-  const { phone } = keyboard;
+  const [_, act, { fails, silent } = {}] = row;
+  const { keyboard, phone } = await open({ fails });
   await act(keyboard, () => {
     phone.text.keyboardType = PASSWORD;
-    phone.hostWrites("> ");
+    if (!silent) phone.hostWrites("> ");
   });
-  expect(phone.text.text).toBe(fails ? "> " : "> Open sesame.");
-  expect(await finish(keyboard.voiceHistoryService.repository.getAll())).toEqual([]);
+  expect(phone.text.text).toBe(`${silent ? "" : "> "}${fails ? "" : TEXT}`);
+  expect(await readRows(keyboard)).toEqual([]);
   phone.blurField();
   await pass(1000);
-  expect(readdirSync(join(phone.folder, "documents/audio"))).toEqual([]);
+  expect(listRecordings(keyboard)).toEqual([]);
   expect(filesWith(phone.folder, "sesame")).toEqual([]);
   keyboard.kill();
 });
 
-it("leaves a written dictation in the history when its field becomes a password field later", async () => {
-  const server = await startToneServer();
-  vi.useFakeTimers({ now: Date.now() });
-  const keyboard = await openVoiceKeyboard(server);
-  server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Ada" });
+/** The user taps the field, and the keyboard reads it before its focus event arrives. */
+function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: PlainText) {
+  const { emit, whenHeard } = phone;
+  const later = (run: () => void) => void setTimeout(run, 10);
+  phone.emit = (...event) => later(() => emit.apply(phone, event));
+  phone.whenHeard = later;
+  phone.focusField(field);
+  Object.assign(phone, { emit, whenHeard });
+  keyboardInputService.getInputContext().catch(() => {});
+}
+
+/** As some apps do when the type of their field changes. */
+function announceAgain({ phone }: VoiceKeyboard) {
+  phone.text.keyboardType = PASSWORD;
+  phone.keyboard.show();
+}
+
+const whenTextArrives: Act = async (keyboard, change) => {
+  const stop = keyboard.useDictation.subscribe(({ status }) => {
+    if (status !== "success") return;
+    stop();
+    change();
+  });
   await dictate(keyboard);
-  keyboard.phone.text.keyboardType = PASSWORD;
-  keyboard.phone.hostWrites("");
+};
+
+it.each<[string, Act, { fails?: boolean; isAnnouncedAgain?: boolean }?]>([
+  ["its user taps a password field while it is recorded", whileRecording],
+  ["its user taps a password field while its text is awaited", whileAwaited],
+  ["its user taps a password field when its text arrives", whenTextArrives],
+  ["its user taps a password field after it has failed", afterFailure, { fails: true }],
+  ["its field is announced again as a password field", whileRecording, { isAnnouncedAgain: true }],
+])("keeps a dictation for the history and for Retry when %s", async (...row) => {
+  const [_, act, { fails, isAnnouncedAgain } = {}] = row;
+  const { server, keyboard, phone } = await open({ fails });
+  const password = isAnnouncedAgain ? phone.text : new PlainText(undefined, PASSWORD);
+  await act(keyboard, () =>
+    isAnnouncedAgain ? announceAgain(keyboard) : tapField(keyboard, password),
+  );
+  const status = fails ? "error" : "transcript";
+  expect(await readRows(keyboard)).toMatchObject([{ status, refined_text: fails ? "" : TEXT }]);
+  expect(listRecordings(keyboard)).toHaveLength(1);
+
+  server.control.reset();
+  server.control.addRule({ path: "/ai/voice_flow", text: TEXT });
+  const next = new PlainText();
+  phone.focusField(next);
+  await pass(100);
+  keyboard.retry();
+  await pass(100);
+  await untilAnswered(keyboard);
+  expect([next.text, password.text]).toEqual([TEXT, ""]);
+  phone.blurField();
+  await pass(1000);
+  expect(await readRows(keyboard)).toMatchObject([{ status: "transcript", refined_text: TEXT }]);
+  expect(listRecordings(keyboard)).toHaveLength(1);
+  keyboard.kill();
+});
+
+it("leaves a written dictation in the history when its field becomes a password field later", async () => {
+  const { keyboard, phone } = await open();
+  await dictate(keyboard);
+  phone.text.keyboardType = PASSWORD;
+  phone.hostWrites("");
   await pass(5000);
-  const rows = await finish(keyboard.voiceHistoryService.repository.getAll());
-  expect(rows).toMatchObject([{ refined_text: "Ada" }]);
+  expect(await readRows(keyboard)).toMatchObject([{ refined_text: TEXT }]);
   keyboard.kill();
 });
