@@ -30,8 +30,8 @@ export class DatabaseModule implements DatabaseModuleSpec {
     const file = new Sqlite(this.data.in("documents", `${name}.db`), {
       timeout: BUSY_MILLISECONDS,
     });
-    // One file that is whole after each write, also when the process dies. These two
-    // forms of it wait for the disk least.
+    // One file that is whole after each write, also when the process dies. WAL would keep
+    // removed text in a second file. These two forms wait for the disk least.
     file.pragma("journal_mode = TRUNCATE");
     file.pragma("synchronous = NORMAL");
     file.pragma("secure_delete = ON");

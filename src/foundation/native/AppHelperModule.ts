@@ -4,14 +4,17 @@ import type { NativeResult } from "./NativeResult";
 import { required } from "./required";
 
 export interface AppHelperModuleSpec extends TurboModule {
-  /** Shows a registered component in a transparent window over whatever is in front. */
+  /**
+   * Shows a registered component in a transparent window over whatever is in front. Also resolves
+   * with 0 if Android refuses the window, which it doesn't tell.
+   */
   openOverlayActivity(
     component: string,
     props: Record<string, unknown> | null,
   ): Promise<NativeResult>;
   /** Harmless with nothing open. */
   closeOverlayActivity(): Promise<NativeResult>;
-  /** After one step of the native main thread. Some phones lack it. */
+  /** Resolves after one step of the native main thread. The keyboard calls only this function. */
   dispatchMainQueue?(): Promise<boolean>;
 }
 

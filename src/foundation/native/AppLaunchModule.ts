@@ -5,6 +5,11 @@ export interface AppLaunchInfo {
   launchType: string;
   /** "icon" from the home screen, else "link". */
   launchReason: string;
+  /**
+   * Null if the user returns to the app from the recent apps: React Native still reports the old
+   * link then, and a sign-in link must not work twice. On Android, the activity then has a
+   * `savedInstanceState` or the flag `FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY`.
+   */
   launchURL: string | null;
   launchTimestamp: number;
 }

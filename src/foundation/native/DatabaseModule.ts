@@ -14,9 +14,16 @@ export interface DatabaseOptions {
   migrations: { toVersion: number; statements: string[] }[];
 }
 
-/** SQLite 3.38 or newer, packed with the app: Android's own has no JSON functions before Android 14. */
+/**
+ * SQLite 3.38 or newer, packed with the app: Android's own has no JSON functions before Android 14.
+ *
+ * Set `PRAGMA secure_delete = ON`, which overwrites what is removed, and `journal_mode = TRUNCATE`:
+ * with WAL, removed text would stay in a second file. A transaction waits up to 5 seconds for the
+ * other app.
+ */
 export interface DatabaseModuleSpec extends TurboModule {
   /**
+   * Reads the file's version within its transaction: both apps may find an old file at once.
    * Rejects and leaves the file as it is when that is newer than `version`, or
    * when a migration fails.
    */
@@ -32,7 +39,7 @@ export interface DatabaseModuleSpec extends TurboModule {
   /**
    * Copies the file to the temporary folder, under the same name, and resolves to the copy's
    * path. The statements take effect in the copy alone, and the copy holds nothing of what
-   * they remove.
+   * they remove: run them before anyone can read it, then `VACUUM`.
    */
   exportCopy(name: string, statements: SqlStatement[]): Promise<string>;
 }

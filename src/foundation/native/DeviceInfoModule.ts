@@ -2,12 +2,14 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 import type { NativeResult } from "./NativeResult";
 
 export interface DeviceInfoConstants extends Record<string, unknown> {
+  /** `Build.BRAND` in lower case. The guides show the settings as this brand has them. */
   brand: string;
   model: string;
   systemName: string;
   systemVersion: string;
   /** In bytes. */
   totalMemory: number;
+  /** When the process started, in milliseconds since 1970. */
   startupTime: number;
   appVersion: string;
   buildNumber: string;

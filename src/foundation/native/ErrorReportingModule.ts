@@ -11,6 +11,7 @@ export interface ErrorEvent {
   time: number;
 }
 
+/** The module itself has the address of the error-reporting service. */
 export interface ErrorReportingModuleSpec extends TurboModule {
   send(event: ErrorEvent): Promise<void>;
 }

@@ -2,7 +2,10 @@ import { type TurboModule, TurboModuleRegistry } from "react-native";
 
 export type FileKind = "file" | "folder" | "other";
 
-/** Absolute paths, the same for both apps. */
+/**
+ * Absolute paths, the same for both apps. On Android, `documents` is in `filesDir`, and the others
+ * are in `cacheDir`.
+ */
 export interface FileSystemConstants extends Record<string, unknown> {
   documents: string;
   caches: string;
@@ -16,8 +19,11 @@ export interface FileStat {
 }
 
 /**
- * Every path may begin with "file://". On a phone this is a module in C++: React
- * Native passes on no bytes from Java or Kotlin.
+ * Every path may begin with "file://".
+ *
+ * On Android, this module is written in C++, since React Native passes on no bytes from Kotlin.
+ * React Native calls its functions on the JavaScript thread: they return an `AsyncPromise` and do
+ * their work on another thread, one call after the other.
  */
 export interface FileSystemModuleSpec extends TurboModule {
   getConstants(): FileSystemConstants;

@@ -9,10 +9,14 @@ export interface InAppBrowserOptions {
   shareAction: boolean;
 }
 
-/** Web pages over the main app, which is in the background until the page is closed. */
+/**
+ * Web pages over the main app, which is in the background until the page is closed. On Android,
+ * a custom tab.
+ */
 export interface InAppBrowserModuleSpec extends TurboModule {
   /** Replaces an open page. */
   open(options: InAppBrowserOptions): Promise<void>;
+  /** Brings the main app's activity back to the front. */
   close(): Promise<void>;
 }
 

@@ -12,6 +12,7 @@ export interface KeyboardStatus {
 export interface KeyboardStatusModuleSpec extends TurboModule {
   isKeyboardEnabled(): Promise<boolean>;
   isFullAccessEnabled(): Promise<boolean>;
+  /** Called every second. */
   isKeyboardActive(): Promise<boolean>;
   getKeyboardStatus(): Promise<KeyboardStatus>;
   /**
@@ -24,6 +25,10 @@ export interface KeyboardStatusModuleSpec extends TurboModule {
   /** Opens the system's list of enabled keyboards. */
   showKeyboardSwitcher(): Promise<void>;
   getActiveKeyboardId?(): Promise<string | null>;
+  /**
+   * On Android, starts the settings from the main activity and in its task, without
+   * `FLAG_ACTIVITY_NEW_TASK`: otherwise no hint can be opened over them.
+   */
   openKeyboardSettings?(): Promise<void>;
 }
 

@@ -7,6 +7,7 @@ export interface NotificationPermissionCheck {
   enabled: boolean;
 }
 
+/** For Android 12 and older. */
 export interface NotificationPermissionModuleSpec extends TurboModule {
   checkNotificationPermission(): Promise<NotificationPermissionCheck | null>;
   openNotificationSettings(): Promise<NativeResult | null>;

@@ -16,7 +16,10 @@ export interface NativeCandidate {
   index?: number;
 }
 
-/** A session after a key. Some engines give null for numbers and texts that stay as they were. */
+/**
+ * A session after a key. Fill every member: where one is null, as some engines have it for what
+ * stays as it was, the keyboard keeps the old value.
+ */
 export interface NativeKeyResult {
   /** For the field; empty when nothing is finished. */
   commit: string | null;
@@ -40,8 +43,14 @@ export interface NativeKeyResult {
 export const RIME_KEY_F24 = 0xffd5;
 
 /**
- * The composition engine. Calls take effect in the order in which they were made,
- * and a failure is told by the code.
+ * The composition engine, librime. Calls take effect in the order in which they were made,
+ * and a failure is told by the code. Without this module, the keyboard inserts the letters as
+ * they are typed.
+ *
+ * A session starts with `talvoran_empty`, a schema without words. Then the keyboard selects
+ * `en_US_qwerty`, `ja_JP_kana_12key_flick`, `ko_KR_dubeolsik`, `zh_CN_pinyin_9key`,
+ * `zh_CN_pinyin_full` or `zh_TW_pinyin_full`. README.md beside this file says how to pack them, and
+ * `Composer.ts` in `phone/process/composing/` shows what each result contains.
  */
 export interface RimeEngineModuleSpec extends TurboModule {
   initialize(
