@@ -512,6 +512,20 @@ it("uses what was said before another app took the microphone", async () => {
   expect(app.session.state.refinedText).toBe("Until then.");
 });
 
+it("keeps a recording that another app interrupts while its files can't be read", async () => {
+  const app = await open();
+  await finish(app.session.startRecording());
+  await pass(1500);
+  app.phone.failFor(500, "FileSystemModule");
+  app.phone.settings.change({ microphoneTaken: true });
+  await pass(100);
+  await processed(app);
+  await pass(1000);
+  expect(filesOf(app)).toContain("record_audio.ogg");
+  const rows = await finish(app.voiceHistoryService.repository.getAll());
+  expect(rows).toHaveLength(1);
+});
+
 it("understands a phone that writes lengths with their unit", async () => {
   const app = await open();
   app.answer({ text: "Until then." });

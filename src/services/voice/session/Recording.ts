@@ -115,7 +115,11 @@ export class Recording {
 
   async #lengthOnDisk(): Promise<number> {
     const { oggFilePath, wavFilePath } = this.files;
-    const lengths = [oggFilePath, wavFilePath].map((path) => recordingLength(path).catch(() => 0));
+    // A file that can't be read now may contain everything since the start: it must not seem short.
+    const secondsSinceStart = (performance.now() - this.#begun.at) / 1000;
+    const lengths = [oggFilePath, wavFilePath].map((path) =>
+      recordingLength(path).catch(() => secondsSinceStart),
+    );
     return Math.max(...(await Promise.all(lengths)));
   }
 }
