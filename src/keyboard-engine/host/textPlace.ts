@@ -72,7 +72,7 @@ const startAlike = (a: string, b: string) =>
   (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) || isBlank(a + b);
 
 /** Some hosts put a line break or an invisible mark at the end of a text, and take it away again. */
-const isBlank = (text: string) => text.replace(INVISIBLE, "") === "";
+export const isBlank = (text: string) => text.replace(INVISIBLE, "") === "";
 
 /** What fields do to a text that they are given, beside shortening it. */
 const HABITS: readonly ((text: string) => string)[] = [

@@ -164,6 +164,26 @@ it("forgets what was dictated into a field that becomes a password field", async
   expect(tracker.getState().contextStack).toEqual([]);
 });
 
+it.each([
+  ["offers Redo in an empty field after each time the keyboard was hidden", "", [50, 50], true],
+  ["offers no Redo in an empty field a minute after the keyboard was hidden", "", [70], false],
+  ["offers Redo in a field with text whenever the keyboard returns", "Hi ", [70], true],
+])("%s", async (...row) => {
+  const [_, text, secondsHidden, isOffered] = row;
+  const { phone, tracker, input } = await start(text);
+  await finish(tracker.insertText("Nora"));
+  await finish(tracker.performUndo());
+  await finish(input.reported());
+  const field = phone.text;
+  for (const seconds of secondsHidden) {
+    phone.blurField();
+    await pass(seconds * 1000);
+    phone.focusField(field);
+    await pass(100);
+  }
+  expect(tracker.canRedo()).toBe(isOffered);
+});
+
 it("lets a dictation wait for a running undo, and no second undo begin", async () => {
   const { phone, tracker } = await start();
   await finish(tracker.insertText("a"));

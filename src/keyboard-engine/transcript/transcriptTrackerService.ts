@@ -1,5 +1,7 @@
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { ERROR_MESSAGES } from "../../foundation/errorMessages";
 import { reportFailure } from "../../foundation/errorReporting";
+import { isRecent } from "../../foundation/isRecent";
 import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
@@ -24,7 +26,7 @@ import {
 import type { TypeSource } from "../host/FieldInFront";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { replaceOwnText } from "../host/replaceOwnText";
-import { isSameField } from "../host/textPlace";
+import { isBlank, isSameField } from "../host/textPlace";
 import { writeOwnText } from "../host/writeOwnText";
 import { showNotice } from "../notices/notice";
 import {
@@ -40,6 +42,11 @@ const CHECK_INTERVAL = 1000;
 /** The host reports an edit of the keyboard's within this time. */
 const PAUSE_AFTER_EDIT = 1000;
 const PAUSE_AFTER_CHANGE = 500;
+/**
+ * All empty fields of an app look the same. One that gets the focus within this time after the
+ * keyboard was hidden counts as the field before.
+ */
+const EMPTY_FIELD_TIMEOUT_MS = 60_000;
 
 /**
  * Remembers the keyboard's own edits in the host's field, takes them back and
@@ -67,7 +74,7 @@ export class TranscriptTrackerService {
   #shown: ContextSnapshot | null = null;
   #isHidden = true;
   /** The history of a field that was left with the keyboard hidden, and what it showed then. */
-  #away: { history: TrackedTranscriptState; shown: ContextSnapshot } | null = null;
+  #away: { history: TrackedTranscriptState; shown: ContextSnapshot; leftAt: number } | null = null;
 
   constructor() {
     keyboardInputService.addListener("onTextDidChange", (context) => {
@@ -77,10 +84,13 @@ export class TranscriptTrackerService {
       this.#isHidden = true;
       const { contextStack, currentIndex } = this.getState();
       if (contextStack.length === 0 || !this.#shown) return;
-      this.#away = { history: { contextStack, currentIndex }, shown: this.#shown };
+      const history = { contextStack, currentIndex };
+      this.#away = { history, shown: this.#shown, leftAt: Date.now() };
     });
     keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
     keyboardInputService.onPasswordField((source) => runBeside(this.#protectPassword(source)));
+    // The user has deleted the history, and what was undone with it.
+    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.forget());
     // No action tells of it: as long as a word is composed, it may be taken back.
     inputMethodEngineService.addListener("onWordKept", () => {
       this.#away = null;
@@ -333,8 +343,13 @@ export class TranscriptTrackerService {
     const away = this.#away;
     if (!away) return;
     await this.#edit("[TranscriptTracker] Field check failed", async () => {
-      const isSame = isSameField(away.shown, await readSnapshot()) && away === this.#away;
-      if (isSame && !this.getCurrentContextSnapshot()) this.setState(away.history);
+      const shown = await readSnapshot();
+      const isKnown = !isBlank(shown.fullText) || isRecent(away.leftAt, EMPTY_FIELD_TIMEOUT_MS);
+      const isSame = isKnown && isSameField(away.shown, shown) && away === this.#away;
+      if (isSame && !this.getCurrentContextSnapshot()) {
+        this.#shown ??= shown;
+        this.setState(away.history);
+      }
       return isSame;
     });
   }

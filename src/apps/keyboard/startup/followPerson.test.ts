@@ -2,6 +2,7 @@ import { expect, it } from "vitest";
 import { filesWith } from "../../../../phone/testing/filesWith";
 import { KnownText } from "../../../../phone/testing/KnownText";
 import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+import type { voiceHistoryActions } from "../../../services/history/voiceHistoryState";
 
 const load = async () => ({
   ...(await import("./followPerson")),
@@ -42,6 +43,24 @@ it.each([
   // After the look at the field, which runs before this.
   await app.keyboardInputService.edit("dictation", async () => {});
   expect(tracker.canRedo()).toBe(isSame);
+});
+
+it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
+  ["deletes the history", (history) => history.deleteAllHistory()],
+  ["turns the history off", (history) => history.keepHistoryFor(0)],
+])("forgets a dictation that was undone when the user %s", async (_, remove) => {
+  const { phone, transcriptTrackerService: tracker, ...app } = await start();
+  const field = new KnownText("com.example.notes");
+  phone.focusField(field);
+  await tracker.insertText("Dear Nora");
+  await tracker.performUndo();
+  await app.keyboardInputService.reported();
+  phone.blurField();
+  const loadMain = () => import("../../../services/history/voiceHistoryState");
+  await remove((await phone.run("main", loadMain)).voiceHistoryActions);
+  phone.focusField(field);
+  await app.keyboardInputService.edit("dictation", async () => {});
+  expect(tracker.canRedo()).toBe(false);
 });
 
 it("keeps nothing of a person who has signed out before it hears of that", async () => {
