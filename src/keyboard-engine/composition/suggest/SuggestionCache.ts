@@ -3,6 +3,7 @@ import { TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
 import { isRecent } from "../../../foundation/isRecent";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
 import { runBeside } from "../../../foundation/tasks/runBeside";
+import { KEEP_NOTHING, readRetention } from "../../../services/history/retention";
 import type { Suggestion } from "./fetchSuggestions";
 
 const CAPACITY = 100;
@@ -65,11 +66,17 @@ export class SuggestionCache {
 
   clear(): void {
     this.#entries = new Map();
-    runBeside(this.#store());
+    runBeside(this.#write());
   }
 
+  /** While the user keeps no history, typed words stay in memory. */
   async #store(): Promise<void> {
-    const caches = [...this.#entries].map(([key, entry]) => ({ key, ...entry }));
+    const { retention } = await readRetention();
+    await this.#write(retention === KEEP_NOTHING ? new Map() : this.#entries);
+  }
+
+  async #write(entries = this.#entries): Promise<void> {
+    const caches = [...entries].map(([key, entry]) => ({ key, ...entry }));
     await sharedStorageService.setItem("keyboardSuggestInfo", { caches });
   }
 }

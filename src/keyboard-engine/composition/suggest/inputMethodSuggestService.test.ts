@@ -117,6 +117,20 @@ test("what was typed is deleted with the history, also in a keyboard that runs",
   await expect.poll(caches).toMatchObject({ caches: [{ key: "zh:zh-CN:pinyin_full:xiexie" }] });
 });
 
+test("stores no typed words while the user keeps no history", async () => {
+  const { phone, ask, delivered, asked } = await openKeyboard();
+  const load = () => import("../../../services/history/voiceHistoryState");
+  const { voiceHistoryActions } = await phone.run("main", load);
+  await voiceHistoryActions.keepHistoryFor(0);
+  ask("nihao");
+  await expect.poll(() => delivered).toEqual(["nihao: 你好"]);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(filesWith(phone.folder, "nihao")).toEqual([]);
+  ask("nihao");
+  expect(delivered).toHaveLength(2);
+  expect(asked()).toEqual(["nihao"]);
+});
+
 test("forgets also what waits for the stored suggestions to load", async () => {
   const { InputMethodSuggestService, asked } = await openKeyboard();
   const service = new InputMethodSuggestService();
