@@ -4,7 +4,7 @@ import { localStorageService } from "../../../../foundation/storage/localStorage
 import { sharedStorageService } from "../../../../foundation/storage/sharedStorageService";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
-import { DEBUG_FILE_NAMES, debugFileService } from "../../../../services/debugLog/debugFileService";
+import { removeCopies } from "../../../../services/history/removeCopies";
 import { take, where } from "../../../../services/history/sqlite/query";
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 import { forgetPerson } from "../../../../services/person/personChanges";
@@ -13,11 +13,19 @@ import { onboardingActions } from "../../onboarding/onboardingActions";
 /** What a person finds again when they come back, and nobody else may find. */
 const PERSONAL = {
   local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
-  shared: ["translationLanguageCodes", "importantNotification"],
+  shared: ["translationLanguageCodes"],
 } as const;
 
-/** The last text, what stands around the caret, and beginnings of words. Nobody needs them later. */
-const WRITTEN = ["voiceRecorderState", "keyboardInputContext", "keyboardSuggestInfo"] as const;
+/**
+ * The last text, what stands around the caret, beginnings of words, and the server's notice to the
+ * user, which the keyboard would show to anybody. Nobody needs them later.
+ */
+const WRITTEN = [
+  "voiceRecorderState",
+  "keyboardInputContext",
+  "keyboardSuggestInfo",
+  "importantNotification",
+] as const;
 
 /** For the next person, before anything of theirs is stored. */
 export async function makeRoomFor(userId: string): Promise<void> {
@@ -42,9 +50,11 @@ export async function hasLeftSomething(userId: string): Promise<boolean> {
 }
 
 export async function forgetWritten(): Promise<void> {
+  await Promise.all(WRITTEN.map((key) => sharedStorageService.removeItem(key)));
+  await removeCopies();
   await Promise.all([
-    ...WRITTEN.map((key) => sharedStorageService.removeItem(key)),
-    debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG),
+    darwinEventBusService.emit("onVoiceRecorderStateUpdate"),
+    darwinEventBusService.emit("onImportantNotificationUpdate"),
   ]);
 }
 
@@ -56,9 +66,5 @@ export async function removeLeftovers(): Promise<void> {
     ...PERSONAL.local.map((key) => localStorageService.removeItem(key)),
     ...PERSONAL.shared.map((key) => sharedStorageService.removeItem(key)),
     forgetWritten(),
-  ]);
-  await Promise.all([
-    darwinEventBusService.emit("onVoiceRecorderStateUpdate"),
-    darwinEventBusService.emit("onImportantNotificationUpdate"),
   ]);
 }

@@ -3,6 +3,8 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, onTestFinished, vi } from "vitest";
+import { filesWith } from "../../../../../phone/testing/filesWith";
+import { mountHook } from "../../../../../phone/testing/mountHook";
 import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
 import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
 import type { Rule } from "../../../../../server/Control";
@@ -32,6 +34,7 @@ const load = async () => ({
   ...(await import("../../../../services/account/usage/userUsageState")),
   ...(await import("../../../../services/api/apiHost")),
   ...(await import("../../../../services/api/securityService")),
+  ...(await import("../../../../services/history/exportHistory")),
   ...(await import("../../../../services/history/voiceHistoryService")),
   ...(await import("../../../../services/voice/voiceRecorderService")),
   ...(await import("../../../../ui/overlays/GlobalToast")),
@@ -140,6 +143,27 @@ it.each<[string, string, number?]>([
   expect(app.useUserInfoState.getState()).toEqual({});
   expect(pages.navigationRef.names).toEqual(["Init"]);
   expect(app.voiceRecorderService.webSocketService.isConnected()).toBe(false);
+});
+
+it("leaves no exported history and no notice of the server to the next user", async () => {
+  const { phone, signIn, authInfoActions, ...app } = await openApp();
+  const keyboard = await phone.run("keyboard", async () => ({
+    ...(await import("../../../keyboard/useInitEventBus")),
+    ...(await import("../../../../services/voice/importantNotificationStore")),
+  }));
+  mountHook(keyboard.useInitEventBus);
+  const { user_id } = await signIn();
+  const display = { title: "Ada, your card was declined" };
+  await keyboard.importantNotificationActions.receiveImportantNotification({
+    android: { display },
+  });
+  await app.voiceHistoryService.addHistory({ user_id, refined_text: "Dear Nora" });
+  const copy = await app.exportHistory();
+  expect(filesWith(phone.folder, "Dear Nora")).toContain(copy);
+  await authInfoActions.logout();
+  expect(filesWith(phone.folder, "Dear Nora")).not.toContain(copy);
+  await expect.poll(() => keyboard.useImportantNotificationState.getState()).toBeNull();
+  expect(filesWith(phone.folder, display.title)).toEqual([]);
 });
 
 it("stays signed in with all data when the user record can't be removed", async () => {
