@@ -1,5 +1,5 @@
-import { atRest, startPhone } from "../e2e/PhoneInBrowser";
-import { SILENT_ROOM, say } from "../e2e/say";
+import { getStableCenter, startPhone } from "../e2e/PhoneInBrowser";
+import { playSpeech, SILENT_MICROPHONE } from "../e2e/playSpeech";
 import type { LogEntry } from "../phone/contract";
 import { goal, rounds, summary } from "./report";
 
@@ -8,7 +8,7 @@ const STORED = '"status":"success"';
 
 /** What the apps add to the time that the server takes for a dictation. */
 export default async function dictation(): Promise<void> {
-  const phone = await startPhone(SILENT_ROOM);
+  const phone = await startPhone(SILENT_MICROPHONE);
   // An answer without listening takes the server no time: all that is measured is the apps' own.
   const text = "Please start without me.";
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text, times: 0 });
@@ -31,8 +31,10 @@ export default async function dictation(): Promise<void> {
   for (let count = 0; count < DICTATIONS; count++) {
     await phone.write();
     // Not as the second half of a double tap: the text comes that quickly.
-    await phone.tap(await atRest(phone.keyboard.getByLabel("Tap to speak", { exact: true })));
-    await say(phone, text);
+    await phone.tap(
+      await getStableCenter(phone.keyboard.getByLabel("Tap to speak", { exact: true })),
+    );
+    await playSpeech(phone, text);
     await phone.tap(await phone.key("Tap again to finish"));
     while ((await phone.text()) !== text) await phone.page.waitForTimeout(50);
     const read = () =>

@@ -1,5 +1,5 @@
-import { middle, type Point, startPhone } from "../e2e/PhoneInBrowser";
-import { SILENT_ROOM } from "../e2e/say";
+import { getCenter, type Point, startPhone } from "../e2e/PhoneInBrowser";
+import { SILENT_MICROPHONE } from "../e2e/playSpeech";
 import { goal, rounds, summary } from "./report";
 
 const DICTATIONS = rounds(20);
@@ -12,7 +12,7 @@ const SPEECH = 1000;
 
 /** From the finger on the button to the first sound that is kept. */
 export default async function firstWord(): Promise<void> {
-  const phone = await startPhone({ ...SILENT_ROOM, openDelay: OPENING });
+  const phone = await startPhone({ ...SILENT_MICROPHONE, openDelay: OPENING });
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Hi.", times: 0 });
   await phone.write();
   /** When the phone has told the keyboard of it. */
@@ -35,7 +35,7 @@ export default async function firstWord(): Promise<void> {
       await tap(button);
       if (kind === "again") {
         await phone.page.waitForTimeout(SPEECH);
-        await tap(await middle(phone.keyboard.getByTestId("cancel-recording")));
+        await tap(await getCenter(phone.keyboard.getByTestId("cancel-recording")));
         await tap(button);
       }
       await phone.page.waitForTimeout(SPEECH);

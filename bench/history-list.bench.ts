@@ -1,8 +1,8 @@
 import { setTimeout } from "node:timers/promises";
 import { buildContactSheet, CONTACT_SHEET_FOLDER } from "../e2e/contactSheet/build";
 import { fillHistory } from "../e2e/fillHistory";
-import { atRest, middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
-import { SILENT_ROOM, say } from "../e2e/say";
+import { getCenter, getStableCenter, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
+import { playSpeech, SILENT_MICROPHONE } from "../e2e/playSpeech";
 import { countFrames, type Frames, lateShare } from "./frames";
 import { goal, rounds, summary } from "./report";
 
@@ -21,13 +21,13 @@ const TEXT = "I will be ten minutes late for the meeting. ";
 /** Somebody who has dictated for years looks for a sentence. */
 export default async function historyList(): Promise<void> {
   await buildContactSheet();
-  const phone = await startPhone(SILENT_ROOM, { webFolder: CONTACT_SHEET_FOLDER });
+  const phone = await startPhone(SILENT_MICROPHONE, { webFolder: CONTACT_SHEET_FOLDER });
   await fillHistory(phone, years());
   await phone.page.evaluate(async () => {
     await window.phone.restart("main");
     window.phone.show("main");
   });
-  const tab = await middle(phone.main.getByText("History", { exact: true }));
+  const tab = await getCenter(phone.main.getByText("History", { exact: true }));
   await setTimeout(2000);
   const shown = phone.page.evaluate(firstRow);
   await phone.tap(tab);
@@ -67,8 +67,10 @@ async function newRows(phone: PhoneInBrowser): Promise<number[]> {
   const times: number[] = [];
   while (times.length < DICTATIONS) {
     await phone.write();
-    await phone.tap(await atRest(phone.keyboard.getByLabel("Tap to speak", { exact: true })));
-    await say(phone, SAID);
+    await phone.tap(
+      await getStableCenter(phone.keyboard.getByLabel("Tap to speak", { exact: true })),
+    );
+    await playSpeech(phone, SAID);
     const delay = phone.page.evaluate(firstRowAfterText);
     await phone.tap(await phone.key("Tap again to finish"));
     times.push(await delay);

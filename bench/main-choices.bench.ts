@@ -1,5 +1,5 @@
 import { setTimeout } from "node:timers/promises";
-import { atRest, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
+import { getStableCenter, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import keyboardInGerman from "../src/locales/keyboard/de.json";
 import keyboardInSwedish from "../src/locales/keyboard/sv.json";
 import mainInGerman from "../src/locales/main/de.json";
@@ -24,7 +24,7 @@ const LANGUAGES = [
 export default async function mainChoices(): Promise<void> {
   const phone = await startPhone();
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
   const times = {
     first: [] as number[],
     again: [] as number[],
@@ -51,7 +51,7 @@ export default async function mainChoices(): Promise<void> {
   const field = phone.main.locator("input").last();
   for (let time = 0; time < TIMES; time++) {
     await phone.page.evaluate(() => window.phone.open("talvoran://translation-language"));
-    await phone.tap(await atRest(field));
+    await phone.tap(await getStableCenter(field));
     await phone.settled(".keyboard");
     for (let length = 1; length <= SEARCH.length; length++) {
       // Each letter leaves fewer of them.
@@ -64,7 +64,7 @@ export default async function mainChoices(): Promise<void> {
 
     const { name, main, keyboard } = LANGUAGES[time % 2] as (typeof LANGUAGES)[number];
     await phone.page.evaluate(() => window.phone.open("talvoran://interface-language"));
-    await phone.tap(await atRest(field));
+    await phone.tap(await getStableCenter(field));
     await phone.settled(".keyboard");
     await field.fill(name);
     const inMain = timeUntil(phone, "main", "pointerdown", main.interface_language__title);

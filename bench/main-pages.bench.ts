@@ -1,7 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import { buildContactSheet, CONTACT_SHEET_FOLDER } from "../e2e/contactSheet/build";
 
-import { middle, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
+import { getCenter, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import { countFrames, lateShare } from "./frames";
 import { goal, rounds, summary } from "./report";
 
@@ -95,7 +95,7 @@ const showMain = (phone: PhoneInBrowser) =>
 
 /** Counted in the app itself, from the touch that it gets. */
 async function framesToPress(phone: PhoneInBrowser): Promise<number[]> {
-  const button = await middle(phone.main.getByText("Toast", { exact: true }));
+  const button = await getCenter(phone.main.getByText("Toast", { exact: true }));
   await phone.page.evaluate(() => {
     const { main: app } = window.frames as unknown as { main: Window & typeof globalThis };
     const counts: number[] = [];

@@ -1,5 +1,5 @@
 import { setTimeout } from "node:timers/promises";
-import { atRest, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
+import { getStableCenter, type PhoneInBrowser, startPhone } from "../e2e/PhoneInBrowser";
 import { goal, rounds, summary } from "./report";
 
 const TIMES = rounds(12);
@@ -38,7 +38,9 @@ const logoOfFreshStart = (phone: PhoneInBrowser) =>
 
 async function enter(phone: PhoneInBrowser, email: string): Promise<number> {
   const { page, main, server } = phone;
-  await phone.tap(await atRest(main.getByRole("button", { name: "Continue with email" }).last()));
+  await phone.tap(
+    await getStableCenter(main.getByRole("button", { name: "Continue with email" }).last()),
+  );
   await page.frameLocator(".web-page iframe").getByRole("textbox").waitFor();
   // The start has ended, with all that goes on beside it.
   await setTimeout(500);

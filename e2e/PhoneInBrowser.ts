@@ -12,11 +12,10 @@ import {
 } from "playwright-core";
 import { WEB_FOLDER } from "../phone/build";
 import type { SettingsChange } from "../phone/contract";
-
-import { asUsedBefore } from "../phone/process/asUsedBefore";
 import { DataFolder } from "../phone/process/DataFolder";
 import { keyboardsOf } from "../phone/process/keyboardsOf";
 import { LocalComputer } from "../phone/process/LocalComputer";
+import { seedDemoPhone } from "../phone/process/seedDemoPhone";
 import { startPageServer } from "../phone/process/startPageServer";
 import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
 import type { AppSettings } from "../src/foundation/native/stored/AppSettings";
@@ -69,7 +68,7 @@ function openBrowser(): Promise<Browser> {
 }
 
 /** Of something that is drawn, in the page's coordinates. */
-export async function middle(drawn: Locator): Promise<Point> {
+export async function getCenter(drawn: Locator): Promise<Point> {
   for (;;) {
     await drawn.waitFor();
     const box = await drawn.boundingBox();
@@ -79,10 +78,10 @@ export async function middle(drawn: Locator): Promise<Point> {
 }
 
 /** The same, once it has come to where it stays and nothing on its way out lies over it. */
-export async function atRest(drawn: Locator): Promise<Point> {
+export async function getStableCenter(drawn: Locator): Promise<Point> {
   do await drawn.waitFor();
   while (!(await drawn.evaluate(comesToRest)));
-  const point = await middle(drawn);
+  const point = await getCenter(drawn);
   // Sooner, a press in the same place would still be the one on the button before, or the one
   // that has opened the app.
   const isNear = Math.hypot(point.x - lastTap.x, point.y - lastTap.y) < 40;
@@ -151,7 +150,7 @@ export async function startPhone(
   const folder = mkdtempSync(join(tmpdir(), "phone-"));
   const data = new DataFolder(folder);
   data.empty(asNew);
-  const setUp = () => asUsedBefore(data, talvoran, ["en-US:qwerty"]);
+  const setUp = () => seedDemoPhone(data, talvoran, ["en-US:qwerty"]);
   const server = await startPageServer(new LocalComputer(data, setUp), webFolder, 0);
   const simulatorPort = Number(new URL(server.address).port);
   const talvoran = await startTalvoranServer({ simulatorPort });
@@ -234,7 +233,7 @@ export class PhoneInBrowser {
   async key(label: string): Promise<Point> {
     // The pages on either side may have the same.
     const inView = this.keyboard.locator(':not([aria-hidden="true"] *)');
-    return middle(inView.and(this.keyboard.getByLabel(label, { exact: true })));
+    return getCenter(inView.and(this.keyboard.getByLabel(label, { exact: true })));
   }
 
   /** A text field of the main app's own, in front. */
@@ -248,10 +247,12 @@ export class PhoneInBrowser {
   /** From the main app's first page to the website where people sign in. */
   async openWebsite(): Promise<FrameLocator> {
     const { main, page } = this;
-    await this.tap(await atRest(main.getByRole("button", { name: "Continue with email" }).last()));
+    await this.tap(
+      await getStableCenter(main.getByRole("button", { name: "Continue with email" }).last()),
+    );
     const website = page.frameLocator(".web-page iframe");
     // To a page of another origin that has just been loaded, the browser brings no touch.
-    do await this.tap(await atRest(website.getByRole("textbox")));
+    do await this.tap(await getStableCenter(website.getByRole("textbox")));
     while ((await website.locator("input:focus").count()) === 0);
     return website;
   }
@@ -260,12 +261,12 @@ export class PhoneInBrowser {
   async signIn(email: string): Promise<void> {
     const website = await this.openWebsite();
     await this.page.keyboard.type(email);
-    await this.tap(await atRest(website.getByRole("button")));
+    await this.tap(await getStableCenter(website.getByRole("button")));
   }
 
   /** Goes to a page of the keyboard; the first one is for speaking. */
   async showPage(index: number): Promise<void> {
-    await this.tap(await middle(this.keyboard.getByTestId(`page-${index}`)));
+    await this.tap(await getCenter(this.keyboard.getByTestId(`page-${index}`)));
     await this.keyboard.locator(`[data-testid="page-${index}"][aria-selected="true"]`).waitFor();
   }
 

@@ -1,7 +1,7 @@
 import { setTimeout } from "node:timers/promises";
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { atRest, middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
+import { getCenter, getStableCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 /** What the keyboard offers: a word, a syllable. */
@@ -16,7 +16,7 @@ async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
       await offered(phone, name).waitFor();
       // A touch right after the server's words have arrived selects what was there before.
       await setTimeout(300);
-      await phone.tap(await middle(offered(phone, name)));
+      await phone.tap(await getCenter(offered(phone, name)));
       // Until then the words of before are still there, in other places.
       await offered(phone, name).waitFor({ state: "hidden" });
     } else await phone.tap(await phone.key(key));
@@ -46,12 +46,12 @@ it("writes the word that the finger came down on, whatever stands there when it 
   // The server knows another word, and it comes before the one that is pressed by then.
   phone.server.control.addRule({ path: "/keyboard/suggest", times: 0, delay: 2000 });
   await type(phone, "MNO GHI GHI ABC MNO");
-  await phone.press(await middle(offered(phone, "你敢")));
+  await phone.press(await getCenter(offered(phone, "你敢")));
   await offered(phone, "你好吗").waitFor();
   await phone.lift();
   await expect.poll(() => phone.text()).toBe("你敢");
   // The syllables have made way for signs.
-  await phone.tap(await atRest(offered(phone, "，")));
+  await phone.tap(await getStableCenter(offered(phone, "，")));
   await expect.poll(() => phone.text()).toBe("你敢，");
 });
 
@@ -65,7 +65,7 @@ it("selects the word that was under the finger before the server's words arrived
     performance.now = () => now;
   });
   const tap = async (word: Locator, arrival: Locator) => {
-    const point = await atRest(word);
+    const point = await getStableCenter(word);
     await arrival.waitFor();
     await phone.tap(point);
   };
@@ -115,7 +115,7 @@ it("takes a second quick tap for nothing where a word has gone, and for a word w
   await phone.showKeyboard("ko-KR:dubeolsik");
   await type(phone, "ㅎ ㅏ ㄴ");
   const word = offered(phone, "한");
-  await tapTwice(await middle(word), () => word.waitFor({ state: "hidden" }));
+  await tapTwice(await getCenter(word), () => word.waitFor({ state: "hidden" }));
   // Under the word lay the way to the main app.
   await type(phone, "ㄱ");
   await expect.poll(() => phone.text()).toBe("한ㄱ");
@@ -123,11 +123,11 @@ it("takes a second quick tap for nothing where a word has gone, and for a word w
   await phone.showKeyboard("zh-CN:pinyin_full");
   await type(phone, "n i h a o");
   await offered(phone, "你好吗").waitFor();
-  await tapTwice(await middle(offered(phone, "你好")), () => offered(phone, "吗").waitFor());
+  await tapTwice(await getCenter(offered(phone, "你好")), () => offered(phone, "吗").waitFor());
   await type(phone, "s h i");
   await phone.tap(await phone.key("More"));
   const panel = phone.keyboard.getByTestId("candidate-panel");
-  const cell = await atRest(panel.getByRole("button", { name: "市", exact: true }));
+  const cell = await getStableCenter(panel.getByRole("button", { name: "市", exact: true }));
   // Under this one lay a letter.
   await tapTwice(cell, () => panel.waitFor({ state: "hidden" }));
   await type(phone, "m a Space");
@@ -140,7 +140,7 @@ it("has the other pages back at once when a word has ended, and the main app a l
   await phone.showKeyboard("ko-KR:dubeolsik");
   const logo = await phone.key("Talvoran");
   const voicePage = phone.keyboard.getByTestId("page-0");
-  const toVoicePage = await middle(voicePage);
+  const toVoicePage = await getCenter(voicePage);
   await type(phone, "ㅎ ㅏ ㄴ");
   const word = offered(phone, "한");
   await word.waitFor();
@@ -163,9 +163,9 @@ it("writes a word and a letter that two thumbs press at once, in either order", 
     await phone.lift(1);
   };
   await type(phone, "n i");
-  await pressBoth(await phone.key("h"), await atRest(offered(phone, "你")));
+  await pressBoth(await phone.key("h"), await getStableCenter(offered(phone, "你")));
   await type(phone, "a o");
-  await pressBoth(await atRest(offered(phone, "好")), await phone.key("m"));
+  await pressBoth(await getStableCenter(offered(phone, "好")), await phone.key("m"));
   await type(phone, "a Space");
   await expect.poll(() => phone.text()).toBe("你好吗");
 });
@@ -176,12 +176,12 @@ it("writes the word that a screen reader presses, although a finger scrolled the
   await type(phone, "s h i");
   const buttons = phone.keyboard.getByRole("button");
   const count = await buttons.count();
-  const { x, y } = await atRest(offered(phone, "是"));
+  const { x, y } = await getStableCenter(offered(phone, "是"));
   for (const _ of [1, 2, 3]) await phone.pull({ x: x + 250, y }, { x: -250, y: 0 });
   // More words come on the way, and other ones begin at the beginning.
   await expect.poll(() => buttons.count()).toBeGreaterThan(count);
   await type(phone, "j i e");
-  await atRest(offered(phone, "世界"));
+  await getStableCenter(offered(phone, "世界"));
   await offered(phone, "世界").evaluate((word: HTMLElement) => word.click());
   await expect.poll(() => phone.text()).toBe("世界");
 });
@@ -212,19 +212,19 @@ it("begins every list of words, syllables and signs at its beginning", async () 
   await phone.showKeyboard("zh-CN:pinyin_full");
   await type(phone, "n");
   const first = offered(phone, "你");
-  const { x, y } = await atRest(first);
+  const { x, y } = await getStableCenter(first);
   await phone.pull({ x: x + 250, y }, { x: -250, y: 0 });
-  await expect.poll(async () => (await middle(first)).x).toBeLessThan(x);
+  await expect.poll(async () => (await getCenter(first)).x).toBeLessThan(x);
   // The same word is the first one again.
   await type(phone, "i");
-  await expect.poll(async () => (await middle(first)).x).toBe(x);
+  await expect.poll(async () => (await getCenter(first)).x).toBe(x);
 
   await phone.showKeyboard("zh-CN:pinyin_9key");
-  const comma = await atRest(offered(phone, "，"));
+  const comma = await getStableCenter(offered(phone, "，"));
   await type(phone, "MNO GHI");
-  await phone.pull(await atRest(offered(phone, "n")), { x: 0, y: -60 });
+  await phone.pull(await getStableCenter(offered(phone, "n")), { x: 0, y: -60 });
   await type(phone, "Space");
-  expect(await atRest(offered(phone, "，"))).toEqual(comma);
+  expect(await getStableCenter(offered(phone, "，"))).toEqual(comma);
 });
 
 it("shows all words in place of the keys, more of them on the way down", async () => {
@@ -235,7 +235,7 @@ it("shows all words in place of the keys, more of them on the way down", async (
   const panel = phone.keyboard.getByTestId("candidate-panel");
   await panel.waitFor();
   expect(await phone.keyboard.getByLabel("q", { exact: true }).count()).toBe(0);
-  const center = await middle(panel);
+  const center = await getCenter(panel);
   const word = (name: string) => panel.getByRole("button", { name, exact: true });
   const rare = word("轼");
   for (let swipes = 0; swipes < 30 && (await rare.count()) === 0; swipes++) {
@@ -246,11 +246,11 @@ it("shows all words in place of the keys, more of them on the way down", async (
     await phone.lift();
   }
   await rare.scrollIntoViewIfNeeded();
-  await phone.tap(await atRest(rare));
+  await phone.tap(await getStableCenter(rare));
   await expect.poll(() => phone.text()).toBe("轼");
   // The keys come back also where there is more to choose.
   await type(phone, "n i h a o More");
-  await phone.tap(await atRest(word("你")));
+  await phone.tap(await getStableCenter(word("你")));
   await phone.key("q");
 });
 

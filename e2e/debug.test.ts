@@ -5,9 +5,9 @@ import { unzipSync } from "fflate";
 import { expect, it, onTestFinished } from "vitest";
 import { Sqlite } from "../server/Sqlite";
 import { startTalvoranServer, type TalvoranServer } from "../server/startTalvoranServer";
-import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 import { widest } from "./widest";
 
 /** Two servers for the same accounts. */
@@ -41,12 +41,12 @@ async function signInStaff({ page }: PhoneInBrowser, server: TalvoranServer) {
 
 it("lets staff point the keyboard at another server, and send it a notice", async () => {
   const [first, second] = await startServers();
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await signInStaff(phone, first);
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   const tap = async (text: string) => {
     await seen(text).scrollIntoViewIfNeeded();
-    await phone.tap(await atRest(seen(text)));
+    await phone.tap(await getStableCenter(seen(text)));
   };
   await tap("Account");
   await tap("Debug");
@@ -62,7 +62,7 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
   await first.close();
   await phone.write();
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "thank you very much");
+  await playSpeech(phone, "thank you very much");
   await phone.tap(await phone.key("Tap again to finish"));
   await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("Thank you very much.");
   await phone.page.evaluate(() => window.phone.show("main"));
@@ -71,20 +71,20 @@ it("lets staff point the keyboard at another server, and send it a notice", asyn
 
   await tap("Test important notification");
   await tap("Preview");
-  await phone.tap(await atRest(phone.keyboard.getByText("Update now", { exact: true })));
+  await phone.tap(await getStableCenter(phone.keyboard.getByText("Update now", { exact: true })));
   const opened = () => phone.page.evaluate(() => JSON.stringify(window.phone.log()));
   await expect.poll(opened).toContain("http://127.0.0.1:4600/downloads");
 });
 
 it("hands on what happened on a phone, and nothing that signs anybody in", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const { access_token, refresh_token } = await signInStaff(phone, phone.server);
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
   await phone.write();
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "thank you very much");
+  await playSpeech(phone, "thank you very much");
   await phone.tap(await phone.key("Tap again to finish"));
   await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("Thank you very much.");
 
@@ -92,7 +92,7 @@ it("hands on what happened on a phone, and nothing that signs anybody in", async
 
   await phone.page.evaluate(() => window.phone.show("main"));
   await tap("History");
-  await phone.pull(await atRest(seen("Thank you very much.")), { x: -150, y: 0 });
+  await phone.pull(await getStableCenter(seen("Thank you very much.")), { x: -150, y: 0 });
   await tap("More");
   await tap("Share debug file(debug option)");
   await phone.page.getByRole("link", { name: "Download" }).waitFor();
@@ -188,7 +188,7 @@ it("has everything in reach on a phone of 360 points", async () => {
     const seen = main.getByText(text, { exact: true }).last();
     await seen.waitFor();
     await seen.scrollIntoViewIfNeeded();
-    await phone.tap(await atRest(seen));
+    await phone.tap(await getStableCenter(seen));
   };
   const picture = async (name: string) => {
     await expect.poll(() => widest(phone), { message: name }).toBeLessThanOrEqual(360);
@@ -199,7 +199,7 @@ it("has everything in reach on a phone of 360 points", async () => {
   const openDebug = async () => {
     await tap("Account");
     await tap("Debug");
-    await atRest(main.getByText("Onboarding", { exact: true }));
+    await getStableCenter(main.getByText("Onboarding", { exact: true }));
   };
 
   // The whole page, as nobody's phone shows it.
@@ -218,7 +218,7 @@ it("has everything in reach on a phone of 360 points", async () => {
     await tap(row);
     await dialog.waitFor();
     await phone.settled(".keyboard");
-    await atRest(dialog);
+    await getStableCenter(dialog);
     const box = await dialog.boundingBox();
     const keyboard = await page.locator(".keyboard").boundingBox();
     if (hasKeyboard && box && keyboard) expect(box.y + box.height).toBeLessThan(keyboard.y);

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
-import { middle } from "./PhoneInBrowser";
+import { getCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("has a panel for developers, which tries the field they write in", async () => {
@@ -9,7 +9,7 @@ it("has a panel for developers, which tries the field they write in", async () =
   const press = async (name: string) => {
     const button = phone.keyboard.getByRole("button", { name, exact: true });
     await button.scrollIntoViewIfNeeded();
-    await phone.tap(await middle(button));
+    await phone.tap(await getCenter(button));
   };
   const state = () => phone.page.evaluate(() => window.phone.notes.state());
   await press("Debug");

@@ -1,8 +1,8 @@
 import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
-import { middle } from "./PhoneInBrowser";
+import { getCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM } from "./say";
+import { SILENT_MICROPHONE } from "./playSpeech";
 
 const PICTURES = ".build/pictures";
 const SOCKET = "/ws/rt_voice_flow";
@@ -11,7 +11,7 @@ it.each([
   ["light", false],
   ["dark", true],
 ])("shows each state of a dictation, and the next one at once, in %s", async (scheme, darkMode) => {
-  const phone = await openPhone({ ...SILENT_ROOM, darkMode });
+  const phone = await openPhone({ ...SILENT_MICROPHONE, darkMode });
   const { control } = phone.server;
   const { keyboard } = phone;
   mkdirSync(PICTURES, { recursive: true });
@@ -53,13 +53,13 @@ it.each([
   await tap("Tap to speak");
   await says("Tap again to finish");
   expect(await keyboard.getByText("Retry").count()).toBe(0);
-  await phone.tap(await middle(keyboard.getByTestId("cancel-recording")));
+  await phone.tap(await getCenter(keyboard.getByTestId("cancel-recording")));
   await says("Tap to speak");
   expect(phone.errors).toEqual([]);
 });
 
 it("brings all controls back in the same frame as the microphone", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write();
   phone.server.control.addRule({ path: SOCKET, at: "result", delay: 500, text: "Hello." });
   await phone.tap(await phone.key("Tap to speak"));

@@ -1,14 +1,14 @@
 import { expect, it } from "vitest";
-import { atRest, middle } from "./PhoneInBrowser";
+import { getCenter, getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("claims no empty dictionary without an answer, and leaves the next word alone", async () => {
   const phone = await openPhone();
   const { main, server } = phone;
   const seen = (text: string) => main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
   const write = async (term: string) => {
-    await phone.tap(await atRest(main.getByRole("button", { name: "Add word" }).first()));
+    await phone.tap(await getStableCenter(main.getByRole("button", { name: "Add word" }).first()));
     // Nobody has to tap the field first.
     await phone.page.locator(".keyboard[data-shown=true]").waitFor();
     await phone.settled(".keyboard");
@@ -25,11 +25,11 @@ it("claims no empty dictionary without an answer, and leaves the next word alone
 
   server.control.addRule({ path: "/user/dictionary/add", delay: 10_000 });
   await write("Morvex");
-  const cancel = await atRest(seen("Cancel"));
+  const cancel = await getStableCenter(seen("Cancel"));
   await tap("Add word");
   await main.getByRole("progressbar").last().waitFor();
   // It does not slide under a finger that taps once more.
-  expect(await middle(seen("Cancel"))).toEqual(cancel);
+  expect(await getCenter(seen("Cancel"))).toEqual(cancel);
   await tap("Cancel");
   await seen("Cancel").waitFor({ state: "detached" });
   await write("Talvoran");
@@ -51,9 +51,9 @@ it("says why there are no words yet, and has them with the network", async () =>
   await phone.main.getByText("Quokka").waitFor();
 
   // What is known stays so, whatever becomes of the next answer.
-  await phone.tap(await atRest(phone.main.getByText("Auto-added")));
+  await phone.tap(await getStableCenter(phone.main.getByText("Auto-added")));
   await have(false);
-  await phone.pull(await atRest(phone.main.getByText("No words yet")), { x: 0, y: 300 });
+  await phone.pull(await getStableCenter(phone.main.getByText("No words yet")), { x: 0, y: 300 });
   await phone.main.getByRole("alert").last().waitFor();
   await phone.main.getByText("No words yet").waitFor();
 });

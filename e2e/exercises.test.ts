@@ -4,18 +4,18 @@ import {
   ONBOARDING_INPUT_VALUE_MAP,
   ONBOARDING_STEP_MAP,
 } from "../src/keyboard-engine/onboardingSteps";
-import { atRest, middle } from "./PhoneInBrowser";
+import { getCenter, getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const TO_SERVER_AND_BACK = { timeout: 20_000 };
 const LETTER =
   "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
 
 it("teaches a newcomer to dictate and to translate, and then asks its questions", async () => {
-  const phone = await openPhone(SILENT_ROOM, { asNew: true });
+  const phone = await openPhone(SILENT_MICROPHONE, { asNew: true });
   const { page, main, keyboard, server } = phone;
-  const tap = async (target: Locator) => phone.tap(await atRest(target));
+  const tap = async (target: Locator) => phone.tap(await getStableCenter(target));
   const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
   const heading = (name: string) => main.getByRole("heading", { name, exact: true }).last();
   const box = main.getByRole("textbox").last();
@@ -50,22 +50,22 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await tap(microphone);
   // Whoever follows the lines with a finger keeps the keyboard, and goes on speaking.
   await tap(sample);
-  await phone.pull(await middle(sample), { x: 0, y: -40 });
-  await say(phone, LETTER);
+  await phone.pull(await getCenter(sample), { x: 0, y: -40 });
+  await playSpeech(phone, LETTER);
   await phone.tap(await phone.key("Tap again to finish"));
   await shows(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   await main.getByText("Watch as Talvoran").waitFor();
 
   // Taken back, and once more from the beginning.
-  await phone.tap(await middle(keyboard.getByTestId("undo")));
+  await phone.tap(await getCenter(keyboard.getByTestId("undo")));
   await shows("");
   // A second quick tap does not leave the exercise as well.
-  const back = await atRest(button("Back"));
+  const back = await getStableCenter(button("Back"));
   await phone.tap(back);
   await phone.tap(back);
   await sample.waitFor();
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, LETTER);
+  await playSpeech(phone, LETTER);
   await phone.tap(await phone.key("Tap again to finish"));
   await shows(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   expect(await movesSince(beforeLetter)).toEqual(["keyboardDidShow"]);
@@ -85,21 +85,21 @@ it("teaches a newcomer to dictate and to translate, and then asks its questions"
   await tap(main.getByPlaceholder("Search language"));
   await page.keyboard.type("German");
   await tap(main.getByText("German", { exact: true }).last());
-  await atRest(button("Continue"));
+  await getStableCenter(button("Continue"));
   const beforeMessage = await now();
   await tap(button("Continue"));
-  await phone.press(await atRest(microphone));
+  await phone.press(await getStableCenter(microphone));
   await keyboard.getByText("Release to cancel").waitFor();
-  const { x, y } = await middle(page.locator(".keyboard"));
+  const { x, y } = await getCenter(page.locator(".keyboard"));
   await phone.slide({ x: x + 100, y: y - 80 });
   await phone.lift();
-  await say(phone, "i'll be there in about ten minutes");
+  await playSpeech(phone, "i'll be there in about ten minutes");
   await phone.tap(await phone.key("Tap again to finish"));
   await shows("Ich bin in etwa zehn Minuten da.");
   expect(await movesSince(beforeMessage)).toEqual(["keyboardDidShow"]);
   await tap(button("Continue"));
 
-  const start = await atRest(button("Let's go"));
+  const start = await getStableCenter(button("Let's go"));
   // Its cards show their pictures, not a corner of them.
   const widths = await main
     .locator("img")
@@ -134,14 +134,14 @@ it.each([
     hasActiveKeyboard: true,
     currentOnboardingStep: ONBOARDING_STEP_MAP.DICTATE,
   };
-  const phone = await openPhone({ ...SILENT_ROOM, screen }, { appSettings });
+  const phone = await openPhone({ ...SILENT_MICROPHONE, screen }, { appSettings });
   const { page, main, keyboard, server } = phone;
   // The apps read the screen's size when they start.
   await page.reload();
   await page.evaluate(() => window.phone.ready);
   await page.evaluate(() => window.phone.show("main"));
   const leftOf = async (text: string) => (await main.getByText(text).last().boundingBox())?.x;
-  const microphone = await atRest(keyboard.getByLabel("Tap to speak", { exact: true }));
+  const microphone = await getStableCenter(keyboard.getByLabel("Tap to speak", { exact: true }));
   expect(await leftOf("Hi Nora, here's my shopping list")).toBe(await leftOf("Tap the"));
 
   const text = ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;
@@ -162,19 +162,19 @@ it("goes on with an exercise where the keyboard has asked for a language", async
     hasActiveKeyboard: true,
     currentOnboardingStep: ONBOARDING_STEP_MAP.TRANSLATE,
   };
-  const phone = await openPhone(SILENT_ROOM, { appSettings });
+  const phone = await openPhone(SILENT_MICROPHONE, { appSettings });
   const { page, main } = phone;
   const isKeyboardUp = () => page.locator(".keyboard").getAttribute("data-shown");
   await page.evaluate(() => window.phone.show("main"));
   await expect.poll(isKeyboardUp).toBe("true");
   await page.evaluate(() => window.phone.open("talvoran://translation-language"));
-  await phone.tap(await atRest(main.getByText("Albanian")));
+  await phone.tap(await getStableCenter(main.getByText("Albanian")));
   await main.getByText("Albanian").waitFor({ state: "hidden" });
   await expect.poll(isKeyboardUp).toBe("true");
 });
 
 it("shows on the keyboard what to do in each exercise", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   const { page, keyboard } = phone;
   const field = await phone.showMainField();
   const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MAP;
@@ -192,14 +192,14 @@ it("shows on the keyboard what to do in each exercise", async () => {
       },
       { currentOnboardingStep },
     );
-    await phone.tap(await atRest(field));
+    await phone.tap(await getStableCenter(field));
     await page.keyboard.type("words");
     if (currentOnboardingStep === EDIT_SELECTED) await field.selectText();
     await expect.poll(() => keyboard.getByTestId(tip).textContent()).toContain(text);
   }
 
   await page.evaluate(() => window.phone.set({ online: false }));
-  const microphone = await atRest(keyboard.getByLabel("Tap to speak", { exact: true }));
+  const microphone = await getStableCenter(keyboard.getByLabel("Tap to speak", { exact: true }));
   await phone.press(microphone);
   await keyboard.getByText("Release to cancel").waitFor();
   await phone.slide({ x: microphone.x + 100, y: microphone.y - 80 });

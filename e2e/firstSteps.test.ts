@@ -1,6 +1,6 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { atRest } from "./PhoneInBrowser";
+import { getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const HOSTILE_LINKS = [
@@ -18,7 +18,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   const phone = await openPhone({ screen: screenSize }, { asNew: true });
   const { page, main } = phone;
   const screen = page.locator(".screen");
-  const tap = async (target: Locator) => phone.tap(await atRest(target));
+  const tap = async (target: Locator) => phone.tap(await getStableCenter(target));
   const button = (name: string) => main.getByRole("button", { name, exact: true }).last();
   const system = (name: string) => screen.getByRole("button", { name, exact: true });
   const shows = (title: string) =>
@@ -71,7 +71,7 @@ it("takes a newcomer from the icon to the first exercise", async () => {
   await tap(page.getByRole("button", { name: "Back", exact: true }));
 
   await shows("Setup incomplete");
-  const enable = await atRest(button("Enable Talvoran Keyboard"));
+  const enable = await getStableCenter(button("Enable Talvoran Keyboard"));
   const time = Date.now();
   await phone.tapAt(enable, time / 1000);
   await hint.waitFor();

@@ -4,23 +4,23 @@ import { join } from "node:path";
 import { expect, it } from "vitest";
 import { Sqlite } from "../server/Sqlite";
 import { fillHistory } from "./fillHistory";
-import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const TO_SERVER_AND_BACK = { timeout: 20_000 };
 
 async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, text);
+  await playSpeech(phone, text);
   await phone.tap(await phone.key("Tap again to finish"));
 }
 
 it("brings a lost sentence back, hands it on, and forgets when told to", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
   const { control } = phone.server;
 
   control.addRule({ path: "/ws/rt_voice_flow", at: "result", drop: true });
@@ -52,7 +52,7 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
   const copied = () => phone.page.evaluate(() => navigator.clipboard.readText());
   await expect.poll(copied).toBe("See you tomorrow.");
 
-  await phone.pull(await atRest(seen("Where is the station?")), { x: -150, y: 0 });
+  await phone.pull(await getStableCenter(seen("Where is the station?")), { x: -150, y: 0 });
   await tap("More");
   await tap("Share audio");
   await phone.page.getByRole("link", { name: "Download" }).waitFor();
@@ -101,35 +101,35 @@ it("brings a lost sentence back, hands it on, and forgets when told to", async (
 });
 
 it("lists what fails or is cancelled in one of the app's own fields", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.tap(await atRest(phone.main.getByText("History", { exact: true }).last()));
+  await phone.tap(await getStableCenter(phone.main.getByText("History", { exact: true }).last()));
   await phone.main.getByText("No dictations yet").waitFor();
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", drop: true });
   phone.server.control.addRule({ path: "/ai/voice_flow", drop: true });
-  await phone.tap(await atRest(await phone.showMainField()));
+  await phone.tap(await getStableCenter(await phone.showMainField()));
   const microphone = phone.keyboard.getByLabel("Tap to speak", { exact: true });
-  await atRest(microphone);
+  await getStableCenter(microphone);
   await dictate(phone, "where is the station");
   await phone.keyboard.getByText("Retry").waitFor(TO_SERVER_AND_BACK);
   await phone.main.getByText("Your transcription was interrupted.").waitFor({ state: "attached" });
-  await phone.tap(await atRest(microphone));
-  await say(phone, "see you tomorrow");
+  await phone.tap(await getStableCenter(microphone));
+  await playSpeech(phone, "see you tomorrow");
   await phone.page.evaluate(() => window.phone.back());
   await phone.main.getByText("The transcription was dismissed.").waitFor({ state: "attached" });
 });
 
 it("shows a sentence whose keyboard the system has killed to whoever looks for it", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.page.evaluate(() => window.phone.show("main"));
   await phone.write();
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "where is the station");
+  await playSpeech(phone, "where is the station");
   await phone.page.evaluate(() => {
     window.phone.restart("keyboard");
     window.phone.show("main");
   });
-  await phone.tap(await atRest(phone.main.getByText("History", { exact: true }).last()));
+  await phone.tap(await getStableCenter(phone.main.getByText("History", { exact: true }).last()));
   await phone.main.getByText("Your transcription was interrupted.").waitFor({ timeout: 5000 });
   expect(phone.errors).toEqual([]);
 });
@@ -139,14 +139,14 @@ it("shows all that can be done with a row that gets its text while it is open", 
   await fillHistory(phone, [{ status: "error", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
   const lost = phone.main.getByText("Your transcription was interrupted.");
-  await phone.pull(await atRest(lost), { x: -200, y: 0 });
+  await phone.pull(await getStableCenter(lost), { x: -200, y: 0 });
   await phone.main.getByText("Feedback", { exact: true }).waitFor();
   await phone.page.evaluate(() => window.phone.show("notes"));
   const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
   file.exec("UPDATE VoiceHistoryTable SET status = 'transcript', refined_text = 'Found.'");
   file.close();
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.tap(await atRest(phone.main.getByText("Copy", { exact: true })));
+  await phone.tap(await getStableCenter(phone.main.getByText("Copy", { exact: true })));
   await phone.main.getByText("Copied", { exact: true }).waitFor();
   expect(phone.errors).toEqual([]);
 });

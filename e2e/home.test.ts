@@ -1,19 +1,19 @@
 import { expect, it } from "vitest";
 import { DataFolder } from "../phone/process/DataFolder";
-import { atRest } from "./PhoneInBrowser";
+import { getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 it("mends what an update has switched off, and speaks the languages that are chosen", async () => {
   const phone = await openPhone({
-    ...SILENT_ROOM,
+    ...SILENT_MICROPHONE,
     permissions: { microphone: "denied" },
     keyboardEnabled: false,
     keyboardActive: false,
   });
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.tap(await atRest(seen("Allow Microphone")));
+  await phone.tap(await getStableCenter(seen("Allow Microphone")));
   await phone.page.getByRole("button", { name: "While using the app" }).click();
   await seen("Enable Talvoran Keyboard").waitFor();
   // In the phone's own settings, with the app behind them.
@@ -40,19 +40,19 @@ it("mends what an update has switched off, and speaks the languages that are cho
   await phone.keyboard.getByText("Übersetzen", { exact: true }).first().waitFor();
   await phone.slide({ x: button.x + 100, y: button.y - 80 });
   await phone.lift();
-  await say(phone, "where is the station");
+  await playSpeech(phone, "where is the station");
   await phone.tap(await phone.key("Nochmals tippen, um zu beenden"));
   await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("駅はどこですか。");
 });
 
 it("keeps all that was chosen when the notes of a new version are closed", async () => {
-  const phone = await openPhone(SILENT_ROOM, {
+  const phone = await openPhone(SILENT_MICROPHONE, {
     appSettings: { historyDurationSeconds: 0, releaseNotesShownVersions: { "1.0.0": true } },
   });
   const stored = () => new DataFolder(phone.folder).get("local", "app-settings");
   const chosen = stored();
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.tap(await atRest(phone.main.getByText("Got it", { exact: true })));
+  await phone.tap(await getStableCenter(phone.main.getByText("Got it", { exact: true })));
   await expect.poll(stored).toMatchObject({
     ...Object(chosen),
     releaseNotesShownVersions: { "1.0.0": true, "1.10.0": true },

@@ -10,9 +10,9 @@ import keyboardInSwahili from "../src/locales/keyboard/sw.json";
 import mainInFrench from "../src/locales/main/fr.json";
 import mainInHebrew from "../src/locales/main/he.json";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
-import { crowdedTexts } from "./crowdedTexts";
 import { fillHistory } from "./fillHistory";
-import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { findLayoutProblems } from "./findLayoutProblems";
+import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const SMALLEST = { screen: { width: 320, height: 640, scale: 2 } };
@@ -115,7 +115,7 @@ it("breaks no word of a notice, nor of its button", async () => {
   await speak(phone, "ml", { importantNotification: { type: "info", android } });
   await phone.write();
   const notice = phone.keyboard.getByRole("alert");
-  await expect.poll(() => notice.evaluate(crowdedTexts)).toEqual([]);
+  await expect.poll(() => notice.evaluate(findLayoutProblems)).toEqual([]);
 });
 
 it("begins a Hebrew sentence at the right, also with a Latin name", async () => {
@@ -160,9 +160,9 @@ it("leads from one of the system's pages to the next as Hebrew is read", async (
   await speak(phone, "he");
   await phone.page.evaluate(() => window.phone.show("main"));
   const allow = mainInHebrew.permission_access__android_allow_microphone__cta_button;
-  await phone.tap(await atRest(phone.main.getByText(allow)));
+  await phone.tap(await getStableCenter(phone.main.getByText(allow)));
   const help = mainInHebrew.permission_access__step__having_trouble;
-  await phone.tap(await atRest(phone.main.getByText(help)));
+  await phone.tap(await getStableCenter(phone.main.getByText(help)));
   const step = phone.main.getByText(mainInHebrew.permission_access__allow_microphone__help_step3);
   const arrow = step.locator("path").first();
   const toTheRight = await arrow.evaluate((drawn: SVGPathElement) => drawn.getScreenCTM()?.a);
@@ -204,7 +204,7 @@ async function readInAll(phone: PhoneInBrowser): Promise<string[]> {
   const found: string[] = [];
   for (const language of LANGUAGES) {
     await app.evaluate((_, language) => window.app.changeInterfaceLanguageTag(language), language);
-    const look = () => app.evaluate(crowdedTexts);
+    const look = () => app.evaluate(findLayoutProblems);
     // Long texts shrink a little later.
     await expect
       .poll(look, { timeout: 1000 })
@@ -224,7 +224,7 @@ it("has room for the words behind a row", { timeout: 200_000 }, async () => {
     ["history", "Yes."],
   ] as const) {
     await phone.page.evaluate((page) => window.phone.open(`talvoran://main/${page}`), page);
-    await phone.pull(await atRest(phone.main.getByText(row)), { x: -200, y: 0 });
+    await phone.pull(await getStableCenter(phone.main.getByText(row)), { x: -200, y: 0 });
     expect(await readInAll(phone)).toEqual([]);
   }
 });

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { keyboardsOf } from "../phone/process/keyboardsOf";
-import { atRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { getCenter, getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 /** The keyboard reads the list at every showing. */
@@ -15,8 +15,8 @@ it("arranges the keyboards, and their pages follow", async () => {
   await phone.showKeyboard("zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
-  const part = async (id: string) => atRest(phone.main.getByTestId(id));
+  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
+  const part = async (id: string) => getStableCenter(phone.main.getByTestId(id));
   const pages = async () => {
     const { enabled_keyboards } = (await phone.page.evaluate(() =>
       window.phone.storage.get("clientSettings.keyboard_settings"),
@@ -88,29 +88,32 @@ it("closes an open row when a finger begins to scroll", async () => {
   accounts.setKeyboardSettings(owner, keyboardsOf(ids));
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
   const row = phone.main.getByTestId(`ime:${ids[2]}`);
-  await phone.pull(await atRest(row), { x: -120, y: 0 });
+  await phone.pull(await getStableCenter(row), { x: -120, y: 0 });
   const remove = phone.main.getByText("Delete", { exact: true });
   await remove.waitFor();
-  await phone.pull(await atRest(phone.main.getByTestId(`ime:${ids[6]}`)), { x: 0, y: -200 });
+  await phone.pull(await getStableCenter(phone.main.getByTestId(`ime:${ids[6]}`)), {
+    x: 0,
+    y: -200,
+  });
   await remove.waitFor({ state: "detached" });
 });
 
 it("lays open the button behind a row, also for two quick taps", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
-  await phone.tap(await atRest(phone.main.getByText("Edit", { exact: true })));
-  const minus = await atRest(phone.main.getByRole("button", { name: "Delete" }));
+  await phone.tap(await getStableCenter(phone.main.getByText("Edit", { exact: true })));
+  const minus = await getStableCenter(phone.main.getByRole("button", { name: "Delete" }));
   await phone.tap(minus);
   await phone.tap(minus);
   const remove = phone.main.getByText("Delete", { exact: true });
-  const { x } = await atRest(remove);
+  const { x } = await getStableCenter(remove);
   expect(x).toBeGreaterThan(minus.x);
   // It does not jump under a finger that takes hold of it.
   const front = phone.main.getByTestId(/drag-ime/);
-  const open = await atRest(front);
+  const open = await getStableCenter(front);
   await phone.press(minus);
   await phone.slide({ x: minus.x + 12, y: minus.y });
-  expect((await middle(front)).x - open.x).toBeLessThan(30);
+  expect((await getCenter(front)).x - open.x).toBeLessThan(30);
   await phone.lift();
   // Whoever means it closes the row.
   await phone.page.waitForTimeout(450);
@@ -136,12 +139,12 @@ it("has the pages that were chosen on another phone, and one for speaking once s
 
   await phone.page.evaluate(openAccount);
   const signOut = phone.main.getByRole("button", { name: "Sign out", exact: true }).last();
-  await phone.tap(await atRest(signOut));
+  await phone.tap(await getStableCenter(signOut));
   await phone.main.getByRole("heading", { name: "Sign out" }).waitFor();
-  await phone.tap(await atRest(signOut));
+  await phone.tap(await getStableCenter(signOut));
   await phone.main.getByRole("button", { name: "Continue with email" }).last().waitFor();
   await expect.poll(pages).toEqual([""]);
-  await phone.tap(await middle(phone.keyboard.getByTestId("add-keyboard")));
+  await phone.tap(await getCenter(phone.keyboard.getByTestId("add-keyboard")));
   await phone.page.locator(".phone[data-front=main]").waitFor();
   expect(phone.errors).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
+import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM } from "./say";
+import { SILENT_MICROPHONE } from "./playSpeech";
 
 /** Empty ground between the header and the voice button. */
 async function ground(phone: PhoneInBrowser): Promise<Point> {
@@ -17,7 +17,7 @@ async function expectPage(phone: PhoneInBrowser, page: number): Promise<void> {
   await expect.poll(() => isInView(phone, page)).toBe("true");
   const drawn = page === 0 ? phone.keyboard.getByText("Tap to speak") : spaceBar(phone);
   const left = (await phone.page.locator(".keyboard").boundingBox())?.x ?? 0;
-  await expect.poll(async () => (await middle(drawn)).x - left).toBeCloseTo(200, 0);
+  await expect.poll(async () => (await getCenter(drawn)).x - left).toBeCloseTo(200, 0);
 }
 
 /** In the middle of its page. */
@@ -38,7 +38,7 @@ it("turns its pages with a finger, both ways and round", async () => {
 });
 
 it("opens the main app right after a dictation was cancelled", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write();
   const logo = await phone.key("Talvoran");
   await phone.tap(await phone.key("Tap to speak"));
@@ -85,7 +85,7 @@ it("leaves the page where it is under a finger on a button", async () => {
   const phone = await openPhone();
   await phone.write();
   for (const control of ["delete", "page-1"]) {
-    const point = await middle(phone.keyboard.getByTestId(control));
+    const point = await getCenter(phone.keyboard.getByTestId(control));
     await phone.swipe(point, -220);
     await new Promise((resolve) => setTimeout(resolve, 500));
     await expectPage(phone, 0);
@@ -102,7 +102,7 @@ it("stays on the voice page while it records", async () => {
   await phone.tap(await phone.key("Tap to speak"));
   await phone.keyboard.getByLabel("Tap again to finish", { exact: true }).waitFor();
   await phone.swipe({ x: start.x + 60, y: start.y }, -220);
-  await phone.tap(await middle(phone.keyboard.getByTestId("cancel-recording")));
+  await phone.tap(await getCenter(phone.keyboard.getByTestId("cancel-recording")));
   await phone.keyboard.getByLabel("Tap to speak", { exact: true }).waitFor();
   await expectPage(phone, 0);
 });

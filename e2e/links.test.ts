@@ -1,7 +1,7 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, it, onTestFinished } from "vitest";
-import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const follow = (phone: PhoneInBrowser, page: string) =>
@@ -11,11 +11,11 @@ it("leads to the same tab as often as asked, and past what a page has open", asy
   const phone = await openPhone();
   const tab = (name: string) => phone.main.getByRole("tab", { name, exact: true });
   const press = async (name: string) =>
-    phone.tap(await atRest(phone.main.getByRole("button", { name, exact: true }).last()));
+    phone.tap(await getStableCenter(phone.main.getByRole("button", { name, exact: true }).last()));
   for (const _ of [1, 2, 3]) {
     await follow(phone, "main/history");
     await expect.poll(() => tab("History").getAttribute("aria-selected")).toBe("true");
-    await phone.tap(await atRest(tab("Home")));
+    await phone.tap(await getStableCenter(tab("Home")));
     await expect.poll(() => tab("Home").getAttribute("aria-selected")).toBe("true");
   }
 
@@ -45,17 +45,17 @@ it("agrees to nothing that nobody has seen", async () => {
     },
   );
   await phone.page.evaluate(() => window.phone.show("main"));
-  const explore = await atRest(phone.main.getByRole("button", { name: "Explore" }));
+  const explore = await getStableCenter(phone.main.getByRole("button", { name: "Explore" }));
   const now = Date.now() / 1000;
   await phone.tapAt(explore, now);
   const agree = phone.main.getByRole("button", { name: "Agree and Continue" });
   // A busy phone hears of the second half only when the next page is there.
-  await atRest(agree);
+  await getStableCenter(agree);
   await phone.page.waitForTimeout(500);
   await phone.tapAt(explore, now + 0.15);
   await phone.page.waitForTimeout(500);
   expect(await agree.isVisible()).toBe(true);
-  await phone.tap(await atRest(agree));
+  await phone.tap(await getStableCenter(agree));
   await agree.waitFor({ state: "detached" });
 });
 
@@ -63,7 +63,7 @@ it("closes a guide's help before the app", async () => {
   const phone = await openPhone({ permissions: { microphone: "blocked" } });
   await phone.page.evaluate(() => window.phone.show("main"));
   const press = async (name: string) =>
-    phone.tap(await atRest(phone.main.getByRole("button", { name, exact: true })));
+    phone.tap(await getStableCenter(phone.main.getByRole("button", { name, exact: true })));
   await press("Allow Microphone");
   await press("Having trouble?");
   await phone.main.getByText("Come back here to finish setup").waitFor();
@@ -81,21 +81,21 @@ it("takes a guide along into other apps only from its own page", async () => {
       () => window.phone.log().filter(({ name }) => /enterPictureInPicture/.test(name)).length,
     );
   await page.evaluate(() => window.phone.show("main"));
-  await atRest(guide);
+  await getStableCenter(guide);
   await follow(phone, "keyboard-settings");
-  await atRest(main.getByText("Add new keyboard"));
+  await getStableCenter(main.getByText("Add new keyboard"));
   await page.evaluate(() => {
     window.phone.home();
     window.phone.show("main");
     window.phone.back();
   });
-  await atRest(guide);
+  await getStableCenter(guide);
   // Nor does it take those along who are back at once.
   await page.evaluate(() => {
     window.phone.home();
     window.phone.show("main");
   });
-  await atRest(guide);
+  await getStableCenter(guide);
   await page.evaluate(() => window.phone.home());
   await expect.poll(smallWindows).toBeGreaterThan(0);
   expect(await smallWindows()).toBe(1);
@@ -105,7 +105,9 @@ it("takes the hint for the settings away when people are back before it", async 
   const phone = await openPhone({ keyboardEnabled: false, keyboardActive: false });
   const { page, main } = phone;
   await page.evaluate(() => window.phone.show("main"));
-  const enable = await atRest(main.getByRole("button", { name: "Enable Talvoran Keyboard" }));
+  const enable = await getStableCenter(
+    main.getByRole("button", { name: "Enable Talvoran Keyboard" }),
+  );
   const isBack = page.evaluate(async () => {
     const front = document.querySelector(".phone");
     while (front?.getAttribute("data-front") !== "settings") {

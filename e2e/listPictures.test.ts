@@ -1,7 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
-import { atRest, middle } from "./PhoneInBrowser";
+import { getCenter, getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { widest } from "./widest";
 
@@ -36,8 +36,8 @@ it.each([
   const phone = await openPhone({ screen: { width, height } });
   mkdirSync(PICTURES, { recursive: true });
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
-  const part = async (id: string) => atRest(phone.main.getByTestId(id));
+  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
+  const part = async (id: string) => getStableCenter(phone.main.getByTestId(id));
   const picture = async (name: string) => {
     await expect.poll(() => widest(phone), { message: name }).toBeLessThanOrEqual(width);
     const path = `${PICTURES}/lists-${width}-${name}.png`;
@@ -64,20 +64,20 @@ it.each([
   await seen("I'll be ten minutes late.").waitFor();
   await picture("history");
   // The sign goes on to the next line with the last word, not alone.
-  const sign = await middle(phone.main.getByLabel("This transcription was cancelled."));
+  const sign = await getCenter(phone.main.getByLabel("This transcription was cancelled."));
   const words = await phone.main.getByText("The transcription was dismissed.").boundingBox();
   expect(sign.x).toBeGreaterThan((words?.x ?? 0) + 40);
-  await phone.pull(await atRest(seen("I'll be ten minutes late.")), { x: -150, y: 0 });
-  await atRest(seen("More"));
+  await phone.pull(await getStableCenter(seen("I'll be ten minutes late.")), { x: -150, y: 0 });
+  await getStableCenter(seen("More"));
   await picture("history-open");
   await tap("More");
-  await atRest(seen("Delete transcript"));
+  await getStableCenter(seen("Delete transcript"));
   await picture("history-options");
   await phone.page.evaluate(() => window.phone.back());
   await seen("Delete transcript").waitFor({ state: "detached" });
   await tap("Feedback");
   await phone.settled(".keyboard");
-  await atRest(seen("Send feedback"));
+  await getStableCenter(seen("Send feedback"));
   await picture("feedback");
   await phone.pull(await part("feedback-handle"), { x: 0, y: 250 });
   await seen("Send feedback").waitFor({ state: "detached" });
@@ -85,15 +85,15 @@ it.each([
   // A row that is taller than the screen shows its buttons beside the finger.
   const long = phone.main.getByText(LONG).last();
   await long.evaluate((text) => text.scrollIntoView({ block: "start" }));
-  const { x } = await middle(long);
-  const { y } = await middle(phone.page.locator(".phone"));
+  const { x } = await getCenter(long);
+  const { y } = await getCenter(phone.page.locator(".phone"));
   await phone.pull({ x, y }, { x: -150, y: 0 });
-  await atRest(seen("Copy"));
+  await getStableCenter(seen("Copy"));
 
   await tap("Dictionary");
   await tap("naïveté");
   await phone.settled(".keyboard");
-  await atRest(seen("Save"));
+  await getStableCenter(seen("Save"));
   await picture("dictionary-dialog");
   const message = "This word cannot be taken. ".repeat(18).trim();
   phone.server.control.addRule({
@@ -104,19 +104,19 @@ it.each([
   await phone.main.getByRole("textbox").last().fill("Naomi");
   await tap("Save");
   const refusal = phone.main.getByRole("alert").last();
-  await atRest(refusal);
+  await getStableCenter(refusal);
   await picture("refusal");
   const box = await refusal.boundingBox();
   const keyboard = await phone.page.locator(".keyboard").boundingBox();
   expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThan(keyboard?.y ?? 0);
-  await phone.tap(await atRest(refusal));
+  await phone.tap(await getStableCenter(refusal));
   await refusal.waitFor({ state: "detached" });
   await tap("Cancel");
   await seen("Save").waitFor({ state: "detached" });
   await picture("dictionary");
 
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
-  await atRest(seen("Add new keyboard"));
+  await getStableCenter(seen("Add new keyboard"));
   await picture("keyboards");
   await tap("Edit");
   await part("done");

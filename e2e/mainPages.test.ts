@@ -2,7 +2,7 @@ import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 
-import { atRest, type PhoneInBrowser } from "./PhoneInBrowser";
+import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const PICTURES = ".build/pictures";
@@ -21,7 +21,7 @@ const go = (phone: PhoneInBrowser, name: "Settings" | "Debug") =>
 it("goes in and out, and back takes away one thing at a time", async () => {
   const phone = await openPage("Settings");
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await atRest(seen(text)));
+  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
   const back = () => phone.page.getByLabel("Back").click();
   const front = () => phone.page.locator(".phone").getAttribute("data-front");
   const gone = (text: string) => seen(text).waitFor({ state: "detached" });
@@ -36,16 +36,19 @@ it("goes in and out, and back takes away one thing at a time", async () => {
   await back();
   await gone("Plum");
   await tap("Sheet");
-  await phone.pull(await atRest(phone.main.getByTestId("sheet-indicator")), { x: 0, y: 200 });
+  await phone.pull(await getStableCenter(phone.main.getByTestId("sheet-indicator")), {
+    x: 0,
+    y: 200,
+  });
   await gone("Plum");
   await seen("Next page").waitFor();
 
   // Over a page whose field is written in, the dialog stands above the keyboard.
-  await phone.tap(await atRest(phone.main.getByPlaceholder("A note")));
+  await phone.tap(await getStableCenter(phone.main.getByPlaceholder("A note")));
   await phone.settled(".keyboard");
   await tap("Dialog");
   await seen("Nobody can bring it back.").waitFor();
-  const confirm = await atRest(seen("Confirm"));
+  const confirm = await getStableCenter(seen("Confirm"));
   const keyboard = await phone.page.locator(".keyboard").boundingBox();
   expect(confirm.y).toBeLessThan(keyboard?.y ?? 0);
   await back();
@@ -65,26 +68,26 @@ it("does once what a quick finger asks for twice", async () => {
   const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
   const chosen = phone.main.getByTestId("chosen");
   const tapTwice = async (text: string, drawn = seen(text)) => {
-    const place = await atRest(drawn);
+    const place = await getStableCenter(drawn);
     await phone.tap(place);
     await phone.tap(place);
   };
-  await phone.tap(await atRest(seen("Sheet")));
+  await phone.tap(await getStableCenter(seen("Sheet")));
   await phone.settled(".phone");
   await tapTwice("Plum");
   await seen("Which fruit?").waitFor({ state: "detached" });
-  await phone.tap(await atRest(seen("Menu")));
+  await phone.tap(await getStableCenter(seen("Menu")));
   await tapTwice("Pear");
   await phone.main.getByRole("menu").waitFor({ state: "detached" });
   expect(await chosen.textContent()).toBe("Plum Pear");
 
   // A slow answer to one question does not close the next one.
-  await phone.tap(await atRest(seen("Dialog")));
+  await phone.tap(await getStableCenter(seen("Dialog")));
   await tapTwice("Confirm", phone.main.getByRole("alertdialog").getByText("Confirm"));
-  await phone.tap(await atRest(seen("Cancel")));
+  await phone.tap(await getStableCenter(seen("Cancel")));
   await seen("Eat the apple?").waitFor({ state: "detached" });
-  await phone.tap(await atRest(seen("Dialog")));
-  await atRest(seen("Cancel"));
+  await phone.tap(await getStableCenter(seen("Dialog")));
+  await getStableCenter(seen("Cancel"));
   await phone.main.locator("body").evaluate(() => window.app.digest());
   await phone.page.waitForTimeout(500);
   expect(await seen("Eat the apple?").isVisible()).toBe(true);
@@ -99,12 +102,12 @@ it("keeps a page that is being edited, but not from those who must leave", async
     phone.main
       .locator("body")
       .evaluate(() => window.app.navigationRef.getRootState()?.routes.map(({ name }) => name));
-  await phone.tap(await atRest(phone.main.getByTestId("back").last()));
+  await phone.tap(await getStableCenter(phone.main.getByTestId("back").last()));
   await expect.poll(() => note.inputValue()).toBe("");
   expect(await routes()).toEqual(["Init", "Main", "Settings"]);
 
   await note.fill("Buy fruit");
-  await phone.tap(await atRest(phone.main.getByText("Sheet", { exact: true })));
+  await phone.tap(await getStableCenter(phone.main.getByText("Sheet", { exact: true })));
   const sheet = phone.main.getByText("Which fruit?");
   await sheet.waitFor();
   await phone.main
@@ -139,13 +142,13 @@ it("turns a switch for a tap, and leaves it when the finger scrolls or thinks be
   const phone = await openPage("Debug");
   const toggle = phone.main.getByTestId("switch");
   const isOn = () => toggle.getAttribute("aria-checked");
-  const slide = async (x: number, y: number) => phone.pull(await atRest(toggle), { x, y });
+  const slide = async (x: number, y: number) => phone.pull(await getStableCenter(toggle), { x, y });
   await toggle.evaluate((element) => element.scrollIntoView({ block: "center" }));
   // It is on: further to that side is no wish for a change.
   await slide(30, 0);
   await slide(0, -200);
   expect(await isOn()).toBe("true");
-  await phone.tap(await atRest(toggle));
+  await phone.tap(await getStableCenter(toggle));
   await expect.poll(isOn).toBe("false");
   // It answers again once the thumb has come to rest.
   const slideOn = async () => {
@@ -204,12 +207,12 @@ it("turns haptic feedback off and on by its whole row", async () => {
   const { main } = phone;
   await phone.page.evaluate(() => window.phone.show("main"));
   for (const text of ["Account", "Settings"]) {
-    await phone.tap(await atRest(main.getByText(text, { exact: true }).last()));
+    await phone.tap(await getStableCenter(main.getByText(text, { exact: true }).last()));
   }
   const row = main.getByRole("switch", { name: "Haptic feedback" });
   const isOn = () => row.getAttribute("aria-checked");
   const before = await isOn();
-  const title = await atRest(main.getByText("Haptic feedback"));
+  const title = await getStableCenter(main.getByText("Haptic feedback"));
   const { x, width } = (await row.boundingBox()) ?? { x: 0, width: 0 };
   // Its track, and then its title.
   await phone.tap({ x: x + width - 40, y: title.y });

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { getCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 /** Puts a record where the other app would, before the keyboard comes up. */
@@ -15,7 +15,7 @@ const stored = (phone: PhoneInBrowser, key: string) =>
 
 /** As some do: the second tap is not meant for what lay beneath. */
 async function doubleTap(phone: PhoneInBrowser, text: string): Promise<void> {
-  const point = await middle(phone.keyboard.getByText(text, { exact: true }));
+  const point = await getCenter(phone.keyboard.getByText(text, { exact: true }));
   await phone.tap(point);
   await phone.page.waitForTimeout(100);
   await phone.tap(point);
@@ -43,7 +43,7 @@ it("shows a newcomer how pages turn, and later where keyboards are chosen, once 
   await phone.showPage(1);
   await tip.waitFor();
   // No key answers under the tip.
-  const key = await middle(phone.keyboard.getByLabel("T", { exact: true }));
+  const key = await getCenter(phone.keyboard.getByLabel("T", { exact: true }));
   await phone.tap(key);
   await doubleTap(phone, "Got it");
   await expect.poll(() => tip.count()).toBe(0);
@@ -65,7 +65,7 @@ it("shows a server's message until a button of the keyboard is pressed", async (
   sockets.send(user_id, [{ K: "important_notification", V: { type: "info", android } }]);
   const message = phone.keyboard.getByText("New languages");
   await message.waitFor();
-  await phone.tap(await middle(phone.keyboard.getByTestId("return")));
+  await phone.tap(await getCenter(phone.keyboard.getByTestId("return")));
   await expect.poll(() => message.count()).toBe(0);
   await expect.poll(() => stored(phone, "importantNotification")).toBeNull();
 });
@@ -95,7 +95,7 @@ it("frees the pages when it goes, even under a finger", async () => {
   const message = phone.keyboard.getByText(title);
   await message.waitFor();
   const page = phone.keyboard.getByTestId("page-1");
-  const under = await middle(page);
+  const under = await getCenter(page);
   await phone.press(under);
   await message.waitFor({ state: "detached" });
   await phone.lift();
@@ -115,10 +115,10 @@ it("stands in nobody's way where it covers a narrow keyboard's top and has no cr
 
   await phone.tap(await phone.key("Tap to speak"));
   await expect.poll(() => message.count()).toBe(0);
-  await phone.tap(await middle(phone.keyboard.getByTestId("cancel-recording")));
+  await phone.tap(await getCenter(phone.keyboard.getByTestId("cancel-recording")));
   await message.waitFor();
 
-  const button = await middle(phone.keyboard.getByText(update.text));
+  const button = await getCenter(phone.keyboard.getByText(update.text));
   // A finger that has begun to turn the page, and thinks better of it, presses nothing.
   await phone.press(button);
   await phone.slide({ ...button, x: button.x - 40 });
@@ -146,7 +146,7 @@ it("leaves the microphone free, however much the server has to say", async () =>
 
   await phone.tap(microphone);
   await phone.keyboard.getByText("Tap again to finish").waitFor();
-  await phone.tap(await middle(phone.keyboard.getByTestId("close-notice")));
+  await phone.tap(await getCenter(phone.keyboard.getByTestId("close-notice")));
   await expect.poll(() => message.count()).toBe(0);
 });
 
@@ -176,7 +176,7 @@ it("opens web pages and the main app from a message's button, and no other link"
       importantNotification: { type: "info", android: { display, actions: { primary: renew } } },
     });
     await phone.keyboard.getByText(display.title).waitFor();
-    await phone.tap(await middle(phone.keyboard.getByText(renew.text)));
+    await phone.tap(await getCenter(phone.keyboard.getByText(renew.text)));
     await expect.poll(() => stored(phone, "importantNotification")).toBeNull();
     await phone.page.evaluate(() => window.phone.keyboard.hide());
     await phone.settled(".keyboard");

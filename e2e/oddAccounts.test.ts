@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { atRest } from "./PhoneInBrowser";
+import { getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 import { widest } from "./widest";
 
@@ -38,29 +38,29 @@ it.each(ACCOUNTS)("draws every page for an account that holds $name", async (acc
   }, account);
 
   const look = async (text: string) => {
-    await atRest(seen(text));
+    await getStableCenter(seen(text));
     expect(await main.locator("body").innerText(), text).not.toMatch(NO_WORDS);
     await expect.poll(() => widest(phone), { message: text }).toBeLessThanOrEqual(320);
   };
   const back = () => page.evaluate(() => window.phone.back());
   await look("Words dictated");
-  await phone.tap(await atRest(seen("Account")));
+  await phone.tap(await getStableCenter(seen("Account")));
   await look("Help center");
   // What has no room loses its end, not its size.
   if (account.email) {
     const size = await seen(account.email).evaluate((drawn) => drawn.currentCSSZoom);
     expect(size).toBeGreaterThan(0.7);
   }
-  await phone.tap(await atRest(seen("Settings")));
+  await phone.tap(await getStableCenter(seen("Settings")));
   await look("Haptic feedback");
-  await phone.tap(await atRest(seen("Language variants")));
+  await phone.tap(await getStableCenter(seen("Language variants")));
   await look("What about other languages?");
   await back();
   for (const [row, first] of [
     ["Interface language", "Amharic"],
     ["Translation target", "Afrikaans"],
   ] as const) {
-    await phone.tap(await atRest(seen(row)));
+    await phone.tap(await getStableCenter(seen(row)));
     await look(first);
     await back();
   }

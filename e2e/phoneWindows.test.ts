@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
 
-import { atRest } from "./PhoneInBrowser";
+import { getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 it("opens what lies over the app or beside it, and comes back from there", async () => {
@@ -12,7 +12,7 @@ it("opens what lies over the app or beside it, and comes back from there", async
     .locator("body")
     .evaluate(() => window.app.navigationRef.navigate("AccountSettings" as never));
   const tap = async (text: string) =>
-    phone.tap(await atRest(main.getByText(text, { exact: true })));
+    phone.tap(await getStableCenter(main.getByText(text, { exact: true })));
   const front = () => page.locator(".phone").getAttribute("data-front");
   const back = () => page.getByLabel("Back", { exact: true }).click();
 
@@ -53,7 +53,7 @@ it("opens what lies over the app or beside it, and comes back from there", async
   await page.getByText("what was said").waitFor();
   await page.getByText("Close", { exact: true }).click();
 
-  const title = await atRest(main.getByText("Sign in", { exact: true }));
+  const title = await getStableCenter(main.getByText("Sign in", { exact: true }));
   await phone.press(title);
   for (let step = 1; step <= 20; step++) await phone.slide({ x: title.x, y: title.y + 10 * step });
   await phone.lift();
@@ -61,7 +61,7 @@ it("opens what lies over the app or beside it, and comes back from there", async
 
   await tap("Small window");
   await expect.poll(front).toBe("home");
-  await phone.tap(await atRest(main.locator("video").last()));
+  await phone.tap(await getStableCenter(main.locator("video").last()));
   await expect.poll(front).toBe("main");
   await main.getByText("Pulled 1, back from the corner").waitFor();
   expect(phone.errors).toEqual([]);

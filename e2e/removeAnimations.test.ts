@@ -1,7 +1,7 @@
 import type { FrameLocator, Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
-import { atRest, middle } from "./PhoneInBrowser";
+import { getCenter, getStableCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
 
 const SETTINGS = { accessibility: { removeAnimations: true } };
@@ -48,13 +48,13 @@ it("shows pages, menus and dialogs at once without animations", async () => {
   const { main } = phone;
   const shows = async (text: string, pressed: Locator) => {
     const looks = watchArrival(main, text);
-    await phone.tap(await atRest(pressed.last()));
+    await phone.tap(await getStableCenter(pressed.last()));
     expect(await looks).toHaveLength(1);
   };
   await shows("Delete all", main.getByRole("button", { name: "More" }));
   await shows("Delete all history?", main.getByText("Delete all", { exact: true }));
-  await phone.tap(await atRest(main.getByText("Cancel", { exact: true })));
-  await phone.tap(await atRest(main.getByText("Account", { exact: true }).last()));
+  await phone.tap(await getStableCenter(main.getByText("Cancel", { exact: true })));
+  await phone.tap(await getStableCenter(main.getByText("Account", { exact: true }).last()));
   await shows("Interface language", main.getByText("Settings", { exact: true }));
 });
 
@@ -78,6 +78,6 @@ it("plays a guide's video only when it is tapped, without animations", async () 
   const isPaused = () => video.evaluate((element: HTMLVideoElement) => element.paused);
   await expect.poll(() => video.evaluate(({ clientWidth }) => clientWidth)).toBeGreaterThan(0);
   expect(await isPaused()).toBe(true);
-  await phone.tap(await middle(video));
+  await phone.tap(await getCenter(video));
   await expect.poll(isPaused).toBe(false);
 });

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
-import { middle } from "./PhoneInBrowser";
+import { getCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 it("rewrites a selected word as the person says", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 1000 });
   await phone.write("Dinner on Friday at eight.", 10, 16);
   // Held, the button only explains itself.
@@ -14,9 +14,9 @@ it("rewrites a selected word as the person says", async () => {
   await phone.tap(await phone.key("Speak to edit"));
   const marked = phone.keyboard.getByText("Friday", { exact: true });
   await marked.waitFor();
-  await say(phone, "make it upper case");
+  await playSpeech(phone, "make it upper case");
   const finish = phone.keyboard.getByRole("button", { name: "Tap again to finish" });
-  await phone.tap(await middle(finish));
+  await phone.tap(await getCenter(finish));
   await phone.keyboard.getByRole("button", { name: "Thinking" }).waitFor();
   // Whoever hears the screen would press it in vain.
   expect(await finish.count()).toBe(0);
@@ -25,7 +25,7 @@ it("rewrites a selected word as the person says", async () => {
 });
 
 it("lets a dictation go on when a finger is lifted where the button was", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write("Dinner on Friday", 10, 16);
   const place = await phone.key("Speak to edit");
   const hint = phone.keyboard.getByText("Don't hold.");
@@ -37,8 +37,8 @@ it("lets a dictation go on when a finger is lifted where the button was", async 
   await finish.waitFor();
   // It would lie over the button that cancels.
   expect(await hint.count()).toBe(0);
-  await say(phone, "hello");
+  await playSpeech(phone, "hello");
   await phone.tap(place);
-  await say(phone, "hello");
+  await playSpeech(phone, "hello");
   await finish.waitFor({ timeout: 1000 });
 });

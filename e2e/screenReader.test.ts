@@ -1,15 +1,15 @@
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
 import { openPhone } from "./phone";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 import { ScreenReader } from "./ScreenReader";
-import { SILENT_ROOM, say } from "./say";
 
 /** As the host numbers what its return key does. */
 const SEND = 4;
 
 /** A message to write, for somebody who sees nothing. */
 async function openMessage() {
-  const phone = await openPhone({ ...SILENT_ROOM, host: { returnType: SEND } });
+  const phone = await openPhone({ ...SILENT_MICROPHONE, host: { returnType: SEND } });
   await phone.write();
   const keyboard = await ScreenReader.of(phone, "keyboard");
   const note = phone.page.getByLabel("Note");
@@ -38,7 +38,7 @@ it("dictates, takes back, sends and translates a sentence for somebody who sees 
     ...["Tap to speak", "send", "Delete", "@"],
   ]);
   await keyboard.press("Tap to speak");
-  await say(phone, "where is the station");
+  await playSpeech(phone, "where is the station");
   await keyboard.press("Tap again to finish");
   await shows("Where is the station?");
   await keyboard.press("Undo");
@@ -48,7 +48,7 @@ it("dictates, takes back, sends and translates a sentence for somebody who sees 
   await send();
   await phone.write();
   await keyboard.choose("Tap to speak", "Translate");
-  await say(phone, "where is the station");
+  await playSpeech(phone, "where is the station");
   await keyboard.press("Tap again to finish");
   await shows("Wo ist der Bahnhof?");
   expect(phone.errors).toEqual([]);
@@ -93,11 +93,11 @@ it("types the characters behind the at sign for them", async () => {
 });
 
 it("says that a spoken edit is processed", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   const keyboard = await ScreenReader.of(phone, "keyboard");
   await phone.write("Dinner on Friday at eight.", 10, 16);
   await keyboard.press("Speak to edit");
-  await say(phone, "make it upper case");
+  await playSpeech(phone, "make it upper case");
   await keyboard.press("Tap again to finish");
   await expect.poll(() => keyboard.announcements()).toEqual(["Thinking"]);
   await expect.poll(() => phone.text()).toBe("Dinner on FRIDAY at eight.");

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
+import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 /** A point in the keyboard, from the middle of its upper edge. */
 async function inKeyboard(phone: PhoneInBrowser, { x, y }: Point): Promise<Point> {
@@ -16,13 +16,13 @@ async function holdVoiceButton(phone: PhoneInBrowser): Promise<void> {
 }
 
 it("translates what is said after a quick slide to Translate", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write();
   await holdVoiceButton(phone);
   await phone.slide(await inKeyboard(phone, { x: 100, y: 60 }));
   await phone.lift();
   await phone.keyboard.getByText("Translating to German").waitFor();
-  await say(phone, "thank you very much");
+  await playSpeech(phone, "thank you very much");
   await phone.tap(await phone.key("Tap again to finish"));
   await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("Vielen Dank.");
   expect(phone.errors).toEqual([]);
@@ -56,7 +56,7 @@ it.each([
 it("types the symbol over which a finger leaves the held key", async () => {
   const phone = await openPhone();
   await phone.write();
-  const key = await middle(phone.keyboard.getByTestId("symbols"));
+  const key = await getCenter(phone.keyboard.getByTestId("symbols"));
   const question = phone.keyboard.getByText("?", { exact: true });
   const hold = async () => {
     await phone.press(key);

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { middle, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
+import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 /** Taps one key after another; "o>ö" holds the first and lifts the finger over the second. */
 async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
@@ -9,7 +9,7 @@ async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
     const [, key = word, variant] = /^(.+)>(.+)$/.exec(word) ?? [];
     await phone.press(await phone.key(key));
     if (variant)
-      await phone.slide(await middle(phone.keyboard.getByText(variant, { exact: true })));
+      await phone.slide(await getCenter(phone.keyboard.getByText(variant, { exact: true })));
     await phone.lift();
   }
 }
@@ -29,7 +29,7 @@ it("writes every letter that was touched before the page turned, however busy th
   const phone = await openPhone();
   await phone.showKeyboard("de-DE:qwertz", "ru-RU:jcuken");
   const places = await Promise.all([..."HALO"].map((key) => phone.key(key)));
-  const next = await middle(phone.keyboard.getByTestId("page-2"));
+  const next = await getCenter(phone.keyboard.getByTestId("page-2"));
   // All at once: the keyboard hears of the first letter when the last touch is over.
   const touches = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((key) => places[key] as Point);
   await Promise.all([...touches, next].map((place) => phone.tap(place)));
@@ -72,12 +72,12 @@ const isSeen = (element: Element) =>
   );
 
 it("mends dictated sentences by hand, with a capital only where one begins", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.showKeyboard("de-DE:qwertz");
   const dictate = async (text: string) => {
     await phone.showPage(0);
     await phone.tap(await phone.key("Tap to speak"));
-    await say(phone, text);
+    await playSpeech(phone, text);
     await phone.tap(await phone.key("Tap again to finish"));
   };
   const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
@@ -87,7 +87,7 @@ it("mends dictated sentences by hand, with a capital only where one begins", asy
   const tab = phone.keyboard.getByTestId("page-1");
   await expect
     .poll(async () => {
-      await phone.tap(await middle(tab));
+      await phone.tap(await getCenter(tab));
       return tab.getAttribute("aria-selected");
     })
     .toBe("true");
@@ -105,7 +105,7 @@ it("mends dictated sentences by hand, with a capital only where one begins", asy
 });
 
 it("takes a short touch for a tap, however slow the processor is", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.showKeyboard("de-DE:qwertz");
   await type(phone, "T");
   // Long enough for a menu and for the caret to be moved.
@@ -114,7 +114,7 @@ it("takes a short touch for a tap, however slow the processor is", async () => {
   }
   await expect.poll(() => phone.text()).toBe("Te a");
   await phone.showPage(0);
-  await phone.tapUnheard(await middle(phone.keyboard.getByTestId("symbols")), 450);
+  await phone.tapUnheard(await getCenter(phone.keyboard.getByTestId("symbols")), 450);
   await expect.poll(() => phone.text()).toBe("Te a@");
   await phone.tapUnheard(await phone.key("Tap to speak"), 450);
   await phone.key("Tap again to finish");

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
-import { middle } from "./PhoneInBrowser";
+import { getCenter } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const LETTER = Array.from(
   { length: 40 },
@@ -9,11 +9,11 @@ const LETTER = Array.from(
 ).join("\n");
 
 it("takes nothing back once a composed word stands behind it", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.showKeyboard("ko-KR:dubeolsik");
   await phone.showPage(0);
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "thank you very much");
+  await playSpeech(phone, "thank you very much");
   await phone.tap(await phone.key("Tap again to finish"));
   const undo = phone.keyboard.getByTestId("undo");
   await undo.waitFor();
@@ -27,11 +27,11 @@ it("takes nothing back once a composed word stands behind it", async () => {
 });
 
 it("takes back what was said over a word of a long letter, from far away", async () => {
-  const phone = await openPhone({ ...SILENT_ROOM, reportDelay: 40 });
+  const phone = await openPhone({ ...SILENT_MICROPHONE, reportDelay: 40 });
   const at = LETTER.indexOf("garden", 1400);
   await phone.write(LETTER, at, at + "garden".length);
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "thank you very much");
+  await playSpeech(phone, "thank you very much");
   await phone.tap(await phone.key("Tap again to finish"));
   const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
   const spoken = `${LETTER.slice(0, at)}thank you very much${LETTER.slice(at + "garden".length)}`;
@@ -46,9 +46,9 @@ it("takes back what was said over a word of a long letter, from far away", async
     .poll(() => note.evaluate((each: HTMLTextAreaElement) => each.selectionStart))
     .toBeLessThan(200);
 
-  await phone.tap(await middle(phone.keyboard.getByTestId("undo")));
+  await phone.tap(await getCenter(phone.keyboard.getByTestId("undo")));
   await shows(LETTER);
-  await phone.tap(await middle(phone.keyboard.getByTestId("redo")));
+  await phone.tap(await getCenter(phone.keyboard.getByTestId("redo")));
   await shows(spoken);
   expect(phone.errors).toEqual([]);
 });

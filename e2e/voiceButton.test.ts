@@ -1,8 +1,8 @@
 import type { Locator } from "playwright-core";
 import { expect, it } from "vitest";
-import { atRest as comeToRest, middle, type PhoneInBrowser } from "./PhoneInBrowser";
+import { getStableCenter as comeToRest, getCenter, type PhoneInBrowser } from "./PhoneInBrowser";
 import { openPhone } from "./phone";
-import { SILENT_ROOM, say } from "./say";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const SOCKET = "/ws/rt_voice_flow";
 const SLOW_TEXTS = Number(process.env.SLOW_TEXTS ?? 3);
@@ -11,12 +11,13 @@ const TO_SERVER_AND_BACK = { timeout: 20_000 };
 const atRest = (phone: PhoneInBrowser) =>
   phone.keyboard.getByLabel("Tap to speak", { exact: true }).waitFor();
 
-const button = async (phone: PhoneInBrowser, id: string) => middle(phone.keyboard.getByTestId(id));
+const button = async (phone: PhoneInBrowser, id: string) =>
+  getCenter(phone.keyboard.getByTestId(id));
 
 /** Says it between two taps. */
 async function dictate(phone: PhoneInBrowser, text: string): Promise<void> {
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, text);
+  await playSpeech(phone, text);
   await phone.tap(await phone.key("Tap again to finish"));
 }
 
@@ -41,15 +42,15 @@ const microphone = (phone: PhoneInBrowser) =>
   });
 
 it("writes what is said, changes it as one says, and takes back either", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write("Hello.");
   const shows = (text: string) => expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe(text);
   await dictate(phone, "where is the station");
   await shows("Hello. Where is the station?");
   await phone.tap(await phone.key("Speak to edit"));
-  await say(phone, "make it upper case");
+  await playSpeech(phone, "make it upper case");
   const finish = phone.keyboard.getByRole("button", { name: "Tap again to finish" });
-  await phone.tap(await middle(finish));
+  await phone.tap(await getCenter(finish));
   await shows("Hello. WHERE IS THE STATION?");
   await phone.tap(await button(phone, "undo"));
   await shows("Hello. Where is the station?");
@@ -63,7 +64,7 @@ it("writes what is said, changes it as one says, and takes back either", async (
 it.each(["before a word is said", "while it is said", "while its text is awaited"])(
   "gives up a dictation %s",
   async (when) => {
-    const phone = await openPhone(SILENT_ROOM);
+    const phone = await openPhone(SILENT_MICROPHONE);
     phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", delay: 500 });
     await phone.write();
     if (when.includes("before")) {
@@ -71,7 +72,7 @@ it.each(["before a word is said", "while it is said", "while its text is awaited
       await tapInOneGo(phone, '[aria-label="Tap to speak"]', '[data-testid="page-1"]');
     } else {
       await phone.tap(await phone.key("Tap to speak"));
-      await say(phone, "where is the station");
+      await playSpeech(phone, "where is the station");
     }
     if (when.includes("awaited")) await phone.tap(await phone.key("Tap again to finish"));
     await phone.tap(await button(phone, "cancel-recording"));
@@ -87,7 +88,7 @@ it("shows its buttons again although the page is turned while they come back", a
   const phone = await openPhone();
   await phone.write();
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "hello");
+  await playSpeech(phone, "hello");
   await phone.tap(await button(phone, "cancel-recording"));
   await phone.swipe(await button(phone, "delete"), -220);
   await phone.showPage(0);
@@ -106,7 +107,7 @@ it("listens no longer once the keyboard is gone", async () => {
   const phone = await openPhone();
   await phone.write();
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "where is the station");
+  await playSpeech(phone, "where is the station");
   await phone.page.evaluate(() => window.phone.keyboard.hide());
   await expect.poll(() => microphone(phone)).toBe("idle");
   await phone.write("Hello");
@@ -115,25 +116,25 @@ it("listens no longer once the keyboard is gone", async () => {
 });
 
 it("loses no word when the network fails in the middle", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write();
   await phone.tap(await phone.key("Tap to speak"));
-  await say(phone, "where is the station");
+  await playSpeech(phone, "where is the station");
   await phone.page.evaluate(() => window.phone.set({ online: false }));
   // Other second sentences are misheard now and then: "thank you for dinner" once in thirty times.
-  await say(phone, "please start without me");
+  await playSpeech(phone, "please start without me");
   await phone.tap(await phone.key("Tap again to finish"));
   const retry = phone.keyboard.getByText("Retry");
   await retry.waitFor();
   await phone.page.evaluate(() => window.phone.set({ online: true }));
-  await phone.tap(await middle(retry));
+  await phone.tap(await getCenter(retry));
   await expect
     .poll(() => phone.text(), TO_SERVER_AND_BACK)
     .toMatch(/station.+please start without me\.$/i);
 });
 
 it("writes every text on a phone that is 20 times slower", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write();
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 20 });
@@ -149,13 +150,13 @@ it("writes every text on a phone that is 20 times slower", async () => {
 }, 600_000);
 
 it("takes two quick taps for one, also where the second is heard of late", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write();
   const button = await phone.key("Tap to speak");
   const now = Date.now() / 1000;
   const finish = phone.keyboard.getByLabel("Tap again to finish", { exact: true });
   await phone.tapAt(button, now);
-  await say(phone, "hello");
+  await playSpeech(phone, "hello");
   await phone.tapAt(button, now + 0.2);
   await phone.page.waitForTimeout(300);
   await finish.waitFor({ timeout: 1000 });
@@ -164,7 +165,7 @@ it("takes two quick taps for one, also where the second is heard of late", async
 });
 
 it("means what was under the finger, and not what its first tap has brought there", async () => {
-  const phone = await openPhone({ ...SILENT_ROOM, screen: { width: 320, height: 640 } });
+  const phone = await openPhone({ ...SILENT_MICROPHONE, screen: { width: 320, height: 640 } });
   const { control } = phone.server;
   await phone.write();
   const twice = async (drawn: Locator) => {
@@ -180,7 +181,7 @@ it("means what was under the finger, and not what its first tap has brought ther
     // Sooner, it would be the second half of the tap that has ended the last one.
     await phone.page.waitForTimeout(450);
     await phone.tap(await phone.key("Tap to speak"));
-    await say(phone, "where is the station");
+    await playSpeech(phone, "where is the station");
   };
   const fail = async () => {
     control.addRule({ path: SOCKET, at: "result", close: { code: 1011 } });
@@ -211,13 +212,13 @@ it("means what was under the finger, and not what its first tap has brought ther
 });
 
 it("offers to ask again when the server has kept silent for too long", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", silent: true });
   await phone.write();
   await dictate(phone, "where is the station");
   const retry = phone.keyboard.getByText("Retry");
   await retry.waitFor({ timeout: 25_000 });
-  await phone.tap(await middle(retry));
+  await phone.tap(await getCenter(retry));
   await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toBe("Where is the station?");
 });
 
@@ -251,7 +252,7 @@ it("deletes once for a tap, and on and on while the key is held", async () => {
 });
 
 it("makes no click sound that a recording would pick up", async () => {
-  const phone = await openPhone(SILENT_ROOM);
+  const phone = await openPhone(SILENT_MICROPHONE);
   await phone.write("a");
   for (const name of ["Delete", "English (US)", "Voice", "Tap to speak", "Cancel"]) {
     await phone.tap(await phone.key(name));

@@ -35,7 +35,7 @@ export interface Rule {
   /** Cuts the connection. */
   drop?: boolean;
   /** Carries the request out, and then cuts the connection. */
-  unheard?: boolean;
+  dropResponse?: boolean;
 }
 
 export interface LogEntry {

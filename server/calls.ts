@@ -1,7 +1,7 @@
 import type { Accounts } from "./Accounts";
+import { ApiError } from "./ApiError";
 import type { Control, Rule } from "./Control";
 import { isRecord, type JsonRecord } from "./json";
-import { Refusal } from "./Refusal";
 import type { ServerKeys } from "./serverKeys";
 import type { Dictation } from "./voice/Dictation";
 import type { VoiceSockets } from "./voice/VoiceSockets";
@@ -31,21 +31,21 @@ export interface Call {
 export type Reply = { data?: JsonRecord } & JsonRecord;
 
 /** Throws a `Refusal` for what it does not carry out. */
-export type Path = (backend: Backend, call: Call) => Reply | Promise<Reply>;
+export type RouteHandler = (backend: Backend, call: Call) => Reply | Promise<Reply>;
 
 /** By method and path, "GET /user/get_user_info". */
-export type Paths = Record<string, Path>;
+export type Paths = Record<string, RouteHandler>;
 
 const INCOMPLETE = "The request is incomplete.";
 
 export function textIn(body: JsonRecord, name: string): string {
   const value = body[name];
-  if (typeof value !== "string") throw new Refusal(400, INCOMPLETE);
+  if (typeof value !== "string") throw new ApiError(400, INCOMPLETE);
   return value;
 }
 
 export function recordIn(body: JsonRecord, name: string): JsonRecord {
   const value = body[name];
-  if (!isRecord(value)) throw new Refusal(400, INCOMPLETE);
+  if (!isRecord(value)) throw new ApiError(400, INCOMPLETE);
   return value;
 }

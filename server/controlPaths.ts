@@ -1,8 +1,8 @@
 import type { DictionaryWord, SignIn, Usage } from "./Accounts";
+import { ApiError } from "./ApiError";
 import type { Rule, ServerMessage } from "./Control";
 import type { Backend } from "./calls";
 import { isRecord, type JsonRecord } from "./json";
-import { Refusal } from "./Refusal";
 import { signInLink } from "./signInLink";
 
 /** What an account is to look like; the rest stays as it is. */
@@ -49,7 +49,7 @@ export const CONTROL_PATHS: Record<string, ControlPath> = {
 
   "POST /_control/keyboard-settings": ({ accounts }, body) => {
     const { keyboard_settings: settings } = body;
-    if (!isRecord(settings)) throw new Refusal(400, "keyboard_settings is missing.");
+    if (!isRecord(settings)) throw new ApiError(400, "keyboard_settings is missing.");
     accounts.setKeyboardSettings(accountOf(accounts, body), settings);
   },
 
@@ -62,7 +62,7 @@ export const CONTROL_PATHS: Record<string, ControlPath> = {
   },
 
   "POST /_control/rule": ({ control }, body) => {
-    if (typeof body.path !== "string") throw new Refusal(400, "path is missing.");
+    if (typeof body.path !== "string") throw new ApiError(400, "path is missing.");
     control.addRule(body as unknown as Rule);
   },
 
@@ -86,6 +86,6 @@ export const CONTROL_PATHS: Record<string, ControlPath> = {
 
 function accountOf(accounts: Backend["accounts"], { email }: JsonRecord): string {
   const account = accounts.find(String(email));
-  if (!account) throw new Refusal(400, "There is no account with this e-mail address.");
+  if (!account) throw new ApiError(400, "There is no account with this e-mail address.");
   return account;
 }

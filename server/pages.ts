@@ -1,10 +1,10 @@
 import { randomBytes } from "node:crypto";
 import { LOGIN_LINK } from "../src/foundation/protocol";
 import type { Accounts } from "./Accounts";
+import { ApiError } from "./ApiError";
 import { aesJsonEncrypt } from "./crypto";
 import type { JsonRecord } from "./json";
 import { PAGE_STYLE } from "./pageStyle";
-import { Refusal } from "./Refusal";
 import { releaseNotes } from "./releaseNotes";
 import { signInLink } from "./signInLink";
 
@@ -54,10 +54,10 @@ export function pageAt(path: string, query: URLSearchParams): Page | null {
 export function openSession(accounts: Accounts, body: JsonRecord): { link: string } {
   const email = typeof body.email === "string" ? body.email.trim() : "";
   if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > 254) {
-    throw new Refusal(400, "Enter an e-mail address.");
+    throw new ApiError(400, "Enter an e-mail address.");
   }
   // Credentials go nowhere else.
-  if (body.client_scheme !== LOGIN_LINK) throw new Refusal(400, "This app is not known here.");
+  if (body.client_scheme !== LOGIN_LINK) throw new ApiError(400, "This app is not known here.");
   return { link: signInLink(accounts.signIn(email)) };
 }
 

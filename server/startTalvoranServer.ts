@@ -5,7 +5,7 @@ import { addressOf } from "./addressOf";
 import { Control } from "./Control";
 import type { Backend } from "./calls";
 import { type AccountWish, type SignedIn, signInAs } from "./controlPaths";
-import { HttpFront } from "./HttpFront";
+import { HttpServer } from "./HttpServer";
 import { isAllowed } from "./isLoopback";
 import { serverKeys } from "./serverKeys";
 import { Verifier, VOICE_SOCKET } from "./Verifier";
@@ -46,7 +46,7 @@ export async function startTalvoranServer(options: ServerOptions = {}): Promise<
   const sockets = new VoiceSockets(verifier, dictation, control, say);
   const backend: Backend = { accounts, control, keys, dictation, sockets };
   const { control: hasControl = false, simulatorPort } = options;
-  const front = new HttpFront(backend, verifier, hasControl, simulatorPort, say);
+  const front = new HttpServer(backend, verifier, hasControl, simulatorPort, say);
 
   const http = createServer((request, response) => void front.answer(request, response));
   http.on("upgrade", (request, socket, head) => {

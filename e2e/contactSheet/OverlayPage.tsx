@@ -2,7 +2,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { KeyboardAvoidingView, TextInput, View } from "react-native";
-import { useHoldBack } from "../../src/apps/main/shell/navigation/useHoldBack";
+import { usePreventBack } from "../../src/apps/main/shell/navigation/usePreventBack";
 import { Button } from "../../src/ui/controls/button/Button";
 import { ButtonText } from "../../src/ui/controls/button/ButtonText";
 import { Menu } from "../../src/ui/controls/menu/Menu";
@@ -29,7 +29,7 @@ const QUESTION: Question = { title: "Eat the apple?", message: "Nobody can bring
 export function OverlayPage() {
   const navigation = useNavigation();
   const [note, setNote] = useState("");
-  useHoldBack(() => {
+  usePreventBack(() => {
     setNote("");
     return note !== "";
   });

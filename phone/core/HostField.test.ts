@@ -1,5 +1,5 @@
 import { describe, expect, it } from "vitest";
-import { PlainText } from "../testing/PlainText";
+import { FakeTextField } from "../testing/FakeTextField";
 import { TestPhone } from "../testing/phone";
 
 const load = async () => {
@@ -66,7 +66,7 @@ function parse(text: string): [string, number, number] {
   return [text.replace(/[[\]|]/g, ""), marks[0] as number, marks.at(-1) as number];
 }
 
-function print({ text, start, end }: PlainText): string {
+function print({ text, start, end }: FakeTextField): string {
   if (start === end) return `${text.slice(0, start)}|${text.slice(start)}`;
   return `${text.slice(0, start)}[${text.slice(start, end)}]${text.slice(end)}`;
 }
@@ -109,7 +109,7 @@ it("lets nothing fall into a field that was meant for the one before", async () 
   const phone = new TestPhone();
   const { service } = await phone.run("keyboard", load);
   phone.focusText();
-  const next = new PlainText();
+  const next = new FakeTextField();
   phone.focusField(next);
   await expect(service.insertText("a")).rejects.toThrow("lost the focus");
   await service.insertText("b");
@@ -121,10 +121,10 @@ it("takes nothing for a new field until the keyboard has heard of that", async (
   const { service } = await phone.run("keyboard", load);
   phone.focusText();
   let hear = () => {};
-  phone.whenHeard = (run) => {
+  phone.afterDelivery = (run) => {
     hear = run;
   };
-  const next = new PlainText();
+  const next = new FakeTextField();
   phone.focusField(next);
   for (const letter of "ab") await expect(service.insertText(letter)).rejects.toThrow();
   hear();
@@ -146,7 +146,7 @@ it("notices that an app has emptied its field without a word", async () => {
 it("keeps a password to itself", async () => {
   const phone = new TestPhone();
   const { service } = await phone.run("keyboard", load);
-  const field = new PlainText("com.example.bank", 7);
+  const field = new FakeTextField("com.example.bank", 7);
   phone.focusField(field);
   await service.insertText("secret");
   expect(field.text).toBe("secret");
@@ -160,7 +160,7 @@ it("keeps a password to itself", async () => {
 it("hides a password that the user has made visible until another field gets the focus", async () => {
   const phone = new TestPhone();
   const { service } = await phone.run("keyboard", load);
-  const field = new PlainText("com.example.bank", 7);
+  const field = new FakeTextField("com.example.bank", 7);
   phone.focusField(field);
   await service.insertText("secret");
   field.keyboardType = 0;
@@ -169,6 +169,6 @@ it("hides a password that the user has made visible until another field gets the
   phone.blurField();
   phone.focusField(field);
   expect(await service.getInputContext()).toMatchObject(hidden);
-  phone.focusField(new PlainText("com.example.bank"));
+  phone.focusField(new FakeTextField("com.example.bank"));
   expect(await service.getInputContext()).toMatchObject({ keyboardType: 0 });
 });

@@ -99,7 +99,7 @@ export class Phone {
         // The plain keyboard works without the apps.
         if (this.keyboard.shown !== "plain") this.emit("keyboard", event, payload);
       },
-      (run) => this.whenHeard(run),
+      (run) => this.afterDelivery(run),
     );
     this.keyboard = new SoftKeyboard(this);
     this.microphone = new Microphone(this.settings, this.clock);
@@ -125,7 +125,7 @@ export class Phone {
   vibrate: (pattern: HapticPattern) => void = () => {};
 
   /** Runs it when the keyboard has heard all that it was told before; one in a frame hears later. */
-  whenHeard = (run: () => void): void => this.clock.later(run);
+  afterDelivery = (run: () => void): void => this.clock.later(run);
 
   subscribe(viewer: () => void): () => void {
     this.#viewers.add(viewer);

@@ -38,7 +38,7 @@ export class Frames {
     if (app === "keyboard") {
       // The script before this one hears nothing any more.
       while (this.#unheard.length > 0) hear();
-      phone.whenHeard = (run) =>
+      phone.afterDelivery = (run) =>
         phone.clock.later(() => {
           this.#unheard.push(run);
           port1.postMessage({ isMark: true });

@@ -1,11 +1,11 @@
 import { resolve } from "node:path";
 import { watchWeb } from "../build";
-import { asUsedBefore } from "./asUsedBefore";
 import { prepareSchemas } from "./composing/prepareSchemas";
 import { DataFolder } from "./DataFolder";
 import { LocalComputer } from "./LocalComputer";
 import { canEncodeOpus } from "./recording/OpusEncoder";
 import { isDiskFull, StartError } from "./StartError";
+import { seedDemoPhone } from "./seedDemoPhone";
 import { startOwnServer } from "./startOwnServer";
 import { startPageServer } from "./startPageServer";
 
@@ -15,7 +15,7 @@ async function start(): Promise<void> {
   data.lock(`http://localhost:${port}`);
   console.log("Starting the phone (up to a quarter of a minute the first time) …");
   const talvoran = await startOwnServer(port);
-  const setUp = () => asUsedBefore(data, talvoran);
+  const setUp = () => seedDemoPhone(data, talvoran);
   await setUp();
 
   // A folder of its own, so that neither the tests nor another phone build into it.

@@ -12,7 +12,7 @@ const settle = () => new Promise((resolve) => nextTurn(resolve));
  * Runs timers, one after another and at once, until the work is done. Needs
  * `vi.useFakeTimers()`, and work that waits for nothing but timers.
  */
-export async function finish<Result>(work: Promise<Result>): Promise<Result> {
+export async function runTimersUntil<Result>(work: Promise<Result>): Promise<Result> {
   let isDone = false;
   const end = () => {
     isDone = true;
@@ -29,5 +29,5 @@ export async function finish<Result>(work: Promise<Result>): Promise<Result> {
 }
 
 /** Lets so many milliseconds pass. */
-export const pass = (milliseconds: number) =>
-  finish(new Promise((resolve) => setTimeout(resolve, milliseconds)));
+export const advanceTime = (milliseconds: number) =>
+  runTimersUntil(new Promise((resolve) => setTimeout(resolve, milliseconds)));

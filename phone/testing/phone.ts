@@ -6,12 +6,12 @@ import type { AppName, SettingsChange } from "../contract";
 import { Phone } from "../core/Phone";
 import { DataFolder } from "../process/DataFolder";
 import { LocalComputer } from "../process/LocalComputer";
-import { PlainText } from "./PlainText";
+import { FakeTextField } from "./FakeTextField";
 import { phoneFolders } from "./removePhones";
 
 /** A whole phone in the test's own process, without a picture. */
 export class TestPhone extends Phone {
-  readonly text = new PlainText();
+  readonly text = new FakeTextField();
   readonly folder: string;
 
   constructor(settings: SettingsChange = {}, folder = mkdtempSync(join(tmpdir(), "phone-"))) {
@@ -40,7 +40,7 @@ export class TestPhone extends Phone {
   }
 
   /** A person taps the text field, and the keyboard comes up. */
-  focusText(text = "", start = text.length, end = start): PlainText {
+  focusText(text = "", start = text.length, end = start): FakeTextField {
     this.text.text = text;
     this.text.select(start, end);
     this.focusField(this.text);

@@ -11,7 +11,7 @@ import { writeSentences } from "./writeSentences";
 
 export type Mode = "transcript" | "translation" | "ask_anything";
 
-export interface Wish {
+export interface DictationOptions {
   mode: Mode;
   /** For "ask_anything". */
   selectedText: string;
@@ -23,7 +23,7 @@ export interface Question {
   account: string;
   audioId: string;
   listener: Listener;
-  wish: Wish;
+  wish: DictationOptions;
   place: Place;
   /** When the speaker had stopped, on the clock of `performance`. */
   since: number;
@@ -80,7 +80,7 @@ export class Dictation {
   }
 }
 
-export function readWish(mode: unknown, parameters: unknown): Wish {
+export function readWish(mode: unknown, parameters: unknown): DictationOptions {
   const { selected_text, output_language } = isRecord(parameters) ? parameters : {};
   return {
     mode: mode === "translation" || mode === "ask_anything" ? mode : "transcript",
@@ -89,13 +89,13 @@ export function readWish(mode: unknown, parameters: unknown): Wish {
   };
 }
 
-function grammarFor({ mode, selectedText }: Wish, words: string): Grammar | undefined {
+function grammarFor({ mode, selectedText }: DictationOptions, words: string): Grammar | undefined {
   if (mode === "translation") return TRANSLATION_GRAMMAR;
   if (mode === "transcript" && /\b(shopping|list)\b/.test(words)) return SHOPPING_LIST_GRAMMAR;
   return mode === "ask_anything" && selectedText ? rewriteGrammar(selectedText) : undefined;
 }
 
-function carryOut(wish: Wish, heard: HeardWord[], place: Place, terms: string[]) {
+function carryOut(wish: DictationOptions, heard: HeardWord[], place: Place, terms: string[]) {
   const sentences = writeSentences(heard, terms);
   const words = heard.map((word) => word.text);
   if (wish.mode === "translation") {

@@ -4,7 +4,7 @@ import { TalvoranWebSocketServerErrorCodeEnum as Code } from "../../src/foundati
 import type { Control, Rule, ServerMessage, SocketMoment } from "../Control";
 import { type JsonRecord, parseRecord } from "../json";
 import { VOICE_SOCKET } from "../Verifier";
-import { type Dictation, readWish, reasonOf, UNREADABLE, type Wish } from "./Dictation";
+import { type Dictation, type DictationOptions, readWish, reasonOf, UNREADABLE } from "./Dictation";
 import { decodeAudio, LONGEST_RECORDING } from "./decodeAudio";
 import { type Place, readPlace } from "./fitIntoText";
 import type { Listener } from "./Listener";
@@ -17,7 +17,7 @@ const AUDIO_ID = /^[\w-]{1,64}$/;
 
 interface Recording {
   audioId: string;
-  wish: Wish;
+  wish: DictationOptions;
   place: Place;
   listener: Listener;
   clips: number;

@@ -2,8 +2,8 @@
 
 import { expect, test, vi } from "vitest";
 import { countMicrophones } from "../../phone/testing/countMicrophones";
-import { mountHook } from "../../phone/testing/mountHook";
 import { TestPhone } from "../../phone/testing/phone";
+import { renderHook } from "../../phone/testing/renderHook";
 import { signedInPhone } from "../../phone/testing/signedInPhone";
 import type { BusEvent } from "../foundation/darwinEventBusService";
 
@@ -33,12 +33,12 @@ test("an app answers a ping exactly while its listeners are mounted", async () =
   const { main, keyboard } = await startApps();
   const pingKeyboard = () => main.darwinEventBusService.pingApp("keyboard", { timeout: 50 });
   expect(await pingKeyboard()).toEqual({ success: false });
-  const shown = mountHook(keyboard.useInitEventBus);
+  const shown = renderHook(keyboard.useInitEventBus);
   expect(await main.darwinEventBusService.pingApp("keyboard")).toEqual({ success: true });
   shown.unmount();
   expect(await pingKeyboard()).toEqual({ success: false });
 
-  mountHook(main.useInitEventBus);
+  renderHook(main.useInitEventBus);
   expect(await keyboard.darwinEventBusService.pingApp("main")).toEqual({ success: true });
 });
 
@@ -48,14 +48,14 @@ test("the keyboard follows the main app to the front, behind and out", async () 
     hasStartDictation: true,
     currentOnboardingStep: 4,
   });
-  mountHook(keyboard.useInitEventBus);
+  renderHook(keyboard.useInitEventBus);
   const heard: string[] = [];
   for (const event of ["onAppDidActive", "onAppDidBackground"] as const) {
     keyboard.darwinEventBusService.addListener(event, () => heard.push(event));
   }
   const status = () => keyboard.useMainAppState.getState()?.status;
 
-  const app = mountHook(main.useInitMainAppState);
+  const app = renderHook(main.useInitMainAppState);
   await vi.waitFor(() => expect(status()).toBe("background"));
   // What an onboarding has left behind is gone.
   await vi.waitFor(() =>
@@ -81,7 +81,7 @@ test("whoever asks on the bus starts, ends and closes the keyboard's microphone 
     await main.darwinEventBusService.pingApp("keyboard", { timeout: 20 });
   };
   const status = () => keyboard.voiceRecorderService.state.status;
-  const shown = mountHook(keyboard.useInitEventBus);
+  const shown = renderHook(keyboard.useInitEventBus);
 
   await ask("onStartVoiceRecording");
   await vi.waitFor(() => expect([status(), microphones()]).toEqual(["recording", 1]));

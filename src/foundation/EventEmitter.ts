@@ -1,5 +1,5 @@
 import { reportFailure } from "./errorReporting";
-import { runBeside } from "./tasks/runBeside";
+import { fireAndForget } from "./tasks/fireAndForget";
 
 type EventMap<Events> = { [Name in keyof Events]: unknown[] };
 /** Nobody waits for what it starts. */
@@ -53,7 +53,7 @@ export class EventEmitter<Events extends EventMap<Events>> {
       if (!known?.has(entry)) continue;
       try {
         const result = (entry.call as Listener<Events[Name]>)(...values);
-        if (result instanceof Promise) runBeside(result);
+        if (result instanceof Promise) fireAndForget(result);
       } catch (error) {
         // One failing listener must not stop the others, nor the service that reports.
         reportFailure(`A listener of "${String(name)}" failed:`, error);

@@ -1,7 +1,7 @@
 import { reportFailure } from "./errorReporting";
 import { InAppBrowserModule } from "./native/InAppBrowserModule";
-import { required } from "./native/required";
-import { runBeside } from "./tasks/runBeside";
+import { requireModule } from "./native/requireModule";
+import { fireAndForget } from "./tasks/fireAndForget";
 
 export interface BrowserViewOptions {
   url: string;
@@ -48,19 +48,19 @@ export class AndroidBrowserViewModule {
   }
 }
 
-const getBrowser = () => required(InAppBrowserModule, "InAppBrowserModule");
+const getBrowser = () => requireModule(InAppBrowserModule, "InAppBrowserModule");
 
 export const BrowserViewModule = new AndroidBrowserViewModule();
 
 /** Web pages over the main app. Nobody waits for them. */
 export class BrowserViewService {
   show({ useAuth, ...options }: BrowserViewOptions): void {
-    if (useAuth) runBeside(BrowserViewModule.showWebAuth(options));
-    else runBeside(BrowserViewModule.showWeb(options));
+    if (useAuth) fireAndForget(BrowserViewModule.showWebAuth(options));
+    else fireAndForget(BrowserViewModule.showWeb(options));
   }
 
   dismiss(): void {
-    runBeside(BrowserViewModule.dismiss());
+    fireAndForget(BrowserViewModule.dismiss());
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { RoughPhone } from "../../phone/testing/RoughPhone";
+import { FaultyPhone } from "../../phone/testing/FaultyPhone";
 
 // The Android build shows the same in Hermes itself.
 test("a release build reports a promise rejection that no code has handled", async () => {
@@ -7,7 +7,7 @@ test("a release build reports a promise rejection that no code has handled", asy
   vi.stubGlobal("ErrorUtils", { getGlobalHandler: () => {}, setGlobalHandler: () => {} });
   vi.stubGlobal("HermesInternal", { enablePromiseRejectionTracker });
   onTestFinished(() => void vi.unstubAllGlobals());
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const reported: unknown[] = [];
   phone.onStep = (_, step, [event]) => {
     if (step === "ErrorReportingModule.send") reported.push(event);

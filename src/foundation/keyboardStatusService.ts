@@ -1,6 +1,6 @@
 import { Linking } from "react-native";
 import { type KeyboardStatus, KeyboardStatusModule } from "./native/KeyboardStatusModule";
-import { required } from "./native/required";
+import { requireModule } from "./native/requireModule";
 import { IS_IOS } from "./platformConstants";
 
 export const TALVORAN_KEYBOARD_ID = "com.talvoran.mobile.keyboard";
@@ -47,6 +47,6 @@ export class KeyboardStatusService {
   }
 }
 
-const getModule = () => required(KeyboardStatusModule, "KeyboardStatusModule");
+const getModule = () => requireModule(KeyboardStatusModule, "KeyboardStatusModule");
 
 export const keyboardStatusService = new KeyboardStatusService();

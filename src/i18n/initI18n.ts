@@ -1,5 +1,5 @@
 import type { LanguageDetectorAsyncModule, Resource } from "i18next";
-import { runBeside } from "../foundation/tasks/runBeside";
+import { fireAndForget } from "../foundation/tasks/fireAndForget";
 import { i18n } from "./i18n";
 import {
   changeInterfaceLanguageTag,
@@ -17,7 +17,7 @@ import type { LocaleFilesMap, StringCatalogue } from "./loadersByTag";
 /** Starts this app's texts, in English until its language is known. */
 export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
   if (i18n.isInitialized) return;
-  runBeside(
+  fireAndForget(
     i18n.use(createLanguageDetector(app)).init({
       resources: getResources(localeFiles),
       fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,

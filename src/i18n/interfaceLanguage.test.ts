@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import type { AppName } from "../../phone/contract";
-import { mountHook } from "../../phone/testing/mountHook";
 import { TestPhone } from "../../phone/testing/phone";
+import { renderHook } from "../../phone/testing/renderHook";
 import type { StringCatalogue } from "./loadersByTag";
 
 const load = async () => ({
@@ -67,7 +67,7 @@ test("the language chosen in the main app changes the keyboard while it is shown
   await start("main", main);
   await start("keyboard", keyboard);
   keyboard.bus.addListener("onInterfaceLanguageUpdate", keyboard.syncInterfaceLanguageTag);
-  const shown = mountHook(() => keyboard.useTranslation().t("messages__error__no_audio_file"));
+  const shown = renderHook(() => keyboard.useTranslation().t("messages__error__no_audio_file"));
 
   await main.changeInterfaceLanguageTag("de");
   expect(main.t("messages__error__no_audio_file")).toBe("Keine Audiodatei");

@@ -7,7 +7,7 @@ import type { AudioExceptionEvent } from "../../../src/foundation/native/QVAudio
 import type { RecordingPaths } from "../../audioFiles";
 import type { SettingsChange } from "../../contract";
 import { listClips } from "../../process/recording/RecordingFolder";
-import { finish, pass } from "../../testing/fakeTime";
+import { advanceTime, runTimersUntil } from "../../testing/fakeTime";
 import { TestPhone } from "../../testing/phone";
 import { RECORDER_OPTIONS } from "../../testing/recorderOptions";
 import { decodeOpus, samplesOf, speech } from "../../testing/speech";
@@ -32,13 +32,15 @@ it("records what is said, whole and in clips", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const levels: number[][] = [];
   onNativeEvent("audio_ripples_data", ({ params }) => levels.push(params));
-  const started = await finish(recorder.startRecording(RECORDER_OPTIONS));
+  const started = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
   const clipsPath = started.data?.oggClipsPath as string;
-  await finish(phone.microphone.play(speech("I will be ten minutes late for the meeting.")));
-  const early = await finish(recorder.getAudioClipFiles(clipsPath));
-  await finish(phone.microphone.play(speech("Please start without me.")));
-  const { code, data } = await finish(recorder.stopRecording());
-  const clips = await finish(recorder.getAudioClipFiles(clipsPath));
+  await runTimersUntil(
+    phone.microphone.play(speech("I will be ten minutes late for the meeting.")),
+  );
+  const early = await runTimersUntil(recorder.getAudioClipFiles(clipsPath));
+  await runTimersUntil(phone.microphone.play(speech("Please start without me.")));
+  const { code, data } = await runTimersUntil(recorder.stopRecording());
+  const clips = await runTimersUntil(recorder.getAudioClipFiles(clipsPath));
 
   const length = Number(data?.audio_time) * 16_000;
   expect([code, early.data?.length, clips.data?.length]).toEqual([0, 0, 2]);
@@ -53,11 +55,11 @@ it("records what is said, whole and in clips", async () => {
 it("records without compression too", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
-  const started = await finish(
+  const started = await runTimersUntil(
     recorder.startRecording({ ...RECORDER_OPTIONS, opusCompression: false }),
   );
-  await pass(3500);
-  const { data } = await finish(recorder.stopRecording());
+  await advanceTime(3500);
+  const { data } = await runTimersUntil(recorder.stopRecording());
   const clips = listClips(started.data?.wavClipsPath as string);
   const files = [data?.wavFilePath as string, ...clips.map(({ filePath }) => filePath)];
   const [whole, ...parts] = files.map((file) => samplesOf(readFileSync(file)).length);
@@ -71,7 +73,7 @@ it("records nothing that a killed app had only asked for", async () => {
   void recorder.startService(RECORDER_OPTIONS);
   void recorder.startRecording(RECORDER_OPTIONS);
   phone.connect("keyboard");
-  await pass(500);
+  await advanceTime(500);
   expect(phone.isRecording).toBe(false);
 });
 
@@ -79,12 +81,12 @@ it("lets both apps record at once", async () => {
   const phone = new TestPhone();
   const one = await openRecorder(phone, "main");
   const other = await openRecorder(phone, "keyboard");
-  await finish(one.recorder.startRecording(RECORDER_OPTIONS));
-  await finish(other.recorder.startRecording(RECORDER_OPTIONS));
-  await pass(1000);
-  const first = await finish(one.recorder.stopRecording());
-  await pass(1000);
-  const second = await finish(other.recorder.stopRecording());
+  await runTimersUntil(one.recorder.startRecording(RECORDER_OPTIONS));
+  await runTimersUntil(other.recorder.startRecording(RECORDER_OPTIONS));
+  await advanceTime(1000);
+  const first = await runTimersUntil(one.recorder.stopRecording());
+  await advanceTime(1000);
+  const second = await runTimersUntil(other.recorder.stopRecording());
   expect(Number(first.data?.audio_time)).toBeCloseTo(1, 0);
   expect(Number(second.data?.audio_time)).toBeCloseTo(2, 0);
   expect(first.data?.oggFilePath).not.toBe(second.data?.oggFilePath);
@@ -97,9 +99,9 @@ it.each<[string, SettingsChange, number]>([
   ["the app has no permission", { permissions: { microphone: "denied" } }, -10001],
 ])("does not start while %s", async (_, settings, code) => {
   const { recorder } = await openRecorder(new TestPhone(settings));
-  expect((await finish(recorder.startService(RECORDER_OPTIONS))).code).toBe(code);
-  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(code);
-  expect((await finish(recorder.stopRecording())).code).toBe(-10004);
+  expect((await runTimersUntil(recorder.startService(RECORDER_OPTIONS))).code).toBe(code);
+  expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(code);
+  expect((await runTimersUntil(recorder.stopRecording())).code).toBe(-10004);
 });
 
 it("answers a start before it tells what has ended the recording", async () => {
@@ -111,14 +113,14 @@ it("answers a start before it tells what has ended the recording", async () => {
     .startRecording(RECORDER_OPTIONS)
     .then(({ code }) => told.push(`${code}`));
   const begin = Date.now();
-  await pass(50);
+  await advanceTime(50);
   phone.settings.change({ microphoneTaken: true });
   phone.settings.change({ microphoneTaken: false });
-  await finish(started);
+  await runTimersUntil(started);
   expect(Date.now() - begin).toBeGreaterThanOrEqual(100);
-  await pass(150);
+  await advanceTime(150);
   expect(told).toEqual(["0"]);
-  await pass(200);
+  await advanceTime(200);
   expect(told).toEqual(["0", "interruption_began", "interruption_ended"]);
 });
 
@@ -128,25 +130,25 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
 ])("gives the microphone to %s and takes it back", async (_, taken, free, code) => {
   const phone = new TestPhone();
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await finish(recorder.startRecording(RECORDER_OPTIONS));
-  await pass(2000);
+  const started = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
+  await advanceTime(2000);
   phone.settings.change(taken);
-  await pass(100);
+  await advanceTime(100);
   expect(exceptions).toMatchObject([{ code, event: "interruption_began", status: "idle" }]);
   const data = exceptions[0]?.data;
   expect(data?.oggFilePath).toBe(started.data?.oggFilePath);
   expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(Number(data?.audio_time) * 16_000);
 
   phone.settings.change(free);
-  await pass(100);
+  await advanceTime(100);
   const back = { code: -20002, event: "interruption_ended", status: "active" };
   expect(exceptions.slice(1)).toEqual([back]);
 
   // An app that has closed the microphone meanwhile does not get it back.
   phone.settings.change(taken);
-  await finish(recorder.stopService());
+  await runTimersUntil(recorder.stopService());
   phone.settings.change(free);
-  await pass(100);
+  await advanceTime(100);
   expect(exceptions).toHaveLength(3);
   expect(exceptions[2]).not.toHaveProperty("data");
 });
@@ -155,14 +157,14 @@ it("hears silence, and says why, when the computer's microphone cannot be used",
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   phone.microphone.computer = { open: () => Promise.reject(new Error("Refused.")) };
-  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
+  expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
   expect(phone.microphone.trouble).toBe("Refused.");
   expect(phone.settings.now.computerMicrophone).toBe(false);
-  await pass(500);
-  const { data } = await finish(recorder.stopRecording());
+  await advanceTime(500);
+  const { data } = await runTimersUntil(recorder.stopRecording());
   expect(data?.audio_time).toBeCloseTo(0.5, 1);
 
-  await finish(recorder.shareAudioFile());
+  await runTimersUntil(recorder.shareAudioFile());
   expect(phone.shareSheet.file).toEqual({ title: "Share audio", path: data?.oggFilePath });
 });
 
@@ -177,10 +179,10 @@ it("ends a recording whose microphone is unplugged", async () => {
     },
   };
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await finish(recorder.startRecording(RECORDER_OPTIONS));
+  const started = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
   expect(started.data).toMatchObject({ ...device, input_device: device });
   unplug();
-  await pass(100);
+  await advanceTime(100);
   expect(exceptions).toMatchObject([{ code: -20003, status: "idle", data: { audio_time: 0 } }]);
 });
 
@@ -188,13 +190,13 @@ it("says when the files cannot be written, and does not keep the microphone", as
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
   writeFileSync(join(phone.folder, "documents/audio"), "in the way");
-  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10003);
+  expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10003);
   expect(phone.isRecording).toBe(false);
   rmSync(join(phone.folder, "documents/audio"));
-  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
-  expect((await finish(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10003);
+  expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
+  expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10003);
   const elsewhere = join(phone.folder, "storage/shared");
-  expect((await finish(recorder.getAudioClipFiles(elsewhere))).code).not.toBe(0);
+  expect((await runTimersUntil(recorder.getAudioClipFiles(elsewhere))).code).not.toBe(0);
 });
 
 it("tells once of ten seconds of silence", async () => {
@@ -202,14 +204,14 @@ it("tells once of ten seconds of silence", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   let silences = 0;
   onNativeEvent("audio_silence_detected", () => silences++);
-  await finish(recorder.startRecording(RECORDER_OPTIONS));
-  await pass(11_000);
+  await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
+  await advanceTime(11_000);
   expect(silences).toBe(0);
-  await finish(recorder.startSilentDetection());
-  await finish(phone.microphone.play(speech("Hello.")));
-  await pass(9_000);
+  await runTimersUntil(recorder.startSilentDetection());
+  await runTimersUntil(phone.microphone.play(speech("Hello.")));
+  await advanceTime(9_000);
   expect(silences).toBe(0);
-  await pass(12_000);
+  await advanceTime(12_000);
   expect(silences).toBe(1);
 });
 

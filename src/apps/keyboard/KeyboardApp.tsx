@@ -2,7 +2,7 @@ import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-c
 import { SCREEN_HEIGHT, SCREEN_WIDTH } from "../../foundation/screenConstants";
 import { KeyboardRoot } from "./KeyboardRoot";
 import { AppProvider } from "./shell/AppProvider";
-import { useHasFirstPicture } from "./startup/firstPicture";
+import { useIsReadyToRender } from "./startup/firstPicture";
 
 /** Given by the phone when it makes the keyboard's view. */
 interface Props {
@@ -19,7 +19,7 @@ const FULL_SCREEN = {
 };
 
 export function KeyboardApp({ isDarkMode, keyboardId, hostAppBundleId, returnType }: Props) {
-  const hasPicture = useHasFirstPicture();
+  const hasPicture = useIsReadyToRender();
   const colorMode = isDarkMode ? "dark" : "light";
   return (
     <SafeAreaProvider initialMetrics={initialWindowMetrics ?? FULL_SCREEN}>

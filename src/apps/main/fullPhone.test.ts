@@ -12,7 +12,7 @@ const load = async () => ({
   ...(await import("../../services/history/voiceHistoryState")),
   ...(await import("../../services/voice/keyboardInputContext")),
   ...(await import("../../ui/overlays/GlobalToast")),
-  ...(await import("../../ui/overlays/runAsked")),
+  ...(await import("../../ui/overlays/runWithErrorToast")),
   ...(await import("./screens/history/shareAudioFile")),
   ...(await import("./screens/keyboards/keyboardList")),
   ...(await import("./shell/signIn/signIn")),
@@ -28,7 +28,7 @@ const ASKED: Record<string, (app: App) => Promise<() => void>> = {
     const path = `${files.getConstants().documents}/record_audio.ogg`;
     await files.write(path, "sound");
     const row = await app.voiceHistoryService.addHistory({ audio_local_path: path });
-    return () => app.runAsked(app.shareAudioFile(row));
+    return () => app.runWithErrorToast(app.shareAudioFile(row));
   },
   "another person": async ({ signInRequest, signIn }) => {
     await signInRequest.begin();

@@ -1,7 +1,7 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 import { promiseDelay } from "../tasks/promiseDelay";
 import type { NativeResult } from "./NativeResult";
-import { required } from "./required";
+import { requireModule } from "./requireModule";
 
 export interface AppHelperModuleSpec extends TurboModule {
   /**
@@ -38,10 +38,10 @@ export const AppHelperModule = {
   },
 
   async openOverlayActivity(component: string, props?: Record<string, unknown>) {
-    return required(native, "AppHelperModule").openOverlayActivity(component, props ?? null);
+    return requireModule(native, "AppHelperModule").openOverlayActivity(component, props ?? null);
   },
 
   async closeOverlayActivity() {
-    return required(native, "AppHelperModule").closeOverlayActivity();
+    return requireModule(native, "AppHelperModule").closeOverlayActivity();
   },
 };

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { create } from "zustand";
 import type { AppSettings } from "../native/stored/AppSettings";
 import { appOnboardingStateActions } from "../state/appOnboardingState";
-import { runBeside } from "../tasks/runBeside";
+import { fireAndForget } from "../tasks/fireAndForget";
 import { type AppSettingsChange, appSettingService } from "./appSettingService";
 import { DEFAULT_APP_SETTINGS } from "./appSettings";
 
@@ -22,7 +22,7 @@ export const appSettingsActions = {
 };
 
 export function useInitAppSettings(): void {
-  useEffect(() => runBeside(initAppSettings()), []);
+  useEffect(() => fireAndForget(initAppSettings()), []);
 }
 
 async function initAppSettings(): Promise<void> {

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
+import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 import { TestPhone } from "../../../phone/testing/phone";
-import { RoughPhone } from "../../../phone/testing/RoughPhone";
+import { renderHook } from "../../../phone/testing/renderHook";
 import { migrateAppSettings } from "./migrateAppSettings";
 
 const load = async () => ({
@@ -74,7 +74,7 @@ test.each([
 });
 
 test("no app takes back what the other changes in an old record", async () => {
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const old = { settingsVersion: 3, enableBuiltInMic: false };
   await phone.own.call("StorageModule", "set", ["local", { "app-settings": old }]);
   const main = await phone.run("main", load);
@@ -172,7 +172,7 @@ test("the main app starts the onboarding anew and keeps the keyboard's guides", 
     hasStartDictation: true,
     currentOnboardingStep: 2,
   });
-  mountHook(useInitAppSettings);
+  renderHook(useInitAppSettings);
   await vi.waitFor(async () =>
     expect(await shared.getItem("appOnboardingState")).toEqual({
       hasFinishKeyboardSwipeGuide: true,

@@ -1,7 +1,7 @@
 import { AccessibilityInfo } from "react-native";
 import { create } from "zustand";
 import { IS_ANDROID } from "../platformConstants";
-import { runBeside } from "../tasks/runBeside";
+import { fireAndForget } from "../tasks/fireAndForget";
 
 interface AccessibilityState {
   /** The user explores the screen by touch, as with TalkBack. */
@@ -23,7 +23,7 @@ function follow(name: keyof AccessibilityState, event: string, current: Promise<
   const update = (isOn: boolean) => useAccessibilityState.setState({ [name]: isOn });
   // React Native's types leave out Android's own events.
   AccessibilityInfo.addEventListener(event as "screenReaderChanged", update);
-  runBeside(current.then(update));
+  fireAndForget(current.then(update));
 }
 
 follow("isScreenReaderOn", "screenReaderChanged", AccessibilityInfo.isScreenReaderEnabled());

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { create } from "zustand";
 import type { SharedLocalSettings } from "../native/stored/SharedLocalSettings";
-import { runBeside } from "../tasks/runBeside";
+import { fireAndForget } from "../tasks/fireAndForget";
 import { SharedRecord } from "./SharedRecord";
 
 const DEFAULTS: SharedLocalSettings = { enableInputMethodHaptics: false };
@@ -25,5 +25,5 @@ export const sharedLocalSettingsActions = {
 };
 
 export function useInitSharedLocalSettings(): void {
-  useEffect(() => runBeside(record.sync()), []);
+  useEffect(() => fireAndForget(record.sync()), []);
 }

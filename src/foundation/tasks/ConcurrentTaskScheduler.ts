@@ -1,6 +1,6 @@
 import { reportFailure } from "../errorReporting";
 import { uuidV4 } from "../uuid";
-import { runBeside } from "./runBeside";
+import { fireAndForget } from "./fireAndForget";
 
 interface Entry {
   taskId: string;
@@ -36,7 +36,7 @@ export class ConcurrentTaskScheduler {
     const next = this.pendingTasks.shift();
     if (!next) return;
     this.runningTasks.push(next);
-    runBeside(next.task());
+    fireAndForget(next.task());
   }
 
   /** A pending task never starts; a running one goes on, but its place counts as free. */

@@ -1,5 +1,5 @@
+import { fireAndForget } from "./fireAndForget";
 import { promiseDelay } from "./promiseDelay";
-import { runBeside } from "./runBeside";
 
 /** Runs tasks one at a time in their order, with a pause after each. */
 export class ThrottledTaskScheduler {
@@ -20,7 +20,7 @@ export class ThrottledTaskScheduler {
       });
       if (this.isRunning) return;
       this.isRunning = true;
-      runBeside(this.runQueue());
+      fireAndForget(this.runQueue());
     });
   }
 

@@ -1,5 +1,5 @@
 import { AccessibilityInfo } from "react-native";
-import { runBeside } from "./runBeside";
+import { fireAndForget } from "./fireAndForget";
 
 /**
  * Closes something with a button in it after this time. Users who need longer to reach the
@@ -13,7 +13,7 @@ export function startControlTimeout(close: () => void, timeoutMs: number): () =>
     clearTimeout(timer);
     timer = setTimeout(close, recommendedMs);
   };
-  runBeside(AccessibilityInfo.getRecommendedTimeoutMillis(timeoutMs).then(extend));
+  fireAndForget(AccessibilityInfo.getRecommendedTimeoutMillis(timeoutMs).then(extend));
   return () => {
     isCancelled = true;
     clearTimeout(timer);

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
-import { onReturnToFront } from "../../foundation/onReturnToFront";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { onForeground } from "../../foundation/onForeground";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { clientSettingsService } from "../../services/api/clientSettings/ClientSettingsService";
-import { untilPersonChanges } from "../../services/person/personChanges";
+import { createAuthGuard } from "../../services/auth/authChanges";
 import { keyboardSettingsService } from "./keyboardSettingsService";
 import {
   resetKeyboardSettingsState,
@@ -11,7 +11,7 @@ import {
 } from "./keyboardSettingsState";
 
 // An edit may bring along what was chosen on another phone.
-clientSettingsService.takeEdits(() => runBeside(syncKeyboardSettingsSnapshot()));
+clientSettingsService.takeEdits(() => fireAndForget(syncKeyboardSettingsSnapshot()));
 
 async function refreshFromServer(): Promise<boolean> {
   const isChanged = await clientSettingsService.syncFromServer();
@@ -20,7 +20,7 @@ async function refreshFromServer(): Promise<boolean> {
 }
 
 async function refreshFromServerOnLogin(): Promise<boolean> {
-  const isStillIn = untilPersonChanges();
+  const isStillIn = createAuthGuard();
   const isChanged = await refreshFromServer();
   if (!isStillIn()) return isChanged;
   await keyboardSettingsService.autoAddDefaultKeyboardsIfNeeded();
@@ -42,8 +42,8 @@ export const clientSettingsActions = {
 /** In the main app: shows what is stored, then gets what other phones have changed. */
 export function useInitClientSettings(): void {
   useEffect(() => {
-    runBeside(begin());
-    const subscription = onReturnToFront(() => runBeside(refreshFromServer()));
+    fireAndForget(begin());
+    const subscription = onForeground(() => fireAndForget(refreshFromServer()));
     return () => subscription.remove();
   }, []);
 }

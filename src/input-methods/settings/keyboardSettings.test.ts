@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
 import { keyboardsOf } from "../../../phone/process/keyboardsOf";
-import { RoughPhone } from "../../../phone/testing/RoughPhone";
+import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 import { signIn } from "../../../phone/testing/signedInPhone";
 
 const load = async () => ({
@@ -15,7 +15,7 @@ const load = async () => ({
 });
 
 async function start() {
-  const { phone, server, auth } = await signIn(new RoughPhone());
+  const { phone, server, auth } = await signIn(new FaultyPhone());
   const app = await phone.run("main", load);
   const asked = (path: string) => server.control.log().filter((entry) => entry.path === path);
   const pending = () =>
@@ -146,10 +146,10 @@ it("leaves an answer aside that was made before an edit and comes after it", asy
   const { refreshFromServer } = app.clientSettingsActions;
   elsewhere([A]);
   await refreshFromServer();
-  phone.arrivals = () => [300];
+  phone.responseDelays = () => [300];
   const refreshed = refreshFromServer();
   await expect.poll(() => asked(SYNC)).toHaveLength(2);
-  phone.arrivals = () => [0];
+  phone.responseDelays = () => [0];
   await toggle(B);
   await expect.poll(pending).toBeNull();
   await refreshed;

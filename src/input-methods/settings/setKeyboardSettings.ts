@@ -1,11 +1,11 @@
 import * as v from "valibot";
 import type { CategoryData } from "../../foundation/native/stored/ClientSettings";
 import type { PushResult } from "../../services/api/clientSettings/CategoryHandler";
-import { envelopeOf, replyWith } from "../../services/api/replies";
+import { envelopeOf, responseWith } from "../../services/api/replies";
 import { requestService } from "../../services/api/requestService";
 
 const Settings = v.record(v.string(), v.unknown());
-const Stored = replyWith(v.object({ updated_at: v.number(), keyboard_settings: Settings }));
+const Stored = responseWith(v.object({ updated_at: v.number(), keyboard_settings: Settings }));
 const Conflict = v.object({ server_updated_at: v.number(), server_data: v.nullish(Settings) });
 
 /** Writes the list of keyboards, if the server still has the version that the edit started from. */

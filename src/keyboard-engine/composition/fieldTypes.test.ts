@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 import { filesWith } from "../../../phone/testing/filesWith";
-import { RoughPhone } from "../../../phone/testing/RoughPhone";
 import { signIn } from "../../../phone/testing/signedInPhone";
 import { openTypingPage } from "./testing/openTypingPage";
 
@@ -10,7 +10,7 @@ const WEB_ADDRESS = 6;
 const PASSWORD = 7;
 
 async function open(id: string) {
-  const { phone, server } = await signIn(new RoughPhone());
+  const { phone, server } = await signIn(new FaultyPhone());
   const page = await openTypingPage(id, phone);
   return {
     ...page,
@@ -26,7 +26,7 @@ async function open(id: string) {
   };
 }
 
-test.each<[string, string, (phone: RoughPhone) => void, string]>([
+test.each<[string, string, (phone: FaultyPhone) => void, string]>([
   ["en-US:qwerty", "its text changes", (phone) => phone.hostWrites("User: hun"), "User: hunter"],
   ["zh-CN:pinyin_full", "the app empties it", (phone) => phone.hostWrites(""), "ter"],
   ["zh-CN:pinyin_full", "the app announces it again", (phone) => phone.keyboard.show(), "hunter"],
@@ -75,7 +75,7 @@ test.each([
 });
 
 test.each([
-  ["the app announces the field again", (phone: RoughPhone) => phone.keyboard.show()],
+  ["the app announces the field again", (phone: FaultyPhone) => phone.keyboard.show()],
   ["the app reports nothing", () => {}],
 ])("keeps a password private that the user makes visible when %s", async (_, announce) => {
   const { phone, openField, type, requested, pause } = await open("en-US:qwerty");

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { PlainText } from "../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../phone/testing/FakeTextField";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import type { NativeResult } from "../../foundation/native/NativeResult";
 import type { InputMethodEngineResult } from "./EngineSession";
@@ -211,7 +211,7 @@ test.each([
   expect(field.text).toBe(text);
 });
 
-class ShortText extends PlainText {
+class ShortText extends FakeTextField {
   override replace(start: number, end: number, text: string): void {
     super.replace(start, end, text.slice(0, 4 - this.text.length + end - start));
   }

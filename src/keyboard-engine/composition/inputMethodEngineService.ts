@@ -1,6 +1,6 @@
 import { EventEmitter } from "../../foundation/EventEmitter";
 import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
 import {
@@ -8,17 +8,17 @@ import {
   mayHoldSentences,
   PASSWORD,
 } from "../../services/voice/keyboardInputContext";
-import { type ContextSnapshot, getContextSnapshot, tellsText } from "../host/contextSnapshot";
+import { type ContextSnapshot, getContextSnapshot, includesText } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { deleteParser } from "../host/textModifierService";
 import { buildMergedCandidates } from "./buildMergedCandidates";
+import { ComposingTextTracker } from "./ComposingTextTracker";
 import { EngineSession, type InputMethodEngineResult } from "./EngineSession";
 import {
   type InputMethodCandidate,
   NOTHING_COMPOSED,
   useInputMethodEngineState,
 } from "./inputMethodEngineState";
-import { OwnText } from "./OwnText";
 import { resolvePendingContext } from "./resolvePendingContext";
 import { inputMethodSuggestService } from "./suggest/inputMethodSuggestService";
 import { writeResult } from "./writeResult";
@@ -37,7 +37,7 @@ export class InputMethodEngineService extends EventEmitter<{
   onCandidatesWillMove: [];
 }> {
   readonly #engine = new EngineSession();
-  #ownText = new OwnText();
+  #ownText = new ComposingTextTracker();
   #methodInView: InputMethod | null = null;
   /** Of the keys whose turn it is: they may have been touched before the page turned. */
   #method: InputMethod | null = null;
@@ -74,14 +74,14 @@ export class InputMethodEngineService extends EventEmitter<{
       if (engine) await this.#engine.open(engine.schemaId);
       return !engine || this.#engine.isOpen;
     });
-    await keyboardInputService.typeAnew(() => this.#composeEarlier());
+    await keyboardInputService.retype(() => this.#composeEarlier());
     return opened;
   }
 
   /** People type while the engine still starts: their word is composed from its beginning. */
   async #composeEarlier(): Promise<void> {
     const keys = this.#uncomposed;
-    if (!keys || !this.#engine.isOpen || !(await keyboardInputService.reported())) return;
+    if (!keys || !this.#engine.isOpen || !(await keyboardInputService.waitForHost())) return;
     // Null when the field has gone already.
     const shown = await keyboardInputService.getInputContext().catch(() => null);
     if (shown?.selectedText || !shown?.textBeforeCursor?.endsWith(keys)) return;
@@ -111,7 +111,7 @@ export class InputMethodEngineService extends EventEmitter<{
   followHost(): () => void {
     const enter = () => {
       this.#isMarkUnsure = true;
-      runBeside(keyboardInputService.edit("typing", () => this.#enterField()));
+      fireAndForget(keyboardInputService.edit("typing", () => this.#enterField()));
     };
     enter();
     const subscriptions = [
@@ -119,10 +119,10 @@ export class InputMethodEngineService extends EventEmitter<{
       keyboardInputService.onPasswordField(() => {
         // The user may have typed the beginning of the password before.
         inputMethodSuggestService.forget();
-        runBeside(keyboardInputService.edit("typing", () => this.endComposition()));
+        fireAndForget(keyboardInputService.edit("typing", () => this.endComposition()));
       }),
       keyboardInputService.addListener("onTextDidChange", (context) => {
-        if (tellsText(context)) runBeside(this.#checkField(getContextSnapshot(context)));
+        if (includesText(context)) fireAndForget(this.#checkField(getContextSnapshot(context)));
       }),
     ];
     return () => {
@@ -131,11 +131,11 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   async #enterField(): Promise<void> {
-    const isSame = !(await keyboardInputService.isLeft(this.#field));
-    this.#field = keyboardInputService.field;
+    const isSame = !(await keyboardInputService.hasLostFocus(this.#field));
+    this.#field = keyboardInputService.focusId;
     if (isSame && getState().isComposing && !this.#ownText.isCut) return;
     await this.endComposition();
-    this.#ownText = new OwnText();
+    this.#ownText = new ComposingTextTracker();
     this.#uncomposed = "";
     if (this.#hasLeftover) {
       await keyboardInputService.unmarkText().then(
@@ -148,12 +148,12 @@ export class InputMethodEngineService extends EventEmitter<{
   }
 
   async #checkField(context: ContextSnapshot): Promise<void> {
-    const heard = this.#ownText.hear(context);
+    const heard = this.#ownText.checkReport(context);
     if (heard === "taken") {
-      await keyboardInputService.typeAnew(() => this.#composeRest());
+      await keyboardInputService.retype(() => this.#composeRest());
       return;
     }
-    const change = heard === "own" ? null : await this.#ownText.findChange(context);
+    const change = heard === "own" ? null : await this.#ownText.findHostChange(context);
     const { isComposing } = getState();
     this.#isMarkUnsure ||= change === "beside" && isComposing;
     // A word that is chosen for marked letters takes their place, wherever that is, and may fit.
@@ -216,7 +216,7 @@ export class InputMethodEngineService extends EventEmitter<{
     if (!result?.consumed) {
       const uncomposed = this.#uncomposed.slice(0, -1);
       await this.#writeBeside(keyboardInputService.deleteBackward(1), uncomposed);
-      this.#ownText = new OwnText(keyboardInputService.changes.made);
+      this.#ownText = new ComposingTextTracker(keyboardInputService.changes.startedCount);
       await this.#reopen();
     }
   }

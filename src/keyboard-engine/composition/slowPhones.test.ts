@@ -1,13 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
-import type { PlainText } from "../../../phone/testing/PlainText";
-import { RoughPhone } from "../../../phone/testing/RoughPhone";
+import type { FakeTextField } from "../../../phone/testing/FakeTextField";
+import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 import { openTypingPage, pass } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
 /** A page on an engine whose answers take as long as the test says, one after the other. */
 async function openSlowPage(id: string, delayOf: (answer: number) => number, settings = {}) {
-  const phone = new RoughPhone(settings);
+  const phone = new FaultyPhone(settings);
   const page = await openTypingPage(id, phone);
   vi.useFakeTimers({ toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
   let answers = 0;
@@ -47,7 +47,7 @@ test.each([
   ["zh-CN:pinyin_9key", "64", "4", "ni h", "你好"],
 ])("%s: a word that begins before the engine is there is composed whole", async (...row) => {
   const [id, early, later, text, word] = row;
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   phone.trouble = (step) => (step === "RimeEngineModule.initialize" ? { delay: 200 } : {});
   const page = await openTypingPage("de-DE:qwertz", phone);
   await page.type("so");
@@ -67,7 +67,7 @@ test.each([
 ])(
   "%s: letters from before the engine was there stay when the caret has left them",
   async (...now) => {
-    const phone = new RoughPhone();
+    const phone = new FaultyPhone();
     phone.trouble = (step) => (step === "RimeEngineModule.initialize" ? { delay: 200 } : {});
     const page = await openTypingPage("de-DE:qwertz", phone);
     const opened = page.show("zh-CN:pinyin_full");
@@ -79,9 +79,9 @@ test.each([
 );
 
 test("letters from before the engine was there never move to another field", async () => {
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const page = await openTypingPage("de-DE:qwertz", phone);
-  let next: Promise<PlainText> | undefined;
+  let next: Promise<FakeTextField> | undefined;
   phone.trouble = (step) => {
     if (!/process|setInput/.test(step)) return { delay: step.endsWith("initialize") ? 200 : 0 };
     next ??= page.openField();
@@ -220,7 +220,7 @@ test.each([
   ["ja-JP:kana_12key_flick", "にほ", "ん", "にほん"],
   ["ko-KR:dubeolsik", "gks", "r", "한ㄱ"],
 ])("%s: %s stays when the keyboard's process ends, and %s follows", async (id, word, key, text) => {
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const { field, type } = await openTypingPage(id, phone);
   await type(word);
   const next = await openTypingPage(id, phone, field);
@@ -229,7 +229,7 @@ test.each([
 });
 
 test("an engine that fails in the middle of a word leaves the word, and composes the next one", async () => {
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
   await page.type("ni");
   phone.trouble = (step) => ({ fails: step.startsWith("RimeEngineModule.") });

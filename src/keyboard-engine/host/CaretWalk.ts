@@ -16,7 +16,7 @@ export class CaretWalk {
 
   /** Slow hosts are asked once, and again only where their window ends. */
   async look(): Promise<void> {
-    await keyboardInputService.reported();
+    await keyboardInputService.waitForHost();
     const shown = await keyboardInputService.getInputContext();
     const { textBeforeCursor = "", selectedText = "", textAfterCursor = "" } = shown;
     // From a selection the caret starts at its end.

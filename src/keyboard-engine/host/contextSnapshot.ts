@@ -20,7 +20,7 @@ export const isOtherApp = (one: KeyboardInputContext, other: KeyboardInputContex
   one.hostAppBundleId !== other.hostAppBundleId;
 
 /** A host that is too busy tells of a change without the text: that does not mean an empty field. */
-export const tellsText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
+export const includesText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
   typeof textBeforeCursor === "string";
 
 export function getContextFullText(context: KeyboardInputContext): string {
@@ -46,7 +46,7 @@ export const readSnapshot = async (): Promise<ContextSnapshot> =>
   getContextSnapshot(await keyboardInputService.getInputContext());
 
 /** An edit divides no character: the host makes it behind one in which the caret stands. */
-export function behindCharacter(snapshot: ContextSnapshot): ContextSnapshot {
+export function moveAfterCharacter(snapshot: ContextSnapshot): ContextSnapshot {
   const { textBeforeCursor, selectedText, textAfterCursor } = snapshot;
   if (selectedText || !/^[\udc00-\udfff]/.test(textAfterCursor)) return snapshot;
   return {

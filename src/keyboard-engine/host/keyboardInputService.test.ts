@@ -42,7 +42,7 @@ it.each([
   const { phone, input } = await start();
   const type = () => input.type(() => input.insertText("a"));
   await type();
-  await input.reported();
+  await input.waitForHost();
   phone.blurField();
   const letter = type();
   if (textThen) phone.focusText(textThen);
@@ -55,13 +55,13 @@ it("knows when the host has told of all changes", async () => {
   await input.edit("typing", async () => {
     await input.insertText("one two");
     await input.adjustTextPosition(-3);
-    await input.reported();
+    await input.waitForHost();
     expect(await input.getTextBeforeCursor()).toBe("one ");
   });
   phone.settings.change({ reportDelay: 60_000 });
   vi.useFakeTimers({ toFake: ["performance", "setTimeout"] });
   await input.edit("typing", () => input.insertText("x"));
-  const wait = input.reported();
+  const wait = input.waitForHost();
   vi.advanceTimersByTime(500);
   await wait;
   vi.useRealTimers();

@@ -7,8 +7,8 @@ import {
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 import { EditQueue, type FieldAuthor } from "./EditQueue";
-import { FieldInFront, type TypeSource } from "./FieldInFront";
-import { HostReports } from "./HostReports";
+import { FocusedField, type TypeSource } from "./FocusedField";
+import { PendingChanges } from "./PendingChanges";
 
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
 type Handler<Name extends KeyboardInputEventName> = (payload: KeyboardServiceEvents[Name]) => void;
@@ -41,8 +41,8 @@ function bridge() {
 export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
   readonly #edits = new EditQueue();
-  readonly #reports = new HostReports();
-  readonly #fields = new FieldInFront(async () => bridge().getInputContext());
+  readonly #reports = new PendingChanges();
+  readonly #fields = new FocusedField(async () => bridge().getInputContext());
   #isHidden = false;
   /** For which the edit is that runs now; null when it is for whichever is in front. */
   #touchedField: number | null = null;
@@ -51,18 +51,18 @@ export class KeyboardInputService {
 
   constructor() {
     onNativeEvent("onTextWillChange", (context) => {
-      this.#reports.expect();
+      this.#reports.add();
       // A slow host reports the change itself much later.
       this.#fields.updateType(context);
     });
     onNativeEvent("onNativeTouchStart", () => this.#look());
     onNativeEvent("onTextDidChange", (context) => {
-      this.#reports.arrive();
+      this.#reports.resolveOldest();
       this.#fields.tell(context);
     });
     onNativeEvent("onKeyboardWillShow", () => {
       this.#isHidden = false;
-      this.#reports.forget();
+      this.#reports.clear();
       this.#fields.announce();
     });
     onNativeEvent("onKeyboardWillHide", () => {
@@ -88,11 +88,11 @@ export class KeyboardInputService {
    */
   async type(run: () => Promise<unknown>): Promise<void> {
     this.#editCount++;
-    await this.typeAnew(run);
+    await this.retype(run);
   }
 
   /** The same for what was typed already, which makes it no other edit. */
-  async typeAnew(run: () => Promise<unknown>): Promise<void> {
+  async retype(run: () => Promise<unknown>): Promise<void> {
     const field = this.#fields.number;
     await this.#edits.run("typing", async () => {
       const isLeft = this.#fields.isLeft(field);
@@ -125,12 +125,12 @@ export class KeyboardInputService {
   }
 
   /** Each announcement of a field has a number; an app may announce the same one anew. */
-  get field(): number {
+  get focusId(): number {
     return this.#fields.number;
   }
 
   /** Whether another field has come to the front since that announcement. */
-  async isLeft(field: number): Promise<boolean> {
+  async hasLostFocus(field: number): Promise<boolean> {
     return this.#fields.isLeft(field);
   }
 
@@ -149,17 +149,17 @@ export class KeyboardInputService {
    * when it has told nothing of them in so much time. Whoever could harm the text is
    * as patient as the slowest host needs.
    */
-  reported(patience?: number): Promise<boolean> {
-    return this.#reports.settle(patience);
+  waitForHost(patience?: number): Promise<boolean> {
+    return this.#reports.waitUntilEmpty(patience);
   }
 
   /** How many changes anyone has made, of how many the host has told, and whether it did so last. */
-  get changes(): Pick<HostReports, "made" | "told" | "isAnnounced"> {
+  get changes(): Pick<PendingChanges, "startedCount" | "reportedCount" | "wasExpected"> {
     return this.#reports;
   }
 
   /** The time within which the host in front tells of a tap. */
-  get pace(): number {
+  get hostDelayMs(): number {
     return this.#reports.pace;
   }
 
@@ -236,7 +236,7 @@ export class KeyboardInputService {
   adjustTextPosition(offset: number): Promise<void> {
     const moved = this.#change((host) => host.adjustTextPosition(offset));
     // The only change that no event tells of beforehand.
-    this.#reports.expect();
+    this.#reports.add();
     return moved;
   }
 

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { PlainText } from "../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../phone/testing/FakeTextField";
 import { TestPhone } from "../../../phone/testing/phone";
 
 it.each([
@@ -12,7 +12,7 @@ it.each([
     ...(await import("./keyboardInputService")),
     ...(await import("./textModifierService")),
   }));
-  const field = new PlainText(app, 0, type);
+  const field = new FakeTextField(app, 0, type);
   phone.focusField(field);
   await keyboardInputService.edit("dictation", () => textModifierService.insertText(text));
   expect(field.text).toBe(text);

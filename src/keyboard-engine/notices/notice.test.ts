@@ -2,7 +2,7 @@
 import { flushSync } from "react-dom";
 import { AccessibilityInfo } from "react-native";
 import { beforeEach, expect, it, vi } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
+import { renderHook } from "../../../phone/testing/renderHook";
 import { type Notice, showNotice, useInitNotice, useNoticeState } from "./notice";
 
 const shown = () => useNoticeState.getState().notice;
@@ -14,7 +14,7 @@ beforeEach(() => {
 });
 
 it("takes a notice away after three seconds, which begin anew with the next one", () => {
-  mountHook(useInitNotice);
+  renderHook(useInitNotice);
   flushSync(() => showNotice(ERROR));
   vi.advanceTimersByTime(2000);
   flushSync(() => showNotice(ERROR));
@@ -27,17 +27,17 @@ it("takes a notice away after three seconds, which begin anew with the next one"
 
 it("takes an old notice away when the keyboard shows again", () => {
   showNotice(ERROR);
-  mountHook(useInitNotice).unmount();
+  renderHook(useInitNotice).unmount();
   vi.advanceTimersByTime(5000);
   expect(shown()).toEqual(ERROR);
-  mountHook(useInitNotice);
+  renderHook(useInitNotice);
   flushSync(() => vi.advanceTimersByTime(3000));
   expect(shown()).toBeNull();
 });
 
 it("leaves a notice with a button for as long as Android recommends", async () => {
   vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
-  mountHook(useInitNotice);
+  renderHook(useInitNotice);
   const notice: Notice = { ...ERROR, button: { text: "Sign in", url: "talvoran://login" } };
   flushSync(() => showNotice(notice));
   await vi.advanceTimersByTimeAsync(9999);

@@ -6,7 +6,7 @@ import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/mic
 import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { t } from "../../i18n/i18n";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { TALVORAN_SCHEME } from "../talvoranScheme";
@@ -66,6 +66,6 @@ async function isMainAppReady(host: string): Promise<boolean> {
 }
 
 function jump(link: string, result: VoiceActivationResult): VoiceActivationResult {
-  runBeside(keyboardInputService.openURL(link));
+  fireAndForget(keyboardInputService.openURL(link));
   return { ...result, isJumpApp: true };
 }

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, expect, it, vi } from "vitest";
 import { MAIN_APP_ID } from "../../../phone/contract";
-import { finish, pass } from "../../../phone/testing/fakeTime";
-import { mountHook } from "../../../phone/testing/mountHook";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
+import { renderHook } from "../../../phone/testing/renderHook";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import {
@@ -73,8 +73,8 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
   ],
 ])("%s", async (_, context, stored, expected, link) => {
   const app = await open();
-  await finish(app.sharedStorageService.set(stored));
-  const result = await finish(app.voiceActivationService.activateVoiceRecorder(context));
+  await runTimersUntil(app.sharedStorageService.set(stored));
+  const result = await runTimersUntil(app.voiceActivationService.activateVoiceRecorder(context));
   expect(result).toMatchObject(expected);
   const opened = app.phone.log().find(({ name }) => name === "KeyboardServiceModule.openURL");
   expect(opened?.detail).toEqual(link && [link]);
@@ -83,11 +83,11 @@ it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
 it("no longer waits for the text of a main app that the system has ended", async () => {
   const { useMainAppWatch, useDictation, endMainApp } = await open();
   const { RECORDING, IDLE } = VoiceRecorderStatusEnum;
-  useDictation.setState({ status: RECORDING, isTold: true });
-  mountHook(useMainAppWatch);
-  await pass(10_000);
+  useDictation.setState({ status: RECORDING, isRemote: true });
+  renderHook(useMainAppWatch);
+  await advanceTime(10_000);
   expect(useDictation.getState().status).toBe(RECORDING);
   endMainApp();
-  await pass(3100);
+  await advanceTime(3100);
   expect(useDictation.getState().status).toBe(IDLE);
 });

@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
 import { MAIN_APP_ID, type SettingsChange } from "../../../phone/contract";
 import { countMicrophones } from "../../../phone/testing/countMicrophones";
-import { PlainText } from "../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../phone/testing/FakeTextField";
 import { TestPhone } from "../../../phone/testing/phone";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
@@ -29,12 +29,12 @@ it.each<[string, VoiceSessionModeEnum, SettingsChange, string]>([
   const app = await phone.run("keyboard", load);
   await app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   // Elsewhere the main app would open and tell what is missing.
-  phone.focusField(new PlainText(MAIN_APP_ID));
+  phone.focusField(new FakeTextField(MAIN_APP_ID));
   phone.settings.change(settings);
   const failure = vi.fn();
   await app.startVoiceRecording(mode, "").catch(failure);
   expect(app.useNoticeState.getState().notice).toMatchObject({ message: notice });
-  expect(app.isUnderWay()).toBe(false);
+  expect(app.isDictationActive()).toBe(false);
 });
 
 it.each([
@@ -50,17 +50,17 @@ it.each([
   phone.focusText();
   await app.startVoiceRecording(TRANSCRIPT, "");
   expect(JSON.stringify(phone.log())).toContain(`talvoran://${page}`);
-  expect(app.isUnderWay()).toBe(false);
+  expect(app.isDictationActive()).toBe(false);
 });
 
 it("takes a field that has left since the tap for no failure of its own", async () => {
   const { phone } = await signedInPhone();
   const app = await phone.run("keyboard", load);
-  phone.focusField(new PlainText(MAIN_APP_ID));
+  phone.focusField(new FakeTextField(MAIN_APP_ID));
   const isOver = app.startVoiceRecording(TRANSCRIPT, "");
   phone.blurField();
   await isOver;
-  expect(app.isUnderWay()).toBe(false);
+  expect(app.isDictationActive()).toBe(false);
 });
 
 it("closes the microphone that has opened for a start that comes to nothing", async () => {
@@ -68,7 +68,7 @@ it("closes the microphone that has opened for a start that comes to nothing", as
   const open = vi.spyOn(phone.microphone, "open");
   const openMicrophones = countMicrophones(phone);
   const app = await phone.run("keyboard", load);
-  phone.focusField(new PlainText(MAIN_APP_ID));
+  phone.focusField(new FakeTextField(MAIN_APP_ID));
   await app.startVoiceRecording(TRANSLATION, "");
   await vi.waitFor(() => {
     expect(open).toHaveBeenCalledOnce();
@@ -80,14 +80,14 @@ it("leaves no microphone open when the start is cancelled while it opens", async
   const { phone } = await signedInPhone({ computerMicrophone: false, openDelay: 60 });
   const openMicrophones = countMicrophones(phone);
   const app = await phone.run("keyboard", load);
-  phone.focusField(new PlainText(MAIN_APP_ID));
+  phone.focusField(new FakeTextField(MAIN_APP_ID));
   const isOver = app.startVoiceRecording(TRANSCRIPT, "");
   await new Promise((resolve) => setTimeout(resolve, 10));
   await app.cancelRecording();
   await isOver;
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(openMicrophones()).toBe(0);
-  expect(app.isUnderWay()).toBe(false);
+  expect(app.isDictationActive()).toBe(false);
 });
 
 it.each<[string, SettingsChange, string | undefined]>([

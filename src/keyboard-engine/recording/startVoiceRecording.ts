@@ -5,10 +5,15 @@ import {
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { t } from "../../i18n/i18n";
 import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
-import { ask, dictate, isUnderWay, useDictation } from "../../services/voice/dictation";
+import {
+  beginDictation,
+  dispatchDictation,
+  isDictationActive,
+  useDictation,
+} from "../../services/voice/dictation";
 import {
   storeKeyboardInputContext,
   storeWithoutText,
@@ -19,7 +24,7 @@ import { keyboardInputService } from "../host/keyboardInputService";
 import { showNotice } from "../notices/notice";
 import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
 import { transcriptTrackerService } from "../transcript/transcriptTrackerService";
-import { askPhone, voiceActivationService } from "./voiceActivationService";
+import { readPrerequisites, voiceActivationService } from "./voiceActivationService";
 import { cancelRecording } from "./voiceControls";
 
 /** Notes where the words will go and records them, unless something stands in the way. */
@@ -27,7 +32,7 @@ export async function startVoiceRecording(
   mode: VoiceSessionModeEnum,
   knownHost: string,
 ): Promise<void> {
-  const id = ask(mode, IS_IOS);
+  const id = beginDictation(mode, IS_IOS);
   if (!id) return;
   /** Between the finger and the microphone lie several waits, in which people change their minds. */
   const isWanted = () => {
@@ -35,15 +40,15 @@ export async function startVoiceRecording(
     return audioId === id && status === VoiceRecorderStatusEnum.STARTING;
   };
   microphoneRecorderService.prepareRecording();
-  const answers = askPhone();
+  const answers = readPrerequisites();
   // What fails is heard of below, unless the start ends before that.
   answers.then(([user, isPermitted]) => {
     if (IS_IOS || !user?.auth || !isPermitted) return;
-    runBeside(voiceRecorderService.openMicrophone());
+    fireAndForget(voiceRecorderService.openMicrophone());
   }, ignore);
   const giveUp = (message?: string) => {
     if (!isWanted()) return;
-    runBeside(cancelRecording());
+    fireAndForget(cancelRecording());
     if (message) showNotice({ kind: "error", message: t(message) });
   };
   try {
@@ -55,7 +60,7 @@ export async function startVoiceRecording(
     const { contextSnapshot } = await transcriptTrackerService.parsePendingSnapshot(
       getContextSnapshot(context),
     );
-    if (!dictate("placed", id, { field: { ...context, ...contextSnapshot } })) return;
+    if (!dispatchDictation("placed", id, { field: { ...context, ...contextSnapshot } })) return;
     // Whoever records reads it after that, but not before: the user speaks already.
     const isStored = storeKeyboardInputContext(context);
     isStored.catch(ignore);
@@ -82,9 +87,9 @@ const ignore = () => {};
  */
 function deleteTextAfterStart(context: KeyboardInputContext): void {
   const stop = useDictation.subscribe((now) => {
-    if (IS_IOS ? isUnderWay(now) : now.status === VoiceRecorderStatusEnum.STARTING) return;
+    if (IS_IOS ? isDictationActive(now) : now.status === VoiceRecorderStatusEnum.STARTING) return;
     stop();
-    runBeside(storeWithoutText(context));
+    fireAndForget(storeWithoutText(context));
   });
 }
 

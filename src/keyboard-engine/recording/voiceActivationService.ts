@@ -5,10 +5,10 @@ import { ReachabilityModule } from "../../foundation/native/ReachabilityModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { t } from "../../i18n/i18n";
 import { isMicrophoneAllowed } from "../../services/audio/isMicrophoneAllowed";
-import { readUserInfo } from "../../services/person/userInfo";
+import { readUserInfo } from "../../services/auth/userInfo";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { showNotice } from "../notices/notice";
@@ -17,7 +17,7 @@ import { activateOnIos } from "./activateOnIos";
 import { NOTHING, noTargetLanguage, type VoiceActivationResult } from "./voiceActivationResult";
 
 /** What stands in the way of a recording, as far as the phone knows. */
-export const askPhone = () =>
+export const readPrerequisites = () =>
   Promise.all([
     readUserInfo(),
     isMicrophoneAllowed(),
@@ -34,13 +34,13 @@ export class VoiceActivationService {
   async activateVoiceRecorder(
     context: KeyboardInputContext,
     isWanted = () => true,
-    answers = askPhone(),
+    answers = readPrerequisites(),
   ): Promise<VoiceActivationResult> {
     const [user, isPermitted, reachability, isSuspended] = await answers;
     if (IS_IOS) return activateOnIos(context, user, isWanted);
     if (!isWanted()) return NOTHING;
     if (!user?.auth) {
-      runBeside(openMainApp(TALVORAN_SCHEME.LOGIN));
+      fireAndForget(openMainApp(TALVORAN_SCHEME.LOGIN));
       return { ...NOTHING, isJumpApp: true };
     }
     const signedIn = { ...NOTHING, isUserLogin: true };
@@ -54,7 +54,7 @@ export class VoiceActivationService {
       if (context.hostAppBundleId === TALVORAN_APP_ID) {
         showNotice({ kind: "error", message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
       } else {
-        runBeside(openMainApp(TALVORAN_SCHEME.HOME));
+        fireAndForget(openMainApp(TALVORAN_SCHEME.HOME));
       }
       return allowed;
     }
@@ -63,10 +63,10 @@ export class VoiceActivationService {
       return { ...allowed, notice: noTargetLanguage() };
     }
     if (isSuspended) {
-      runBeside(openMainApp(TALVORAN_SCHEME.HOME));
+      fireAndForget(openMainApp(TALVORAN_SCHEME.HOME));
       return allowed;
     }
-    runBeside(voiceRecorderService.startRecording());
+    fireAndForget(voiceRecorderService.startRecording());
     return { ...allowed, isEnableAudio: true };
   }
 }

@@ -1,17 +1,22 @@
 import { type BusEvent, darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { IS_IOS } from "../../foundation/platformConstants";
-import { dictate, type StepName, useDictation } from "../../services/voice/dictation";
+import {
+  type DictationEvent,
+  dispatchDictation,
+  useDictation,
+} from "../../services/voice/dictation";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 
 /** On iOS the main app records: it is asked on the bus, and tells later what it has done. */
-const control = (event: BusEvent, step: StepName, act: () => Promise<unknown>) => async () => {
-  if (!IS_IOS) {
-    await act();
-    return;
-  }
-  dictate(step, useDictation.getState().audioId);
-  await darwinEventBusService.emit(event);
-};
+const control =
+  (event: BusEvent, step: DictationEvent, act: () => Promise<unknown>) => async () => {
+    if (!IS_IOS) {
+      await act();
+      return;
+    }
+    dispatchDictation(step, useDictation.getState().audioId);
+    await darwinEventBusService.emit(event);
+  };
 
 export const stopRecording = control("onStopVoiceRecording", "stopped", () =>
   voiceRecorderService.stopRecording(),
@@ -28,13 +33,13 @@ export const retryProcessing = control("onRetryAudioProcessing", "retried", () =
 );
 
 /** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
-export const leaveRecording = control("onCancelVoiceRecording", "dropped", () =>
+export const abandonRecording = control("onCancelVoiceRecording", "dropped", () =>
   voiceRecorderService.leave(),
 );
 
 /** Takes its notice away. Of a text that is still awaited, nothing else goes. */
 export function forgetError(): void {
   const { audioId } = useDictation.getState();
-  dictate("awaited", audioId, { errorType: undefined, errorDetails: undefined });
-  dictate("rested", audioId);
+  dispatchDictation("awaited", audioId, { errorType: undefined, errorDetails: undefined });
+  dispatchDictation("rested", audioId);
 }

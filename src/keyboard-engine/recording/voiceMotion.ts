@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { Animated } from "react-native";
 import { create } from "zustand";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
-import { isUnderWay, useIsUnderWay } from "../../services/voice/dictation";
+import { isDictationActive, useIsDictationActive } from "../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 import { triggerKeyboardHaptic } from "../haptics";
 import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
@@ -40,7 +40,7 @@ const setProgressEnding = (isEnding: boolean) => useIsProgressEnding.setState(is
  * has arrived. The other controls return together with the button's microphone.
  */
 export function useIsDictationShown(): boolean {
-  const isActive = useIsUnderWay();
+  const isActive = useIsDictationActive();
   const isProgressEnding = useIsProgressEnding();
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   return isActive || isProgressEnding || isRewriting === true;
@@ -76,7 +76,7 @@ export function useVoiceMotion(): void {
     follow(useVoiceRecorderState.getState().status);
     const unsubscribe = useVoiceRecorderState.subscribe(({ status }, before) => {
       if (status === before.status) return;
-      setProgressEnding(status === SUCCESS && isUnderWay(before));
+      setProgressEnding(status === SUCCESS && isDictationActive(before));
       follow(status);
     });
     const listener = progressAnim.addListener(({ value }) => {

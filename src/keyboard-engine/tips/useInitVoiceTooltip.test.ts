@@ -3,7 +3,7 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { beforeEach, expect, it, vi } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
+import { renderHook } from "../../../phone/testing/renderHook";
 import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
@@ -28,7 +28,7 @@ beforeEach(() => {
 
 /** The keyboard over an app; gives the names of the tips that show. */
 function show(isSelfApp = true) {
-  const hook = mountHook(
+  const hook = renderHook(
     () => {
       useInitVoiceTooltip();
       return useVoiceTooltipState();

@@ -2,7 +2,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { type Dictation, useDictation } from "../../services/voice/dictation";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { getContextSnapshot } from "../host/contextSnapshot";
@@ -19,7 +19,7 @@ export const receiveRefinedTexts = (): (() => void) =>
   // Not by way of a render: it is on its way to the host before anything is drawn.
   useDictation.subscribe((now, before) => {
     if (now.status !== SUCCESS || before.status === SUCCESS || !now.refinedText) return;
-    runBeside(write(now, now.refinedText, before.status === ERROR));
+    fireAndForget(write(now, now.refinedText, before.status === ERROR));
   });
 
 async function write(

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../phone/testing/fakeTime";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { TestPhone } from "../../../phone/testing/phone";
 
 beforeEach(() => {
@@ -20,15 +20,15 @@ it.each([
       ...(await import("./transcriptTrackerService")),
     }));
   phone.focusText(replaced, 0, replaced.length);
-  await finish(transcriptTrackerService.insertText("x".repeat(length)));
+  await runTimersUntil(transcriptTrackerService.insertText("x".repeat(length)));
   const undo = trackedTranscriptActions.undoTrackedTranscript();
   // An impatient finger taps twice.
   trackedTranscriptActions.undoTrackedTranscript();
-  await pass(0);
+  await advanceTime(0);
   expect(useTrackedTranscriptState.getState().isUndoing).toBe(isUndoing);
-  await finish(undo);
+  await runTimersUntil(undo);
   const redo = trackedTranscriptActions.redoTrackedTranscript();
   expect(useTrackedTranscriptState.getState()).toMatchObject({ isUndoing: false, isRedoing });
-  await finish(redo);
+  await runTimersUntil(redo);
   expect(useTrackedTranscriptState.getState()).toMatchObject({ isRedoing: false, currentIndex: 0 });
 });

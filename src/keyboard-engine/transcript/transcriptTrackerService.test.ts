@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../phone/testing/fakeTime";
-import { PlainText } from "../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../phone/testing/FakeTextField";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { TestPhone } from "../../../phone/testing/phone";
 
 beforeEach(() => {
@@ -35,7 +35,7 @@ it("keeps one dictation with its rewrites, and drops what was undone before the 
   const { phone, tracker } = await start("> ");
   const seen: string[] = [];
   const look = async (edit: Promise<unknown>) => {
-    await finish(edit);
+    await runTimersUntil(edit);
     seen.push(`${phone.text.text} ${history(tracker)}`);
   };
   const rewrite = (text: string) => {
@@ -69,7 +69,7 @@ it("keeps one dictation with its rewrites, and drops what was undone before the 
 it("leaves the field alone when a rewrite cannot find its text", async () => {
   const { phone, tracker } = await start("one two");
   const gone = { ...(await snapshotOf(phone)), selectedText: "three", fullText: "one two three" };
-  expect(await finish(tracker.replaceText("three", "four", gone))).toBe(false);
+  expect(await runTimersUntil(tracker.replaceText("three", "four", gone))).toBe(false);
   expect([phone.text.text, history(tracker)]).toEqual(["one two", ""]);
 });
 
@@ -81,34 +81,34 @@ async function snapshotOf(phone: TestPhone) {
 it("replaces a selection although the host is slow to tell that it is gone", async () => {
   const { phone, tracker } = await start("", { reportDelay: 400 });
   phone.hostWrites("one two three", 4, 7);
-  await pass(400);
-  await finish(tracker.replaceText("two", "2", await snapshotOf(phone)));
+  await advanceTime(400);
+  await runTimersUntil(tracker.replaceText("two", "2", await snapshotOf(phone)));
   expect(phone.text.text).toBe("one 2 three");
 });
 
 it("brings back what a dictation has replaced, also when a busy host tells a change without text", async () => {
   const { phone, tracker } = await start("", { reportDelay: 60 });
   phone.hostWrites("one two", 4, 7);
-  await pass(100);
+  await advanceTime(100);
   const written = tracker.insertText("2");
-  await pass(10);
+  await advanceTime(10);
   phone.emit("keyboard", "onTextDidChange", {});
-  await finish(written);
-  await finish(tracker.performUndo());
+  await runTimersUntil(written);
+  await runTimersUntil(tracker.performUndo());
   expect(phone.text.text).toBe("one two");
 });
 
 it("works in a host that never tells its text", async () => {
   const { phone, tracker } = await start("one  two", { textWindow: 0 });
   phone.hostWrites("one  two", 4);
-  await finish(tracker.insertText("🙂 and"));
-  await finish(tracker.performUndo());
+  await runTimersUntil(tracker.insertText("🙂 and"));
+  await runTimersUntil(tracker.performUndo());
   expect(phone.text.text).toBe("one  two");
-  await finish(tracker.performRedo());
+  await runTimersUntil(tracker.performRedo());
   expect(phone.text.text).toBe("one 🙂 and two");
   const changed = vi.fn();
   tracker.startMonitoring(changed);
-  await pass(3000);
+  await advanceTime(3000);
   expect(changed).not.toHaveBeenCalled();
   tracker.stopMonitoring();
 });
@@ -116,51 +116,51 @@ it("works in a host that never tells its text", async () => {
 it("takes a rewrite back only in the app where it was made", async () => {
   const { phone, tracker } = await start("old");
   const snapshot = { ...(await snapshotOf(phone)), textBeforeCursor: "", selectedText: "old" };
-  await finish(tracker.replaceText("old", "new", snapshot));
-  const chat = new PlainText("com.example.chat");
+  await runTimersUntil(tracker.replaceText("old", "new", snapshot));
+  const chat = new FakeTextField("com.example.chat");
   phone.focusField(chat);
-  await pass(10);
-  await finish(tracker.performUndo());
+  await advanceTime(10);
+  await runTimersUntil(tracker.performUndo());
   phone.focusField(phone.text);
-  await pass(10);
-  await finish(tracker.performUndo());
+  await advanceTime(10);
+  await runTimersUntil(tracker.performUndo());
   expect([chat.text, phone.text.text]).toEqual(["", "old"]);
 });
 
 it("writes where the focus is when the text arrives, and takes it back there", async () => {
   const { phone, tracker } = await start("one ");
-  await finish(tracker.parsePendingSnapshot(await snapshotOf(phone)));
-  const other = new PlainText("com.example.notes");
+  await runTimersUntil(tracker.parsePendingSnapshot(await snapshotOf(phone)));
+  const other = new FakeTextField("com.example.notes");
   other.replace(0, 0, "two ");
   phone.focusField(other);
-  await pass(10);
-  await finish(tracker.insertText("three"));
+  await advanceTime(10);
+  await runTimersUntil(tracker.insertText("three"));
   expect([phone.text.text, other.text]).toEqual(["one ", "two three"]);
-  await finish(tracker.performUndo());
+  await runTimersUntil(tracker.performUndo());
   expect([phone.text.text, other.text]).toEqual(["one ", "two "]);
 });
 
 it("writes into a password only what was begun there, and keeps nothing of it", async () => {
   const { phone, tracker } = await start();
-  await finish(tracker.parsePendingSnapshot(await snapshotOf(phone)));
-  const password = new PlainText("com.example.notes", 7);
+  await runTimersUntil(tracker.parsePendingSnapshot(await snapshotOf(phone)));
+  const password = new FakeTextField("com.example.notes", 7);
   password.replace(0, 0, "geheim");
   phone.focusField(password);
-  await pass(10);
-  await finish(tracker.insertText("note"));
+  await advanceTime(10);
+  await runTimersUntil(tracker.insertText("note"));
   expect(password.text).toBe("geheim");
-  await finish(tracker.parsePendingSnapshot(await snapshotOf(phone)));
-  await finish(tracker.insertText("word"));
+  await runTimersUntil(tracker.parsePendingSnapshot(await snapshotOf(phone)));
+  await runTimersUntil(tracker.insertText("word"));
   expect(password.text).toBe("geheimword");
   expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
 });
 
 it("forgets what was dictated into a field that becomes a password field", async () => {
   const { phone, tracker } = await start();
-  await finish(tracker.insertText("Open "));
+  await runTimersUntil(tracker.insertText("Open "));
   phone.text.keyboardType = 7;
   phone.hostWrites("Open sesame");
-  await pass(10);
+  await advanceTime(10);
   expect(tracker.getState().contextStack).toEqual([]);
 });
 
@@ -171,35 +171,35 @@ it.each([
 ])("%s", async (...row) => {
   const [_, text, secondsHidden, isOffered] = row;
   const { phone, tracker, input } = await start(text);
-  await finish(tracker.insertText("Nora"));
-  await finish(tracker.performUndo());
-  await finish(input.reported());
+  await runTimersUntil(tracker.insertText("Nora"));
+  await runTimersUntil(tracker.performUndo());
+  await runTimersUntil(input.waitForHost());
   const field = phone.text;
   for (const seconds of secondsHidden) {
     phone.blurField();
-    await pass(seconds * 1000);
+    await advanceTime(seconds * 1000);
     phone.focusField(field);
-    await pass(100);
+    await advanceTime(100);
   }
   expect(tracker.canRedo()).toBe(isOffered);
 });
 
 it("lets a dictation wait for a running undo, and no second undo begin", async () => {
   const { phone, tracker } = await start();
-  await finish(tracker.insertText("a"));
+  await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
   const second = tracker.performUndo();
   const next = tracker.insertText("b");
-  await finish(Promise.all([undo, second, next]));
+  await runTimersUntil(Promise.all([undo, second, next]));
   expect([phone.text.text, history(tracker)]).toEqual(["b", "[b]"]);
 });
 
 it("forgets no step when the history begins anew during an undo", async () => {
   const { tracker } = await start();
-  await finish(tracker.insertText("a"));
+  await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
   tracker.resetState();
-  await finish(undo);
+  await runTimersUntil(undo);
   expect(tracker.getState().currentIndex).toBe(-1);
 });
 
@@ -207,12 +207,12 @@ it("waits for the host only after a long deletion", async () => {
   const { tracker } = await start();
   const times = [];
   for (const length of [49, 50]) {
-    await finish(tracker.insertText("x".repeat(length)));
-    await pass(1000);
+    await runTimersUntil(tracker.insertText("x".repeat(length)));
+    await advanceTime(1000);
     const before = Date.now();
-    await finish(tracker.performUndo());
+    await runTimersUntil(tracker.performUndo());
     times.push(Date.now() - before);
-    await pass(1000);
+    await advanceTime(1000);
   }
   expect(times[0]).toBeLessThan(5);
   expect(times[1]).toBeGreaterThanOrEqual(100);
@@ -221,9 +221,9 @@ it("waits for the host only after a long deletion", async () => {
 it("records nothing when the host refuses the text", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
   const { phone, tracker } = await start();
-  await finish(tracker.insertText("a"));
+  await runTimersUntil(tracker.insertText("a"));
   phone.blurField();
-  await finish(tracker.insertText("b"));
+  await runTimersUntil(tracker.insertText("b"));
   expect(history(tracker)).toBe("[a]");
   expect(error).toHaveBeenCalledWith(
     "[TranscriptTracker] Tanscript insert failed",
@@ -236,7 +236,7 @@ it("says why there is nothing to undo or redo", async () => {
   const { tracker } = await start();
   await tracker.performUndo();
   await tracker.performRedo();
-  await finish(tracker.insertText("a"));
+  await runTimersUntil(tracker.insertText("a"));
   await tracker.performRedo();
   expect(warn.mock.calls.flat()).toEqual([
     "[TranscriptTracker] Undo failed: Stack is empty",
@@ -253,45 +253,45 @@ it.each([
   ["not a moved caret", "adjustTextPosition", [-1], 5000, 0],
 ] as const)("notices changes by others: %s", async (_, operation, args, time, times) => {
   const { tracker, input } = await start("one ");
-  await finish(tracker.insertText("two"));
+  await runTimersUntil(tracker.insertText("two"));
   const changed = vi.fn();
   tracker.startMonitoring(changed);
   const change = input[operation].bind(input) as (...args: readonly unknown[]) => Promise<void>;
-  await finish(input.edit("typing", () => change(...args)));
-  await pass(time);
+  await runTimersUntil(input.edit("typing", () => change(...args)));
+  await advanceTime(time);
   expect(changed).toHaveBeenCalledTimes(times);
   tracker.stopMonitoring();
 });
 
 it("notices that a message has been sent although the host says nothing of it", async () => {
   const { phone, tracker } = await start();
-  await finish(tracker.insertText("See you."));
+  await runTimersUntil(tracker.insertText("See you."));
   const changed = vi.fn();
   tracker.startMonitoring(changed);
   phone.text.replace(0, phone.text.text.length, "");
-  await pass(2100);
+  await advanceTime(2100);
   expect(changed).toHaveBeenCalled();
   tracker.stopMonitoring();
 });
 
 it("notices what the host changes, once it has reported it, and nothing after the end", async () => {
   const { phone, tracker } = await start("one ");
-  await finish(tracker.insertText("two"));
+  await runTimersUntil(tracker.insertText("two"));
   const changed = vi.fn();
   tracker.startMonitoring(() => {
     tracker.stopMonitoring();
     changed();
   });
   tracker.startMonitoring(changed);
-  await pass(1500);
+  await advanceTime(1500);
   phone.hostWrites("something else");
-  await pass(400);
+  await advanceTime(400);
   expect(changed).not.toHaveBeenCalled();
-  await pass(200);
+  await advanceTime(200);
   expect(changed).toHaveBeenCalled();
   tracker.stopMonitoring();
   changed.mockClear();
   phone.hostWrites("and else");
-  await pass(3000);
+  await advanceTime(3000);
   expect(changed).not.toHaveBeenCalled();
 });

@@ -6,9 +6,9 @@ import type { KeyboardAction } from "../../foundation/native/KeyboardServiceModu
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { debounce } from "../../foundation/tasks/debounce";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { t } from "../../i18n/i18n";
-import { isUnderWay, useDictation } from "../../services/voice/dictation";
+import { isDictationActive, useDictation } from "../../services/voice/dictation";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { inputMethodEngineService } from "../composition/inputMethodEngineService";
@@ -23,11 +23,11 @@ import {
   documentContextService,
   type SelectedTextCaptureResult,
 } from "../host/documentContextService";
-import type { TypeSource } from "../host/FieldInFront";
+import type { TypeSource } from "../host/FocusedField";
+import { isBlank, isSameField } from "../host/findText";
+import { insertTrackedText } from "../host/insertTrackedText";
 import { keyboardInputService } from "../host/keyboardInputService";
-import { replaceOwnText } from "../host/replaceOwnText";
-import { isBlank, isSameField } from "../host/textPlace";
-import { writeOwnText } from "../host/writeOwnText";
+import { replaceTrackedText } from "../host/replaceTrackedText";
 import { showNotice } from "../notices/notice";
 import {
   type ContextAction,
@@ -88,7 +88,7 @@ export class TranscriptTrackerService {
       this.#away = { history, shown: this.#shown, leftAt: Date.now() };
     });
     keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
-    keyboardInputService.onPasswordField((source) => runBeside(this.#protectPassword(source)));
+    keyboardInputService.onPasswordField((source) => fireAndForget(this.#protectPassword(source)));
     // The user has deleted the history, and what was undone with it.
     darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.forget());
     // No action tells of it: as long as a word is composed, it may be taken back.
@@ -170,7 +170,7 @@ export class TranscriptTrackerService {
     return this.#edit("[TranscriptTracker] Rewrite failed", async () => {
       const known = snapshot ?? pendingSnapshot() ?? (await readSnapshot());
       const before = withSelectedText(known, oldText);
-      const replacement = await replaceOwnText(before, newText);
+      const replacement = await replaceTrackedText(before, newText);
       if (!replacement) return false;
       const { contextStack, currentIndex } = this.getState();
       const earlier = contextStack.slice(0, currentIndex + 1);
@@ -252,7 +252,7 @@ export class TranscriptTrackerService {
       try {
         // Or the text would take the place of a word in the making.
         await inputMethodEngineService.endComposition();
-        await keyboardInputService.reported();
+        await keyboardInputService.waitForHost();
         return await run();
       } catch (error) {
         reportFailure(failure, error);
@@ -271,7 +271,7 @@ export class TranscriptTrackerService {
     if (isOtherApp(into, shown)) return false;
     if (isPassword && !(await this.#isInDictationField("read"))) return false;
     if (isPassword) voiceRecorderService.protectPassword();
-    const written = await writeOwnText(text);
+    const written = await insertTrackedText(text);
     if (written && !isPassword) this.#record([], "insert", written.text, written.before);
     else this.resetState();
     return true;
@@ -293,7 +293,7 @@ export class TranscriptTrackerService {
   /** Puts a text in place of the own one, and goes through the history with it. */
   #step(by: 1 | -1, action: ContextAction, own: ContextSnapshot, text: string): Promise<boolean> {
     return this.#edit(`[TranscriptTracker] ${by < 0 ? "Undo" : "Redo"} failed`, async () => {
-      const isDone = (await replaceOwnText(own, text)) !== null;
+      const isDone = (await replaceTrackedText(own, text)) !== null;
       const { contextStack, currentIndex: now } = this.getState();
       // The history may have been dropped or begun anew meanwhile.
       if (this.#actionAt(by < 0 ? now : now + 1) !== action) return isDone;
@@ -312,7 +312,7 @@ export class TranscriptTrackerService {
     this.#shown = null;
     if (isTracking) this.resetState();
     if (isAnother && isTracking && this.#checkTimer) this.#onTextModified?.();
-    if (!isAnother) runBeside(this.#comeBack());
+    if (!isAnother) fireAndForget(this.#comeBack());
   }
 
   /** The field in front may have become a password field since the dictation was begun there. */
@@ -364,7 +364,7 @@ export class TranscriptTrackerService {
     keyboardInputService.addListener("onTextWillChange", this.#handleTextWillChange);
     keyboardInputService.addListener("onTextDidChange", this.#handleTextDidChange);
     keyboardInputService.addListener("onKeyboardAction", this.#handleKeyboardAction);
-    this.#checkTimer = setInterval(() => runBeside(this.#check()), this.#checkInterval);
+    this.#checkTimer = setInterval(() => fireAndForget(this.#check()), this.#checkInterval);
   }
 
   stopMonitoring(): void {
@@ -424,7 +424,7 @@ export class TranscriptTrackerService {
     this.#checkEnableTime = Math.max(this.#checkEnableTime, performance.now() + PAUSE_AFTER_CHANGE);
   };
 
-  readonly #handleTextDidChange = debounce(() => runBeside(this.#check()), PAUSE_AFTER_CHANGE);
+  readonly #handleTextDidChange = debounce(() => fireAndForget(this.#check()), PAUSE_AFTER_CHANGE);
 
   /** Whoever types goes on from here, and takes nothing back any more. */
   readonly #handleKeyboardAction = ({ action }: { action: KeyboardAction }) => {
@@ -436,7 +436,7 @@ export class TranscriptTrackerService {
 /** The host's text when the running dictation began. */
 function pendingSnapshot(): ContextSnapshot | null {
   const { field } = useDictation.getState();
-  return field && isUnderWay() ? getContextSnapshot(field) : null;
+  return field && isDictationActive() ? getContextSnapshot(field) : null;
 }
 
 const withSelectedText = (snapshot: ContextSnapshot, selectedText: string): ContextSnapshot => ({

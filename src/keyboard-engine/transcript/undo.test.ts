@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../phone/testing/fakeTime";
-import { type Habit, KnownText } from "../../../phone/testing/KnownText";
+import { FakeTextFieldWithIds, type Habit } from "../../../phone/testing/FakeTextFieldWithIds";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { TestPhone } from "../../../phone/testing/phone";
 
 beforeEach(() => {
@@ -40,7 +40,7 @@ async function dictate(start: Start) {
     ...(await import("./transcriptTrackerService")),
   }));
   const { keyboardInputService: input, transcriptTrackerService: tracker } = app;
-  const field = new KnownText("com.example.notes", habit);
+  const field = new FakeTextFieldWithIds("com.example.notes", habit);
   field.replace(0, 0, text);
   const tap = (place: number) => {
     field.select(place, place);
@@ -48,17 +48,17 @@ async function dictate(start: Start) {
   };
   phone.focusField(field);
   tap(at);
-  await pass(300);
+  await advanceTime(300);
   const before = field.text;
-  await finish(tracker.insertText(words));
-  await pass(300);
+  await runTimersUntil(tracker.insertText(words));
+  await advanceTime(300);
   const notice = () => app.useNoticeState.getState().notice;
   return { phone, input, tracker, field, before, tap, notice };
 }
 
 type Person = Awaited<ReturnType<typeof dictate>>;
 
-function change(phone: TestPhone, field: KnownText, from: string, to: string): void {
+function change(phone: TestPhone, field: FakeTextFieldWithIds, from: string, to: string): void {
   const at = field.text.indexOf(from);
   const caret = field.end + to.length - from.length;
   phone.field.hostWillChange();
@@ -93,9 +93,9 @@ it.each<[string, Start, (person: Person) => unknown]>([
     { text: LETTER, words: "See you." },
     async ({ phone, field }) => {
       phone.blurField();
-      await pass(1000);
+      await advanceTime(1000);
       phone.focusField(field);
-      await pass(100);
+      await advanceTime(100);
     },
   ],
   [
@@ -131,9 +131,9 @@ it.each<[string, Start, (person: Person) => unknown]>([
   const { field, before, tracker } = person;
   const written = field.text;
   await meanwhile(person);
-  await finish(tracker.performUndo());
+  await runTimersUntil(tracker.performUndo());
   expect(field.text).toBe(before);
-  await finish(tracker.performRedo());
+  await runTimersUntil(tracker.performRedo());
   expect(field.text).toBe(written);
 });
 
@@ -143,12 +143,12 @@ it.each([0, 150, 450, 500, 600, 1000, 1200, 1600, 3000])(
     const person = await dictate({ text: LETTER, words: "See you.", reportDelay });
     const { field, before, notice, tracker } = person;
     const written = field.text;
-    await pass(2 * reportDelay);
-    await finish(tracker.performUndo());
+    await advanceTime(2 * reportDelay);
+    await runTimersUntil(tracker.performUndo());
     // Beyond a second and a half nothing is sure.
     const isSure = reportDelay < 1500;
     expect([field.text, notice()]).toEqual(isSure ? [before, null] : [written, expect.anything()]);
-    await pass(2 * reportDelay);
+    await advanceTime(2 * reportDelay);
     expect(field.text).toBe(isSure ? before : written);
   },
 );
@@ -163,10 +163,10 @@ it.each<[string, Start, (person: Person) => unknown]>([
     "in another field",
     { text: "", words: "See you on Friday" },
     async ({ phone }) => {
-      const other = new KnownText("com.example.notes");
+      const other = new FakeTextFieldWithIds("com.example.notes");
       other.replace(0, 0, "Friday");
       phone.focusField(other);
-      await pass(100);
+      await advanceTime(100);
     },
   ],
   [
@@ -174,11 +174,11 @@ it.each<[string, Start, (person: Person) => unknown]>([
     { text: "", words: "See you on Friday" },
     async ({ phone }) => {
       phone.blurField();
-      await pass(100);
-      const other = new KnownText("com.example.notes");
+      await advanceTime(100);
+      const other = new FakeTextFieldWithIds("com.example.notes");
       other.replace(0, 0, "on Friday");
       phone.focusField(other);
-      await pass(100);
+      await advanceTime(100);
     },
   ],
   [
@@ -189,10 +189,10 @@ it.each<[string, Start, (person: Person) => unknown]>([
 ])("leaves every field as it is: %s", async (_, start, meanwhile) => {
   const person = await dictate(start);
   await meanwhile(person);
-  const now = person.phone.field.target as KnownText;
+  const now = person.phone.field.target as FakeTextFieldWithIds;
   const texts = [person.field.text, now.text];
   const { currentIndex } = person.tracker.getState();
-  await finish(person.tracker.performUndo());
+  await runTimersUntil(person.tracker.performUndo());
   expect([person.field.text, now.text]).toEqual(texts);
   expect(person.tracker.getState().currentIndex).toBe(currentIndex);
 });
@@ -201,16 +201,16 @@ it.each([0, 1, 5, 20, 40, 60, 80])("loses no character %i ms after an undo", asy
   const start = { text: LETTER, words: "See you.", reportDelay: 40 };
   const tapped = await dictate(start);
   const undo = tapped.tracker.performUndo();
-  await pass(time);
+  await advanceTime(time);
   tapped.tap(3);
-  await finish(undo);
+  await runTimersUntil(undo);
   expect(tapped.field.text).toBe(LETTER);
 
   const typed = await dictate(start);
   const second = typed.tracker.performUndo();
-  await pass(time);
+  await advanceTime(time);
   const letter = typed.input.edit("typing", () => typed.input.insertText("x"));
-  await finish(Promise.all([second, letter]));
+  await runTimersUntil(Promise.all([second, letter]));
   expect(typed.field.text).toBe(`${LETTER}x`);
 });
 
@@ -225,11 +225,11 @@ it("leaves the text to an app that changes it twice during an undo", async () =>
   };
   tap(12);
   const undo = tracker.performUndo();
-  await pass(400);
+  await advanceTime(400);
   cut(24, 38);
-  await pass(350);
+  await advanceTime(350);
   cut(11, 19);
-  await finish(undo);
+  await runTimersUntil(undo);
   expect(field.text).toBe("One, two, tur, fn.\n\n");
 });
 
@@ -237,13 +237,13 @@ it("touches nothing on the way through a text that repeats itself", async () => 
   const start = { text: "and and and and ", words: "hello ", reportDelay: 100, textWindow: 10 };
   const { phone, field, tap, tracker } = await dictate(start);
   tap(3);
-  await pass(120);
+  await advanceTime(120);
   const undo = tracker.performUndo();
-  await pass(60);
+  await advanceTime(60);
   tap(0);
-  await pass(350);
+  await advanceTime(350);
   phone.field.hostWillChange();
-  await finish(undo);
+  await runTimersUntil(undo);
   expect(["and and and and ", "and and and and hello "]).toContain(field.text);
 });
 
@@ -254,13 +254,13 @@ it("takes back a text that was selected as soon as it stood there", async () => 
     habit: "trims",
   });
   const written = tracker.insertText(" so on ");
-  await pass(30);
+  await advanceTime(30);
   field.select(3, field.text.length);
   phone.field.hostDidChange();
-  await pass(60);
+  await advanceTime(60);
   tap(field.text.length);
-  await finish(written);
-  await input.reported();
-  await finish(tracker.performUndo());
+  await runTimersUntil(written);
+  await input.waitForHost();
+  await runTimersUntil(tracker.performUndo());
   expect(field.text).toBe("and");
 });

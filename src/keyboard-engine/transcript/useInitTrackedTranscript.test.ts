@@ -2,10 +2,10 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../phone/testing/fakeTime";
-import { mountHook } from "../../../phone/testing/mountHook";
-import { PlainText } from "../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../phone/testing/FakeTextField";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { TestPhone } from "../../../phone/testing/phone";
+import { renderHook } from "../../../phone/testing/renderHook";
 import type { DictationChange } from "../../services/voice/dictation";
 
 beforeEach(() => {
@@ -29,15 +29,15 @@ async function start(text = "") {
     ...(await import("./useInitTrackedTranscript")),
   }));
   phone.focusText(text);
-  const { ask, dictate } = keyboard;
+  const { beginDictation, dispatchDictation } = keyboard;
   return {
     ...keyboard,
     phone,
     /** A dictation up to its text. */
     succeed(refinedText: string, change: DictationChange = {}) {
-      const audioId = ask(change.sessionMode) ?? "";
-      dictate("heard", audioId, change);
-      dictate("written", audioId, { refinedText });
+      const audioId = beginDictation(change.sessionMode) ?? "";
+      dispatchDictation("heard", audioId, change);
+      dispatchDictation("written", audioId, { refinedText });
     },
   };
 }
@@ -45,18 +45,18 @@ async function start(text = "") {
 it("writes each text once, however late the phone comes to it", async () => {
   const { phone, succeed, useInitTrackedTranscript } = await start();
   succeed("before it was shown ");
-  const first = mountHook(useInitTrackedTranscript);
+  const first = renderHook(useInitTrackedTranscript);
   succeed("one ");
   vi.setSystemTime(Date.now() - 60_000);
-  await pass(150);
+  await advanceTime(150);
   succeed("two ");
   vi.setSystemTime(Date.now() + 3_000_000);
-  await pass(150);
+  await advanceTime(150);
   first.unmount();
   succeed("while it was hidden ");
-  mountHook(useInitTrackedTranscript);
+  renderHook(useInitTrackedTranscript);
   succeed("three");
-  await pass(150);
+  await advanceTime(150);
   expect(phone.text.text).toBe("one two three");
 });
 
@@ -73,10 +73,10 @@ it.each([
   async (where, field, mode) => {
     const keyboard = await start();
     const { phone, useDictation } = keyboard;
-    mountHook(keyboard.useInitTrackedTranscript);
-    if (where.includes("password")) phone.focusField(new PlainText("com.example.notes", 7));
+    renderHook(keyboard.useInitTrackedTranscript);
+    if (where.includes("password")) phone.focusField(new FakeTextField("com.example.notes", 7));
     keyboard.succeed("Hello.", { field, sessionMode: keyboard.VoiceSessionModeEnum[mode] });
-    await pass(50);
+    await advanceTime(50);
     expect(phone.field.target).toMatchObject({ text: "" });
     expect(useDictation.getState()).toMatchObject({ status: "error", refinedText: "Hello." });
   },
@@ -85,16 +85,16 @@ it.each([
 it("offers a rewrite again whose text has gone, and writes it at the caret when asked", async () => {
   const keyboard = await start("old text");
   const { phone, useDictation, VoiceSessionModeEnum } = keyboard;
-  mountHook(keyboard.useInitTrackedTranscript);
+  renderHook(keyboard.useInitTrackedTranscript);
   phone.hostWrites("old text", 0, 3);
-  const field = await finish(keyboard.keyboardInputService.getInputContext());
+  const field = await runTimersUntil(keyboard.keyboardInputService.getInputContext());
   phone.hostWrites("something else ");
   keyboard.succeed("NEW", { sessionMode: VoiceSessionModeEnum.COMMAND, field });
-  await pass(2000);
+  await advanceTime(2000);
   expect(phone.text.text).toBe("something else ");
   expect(useDictation.getState()).toMatchObject({ status: "error", refinedText: "NEW" });
-  await finish(keyboard.voiceRecorderService.retryProcessing());
-  await pass(2000);
+  await runTimersUntil(keyboard.voiceRecorderService.retryProcessing());
+  await advanceTime(2000);
   expect(phone.text.text).toBe("something else NEW");
 });
 
@@ -104,13 +104,13 @@ it.each([
 ])("shows that a rewrite of %i characters runs: %s", async (length, isShown) => {
   const keyboard = await start("x".repeat(length));
   const { phone, succeed, useTrackedTranscriptState: history } = keyboard;
-  mountHook(keyboard.useInitTrackedTranscript);
+  renderHook(keyboard.useInitTrackedTranscript);
   phone.hostWrites(phone.text.text, 0, length);
-  const field = await finish(keyboard.keyboardInputService.getInputContext());
+  const field = await runTimersUntil(keyboard.keyboardInputService.getInputContext());
   succeed("short", { sessionMode: keyboard.VoiceSessionModeEnum.COMMAND, field });
-  await pass(2);
+  await advanceTime(2);
   expect(history.getState().isRewriting).toBe(isShown);
-  await pass(1000);
+  await advanceTime(1000);
   expect(phone.text.text).toBe("short");
   expect(history.getState().isRewriting).toBe(false);
 });
@@ -118,16 +118,21 @@ it.each([
 it("gives a rewrite up whose text was changed", async () => {
   const keyboard = await start("one two");
   const { TRANSCRIPT, COMMAND } = keyboard.VoiceSessionModeEnum;
-  const { ask, dictate, isUnderWay, keyboardInputService: input } = keyboard;
-  mountHook(keyboard.useInitTrackedTranscript);
-  const field = await finish(input.getInputContext());
+  const {
+    beginDictation,
+    dispatchDictation,
+    isDictationActive,
+    keyboardInputService: input,
+  } = keyboard;
+  renderHook(keyboard.useInitTrackedTranscript);
+  const field = await runTimersUntil(input.getInputContext());
   for (const mode of [TRANSCRIPT, COMMAND]) {
-    const audioId = ask(mode) ?? "";
-    dictate("heard", audioId, { field });
-    await finish(input.edit("typing", () => input.insertText("x")));
-    await pass(1);
-    expect(isUnderWay()).toBe(mode === TRANSCRIPT);
-    dictate("dropped", audioId);
+    const audioId = beginDictation(mode) ?? "";
+    dispatchDictation("heard", audioId, { field });
+    await runTimersUntil(input.edit("typing", () => input.insertText("x")));
+    await advanceTime(1);
+    expect(isDictationActive()).toBe(mode === TRANSCRIPT);
+    dispatchDictation("dropped", audioId);
   }
 });
 
@@ -140,7 +145,7 @@ it("takes the onboarding's sample for the last dictation", async () => {
   const atStep = (currentOnboardingStep: number) =>
     keyboard.useAppOnboardingState.setState({ currentOnboardingStep });
   const over = (isSelfApp: boolean) =>
-    mountHook(keyboard.useInitTrackedTranscript, (component) =>
+    renderHook(keyboard.useInitTrackedTranscript, (component) =>
       createElement(
         keyboard.KeyboardContext.Provider,
         { value: { isReady: true, isSelfApp, keyboardId: "", hostAppBundleId: "" } },
@@ -155,7 +160,7 @@ it("takes the onboarding's sample for the last dictation", async () => {
   expect(tracked()).toEqual([sample]);
   flushSync(() => atStep(EDIT_SELECTED));
   expect(tracked()).toEqual([]);
-  await finish(keyboard.darwinEventBusService.emit("onResetRewriteOnboardingInput"));
-  await pass(10);
+  await runTimersUntil(keyboard.darwinEventBusService.emit("onResetRewriteOnboardingInput"));
+  await advanceTime(10);
   expect(tracked()).toEqual([sample]);
 });

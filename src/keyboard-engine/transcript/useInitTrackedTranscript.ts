@@ -3,8 +3,8 @@ import { TALVORAN_APP_ID } from "../../foundation/configConstants";
 import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { useAppOnboardingState } from "../../foundation/state/appOnboardingState";
-import { runBeside } from "../../foundation/tasks/runBeside";
-import { isUnderWay, useDictation } from "../../services/voice/dictation";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { isDictationActive, useDictation } from "../../services/voice/dictation";
 import { getContextSnapshot } from "../host/contextSnapshot";
 import { useKeyboardContext } from "../host/keyboardContext";
 import { ONBOARDING_INPUT_VALUE_MAP, ONBOARDING_STEP_MAP } from "../onboardingSteps";
@@ -23,7 +23,7 @@ export function useInitTrackedTranscript(): void {
 
 function useTextWatch(): void {
   const hasHistory = useTrackedTranscriptState(({ contextStack }) => contextStack.length > 0);
-  const running = useDictation((now) => (isUnderWay(now) ? now.audioId : ""));
+  const running = useDictation((now) => (isDictationActive(now) ? now.audioId : ""));
   useEffect(() => {
     if (!hasHistory && !running) return;
     transcriptTrackerService.startMonitoring(forgetChangedText, { interval: 1000 });
@@ -36,7 +36,7 @@ function forgetChangedText(): void {
   transcriptTrackerService.stopMonitoring();
   trackedTranscriptActions.resetTrackedTranscript();
   const isRewrite = useDictation.getState().sessionMode === VoiceSessionModeEnum.COMMAND;
-  if (isRewrite && isUnderWay()) runBeside(cancelRecording());
+  if (isRewrite && isDictationActive()) fireAndForget(cancelRecording());
 }
 
 /** In the onboarding the sample text counts as the person's last dictation. */

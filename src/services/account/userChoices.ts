@@ -3,10 +3,10 @@ import { isDeepEqual } from "../../foundation/isDeepEqual";
 import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices";
 import type { UserInfo } from "../../foundation/native/stored/UserInfo";
 import { localStorageService } from "../../foundation/storage/localStorageService";
-import { insist } from "../../foundation/tasks/insist";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
-import { isUndecided } from "../api/isUndecided";
-import { currentPerson, untilPersonChanges } from "../person/personChanges";
+import { withRetries } from "../../foundation/tasks/withRetries";
+import { isRetryable } from "../api/isRetryable";
+import { createAuthGuard, getAuthVersion } from "../auth/authChanges";
 import { sendUserSetting } from "./requests/sendUserSetting";
 
 type Name = keyof UnsentChoices;
@@ -14,7 +14,7 @@ type Name = keyof UnsentChoices;
 const readUnsent = async () => (await localStorageService.getItem("unsent-choices")) ?? {};
 
 /** The record as it will be once the server has taken these. */
-export function withChoices(record: UserInfo, choices: UnsentChoices): UserInfo {
+export function applyPendingSettings(record: UserInfo, choices: UnsentChoices): UserInfo {
   const { "user_info.locale": locale, "translation_settings.target_languages": targets } = choices;
   return {
     ...record,
@@ -26,7 +26,7 @@ export function withChoices(record: UserInfo, choices: UnsentChoices): UserInfo 
 }
 
 /** Languages that somebody has chosen, kept on the phone until the server has judged them. */
-export class UserChoices {
+export class PendingSettings {
   readonly #writes = new TaskQueue();
   /** Rises with each choice and each judgement: an answer from before does not know of it. */
   changes = 0;
@@ -44,14 +44,14 @@ export class UserChoices {
   async send(): Promise<void> {
     const unsent = await this.readUnsent();
     const names = Object.keys(unsent) as Name[];
-    await Promise.all(names.map((name) => this.#sendOne(name, unsent[name], currentPerson())));
+    await Promise.all(names.map((name) => this.#sendOne(name, unsent[name], getAuthVersion())));
   }
 
   readonly #sendOne = cacheable(
     async (name: Name, value: UnsentChoices[Name], _person: number): Promise<void> => {
-      const isSamePerson = untilPersonChanges();
+      const isSamePerson = createAuthGuard();
       const result = await sendUserSetting(name, value);
-      if (isUndecided(result) || !isSamePerson()) return;
+      if (isRetryable(result) || !isSamePerson()) return;
       this.changes++;
       await this.#change(({ [name]: latest, ...others }) =>
         isDeepEqual(latest, value) ? others : { ...others, [name]: latest },
@@ -60,10 +60,10 @@ export class UserChoices {
   );
 
   #change(change: (unsent: UnsentChoices) => UnsentChoices): Promise<void> {
-    const isSamePerson = untilPersonChanges();
+    const isSamePerson = createAuthGuard();
     return this.#writes.run(async () => {
-      const unsent = await insist(readUnsent);
-      await insist(async () => {
+      const unsent = await withRetries(readUnsent);
+      await withRetries(async () => {
         if (isSamePerson()) await localStorageService.setItem("unsent-choices", change(unsent));
       });
     });

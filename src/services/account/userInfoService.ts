@@ -6,16 +6,16 @@ import type { AuthInfo, UserInfo } from "../../foundation/native/stored/UserInfo
 import { IS_IOS, PLATFORM } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
 import { getEffectiveInterfaceLocale } from "../../i18n/interfaceLanguageChoice";
 import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import { rsaCryptoService } from "../api/rsaCryptoService";
-import { untilPersonChanges } from "../person/personChanges";
-import { isMorvexUser, readUserInfo } from "../person/userInfo";
+import { createAuthGuard } from "../auth/authChanges";
+import { isMorvexUser, readUserInfo } from "../auth/userInfo";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
 import { reportOnboarding } from "./requests/reportOnboarding";
-import { UserChoices, withChoices } from "./userChoices";
+import { applyPendingSettings, PendingSettings } from "./userChoices";
 
 /** Some members, or a function from the record to the whole new one. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
@@ -37,7 +37,7 @@ function takeKeyOf(account: UserInfo | null): void {
 /** The record of who is signed in. Only the main app writes it. */
 export class UserInfoService {
   readonly #writes = new TaskQueue();
-  readonly #choices = new UserChoices();
+  readonly #choices = new PendingSettings();
 
   getUserInfo(): Promise<UserInfo | null> {
     return readUserInfo();
@@ -55,7 +55,7 @@ export class UserInfoService {
 
   /** Lets somebody in, with what the server has said of them, if it has. */
   async enter(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
-    const known = account && withChoices(account, await this.#choices.readUnsent());
+    const known = account && applyPendingSettings(account, await this.#choices.readUnsent());
     const { user_id } = auth;
     // The e-mail address of the link stays in `auth`: beside it stands only what the server has said.
     const record = { auth: { ...auth, login_time: Date.now() }, user_id, ...known };
@@ -65,7 +65,7 @@ export class UserInfoService {
 
   /** What the account lacks and the phone has. */
   async complete(account: UserInfo): Promise<UserInfo | null> {
-    runBeside(this.#choices.send());
+    fireAndForget(this.#choices.send());
     await this.syncInterfaceLocaleIfAbsent(account);
     return this.getUserInfo();
   }
@@ -84,7 +84,7 @@ export class UserInfoService {
    * Choices that the server has not judged lie over it.
    */
   async #askServer(): Promise<Account | null> {
-    runBeside(this.#choices.send());
+    fireAndForget(this.#choices.send());
     for (;;) {
       const { changes } = this.#choices;
       const credential = credentialOf(await this.getUserInfo());
@@ -95,7 +95,7 @@ export class UserInfoService {
       if (!isSame || changes !== this.#choices.changes) continue;
       if (!record) return null;
       takeKeyOf(record);
-      return { record: withChoices(record, unsent), credential };
+      return { record: applyPendingSettings(record, unsent), credential };
     }
   }
 
@@ -139,8 +139,8 @@ export class UserInfoService {
 
   /** The record shows a choice at once; nobody waits for the server. */
   #choose(choice: UnsentChoices): Promise<UserInfo | null> {
-    runBeside(this.#choices.choose(choice));
-    return this.setUserInfo((current) => current && withChoices(current, choice));
+    fireAndForget(this.#choices.choose(choice));
+    return this.setUserInfo((current) => current && applyPendingSettings(current, choice));
   }
 
   /**
@@ -166,7 +166,7 @@ export class UserInfoService {
   }
 
   async #reportOnboarding(): Promise<void> {
-    const isSamePerson = untilPersonChanges();
+    const isSamePerson = createAuthGuard();
     try {
       const { hasFinishOnboarding } = await appSettingService.getAppSettings();
       const app_version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;

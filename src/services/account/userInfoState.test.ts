@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
+import { renderHook } from "../../../phone/testing/renderHook";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 
 it("asks the server at the start and at every return to the main app", async () => {
@@ -12,7 +12,7 @@ it("asks the server at the start and at every return to the main app", async () 
   );
   const language = () => useUserInfoState.getState().locale;
   server.accounts.changeUserRecord(auth.user_id, { locale: "fr" });
-  mountHook(() => useInitUserInfo(true));
+  renderHook(() => useInitUserInfo(true));
   await expect.poll(language).toBe("fr");
 
   phone.show("notes");
@@ -29,7 +29,7 @@ it("sends a variant that was chosen without network at the next return", async (
     () => import("./userSettingsState"),
   );
   server.accounts.setOutputLanguages(auth.user_id, { fr: "fr-CA" });
-  mountHook(useInitUserSettings);
+  renderHook(useInitUserSettings);
   await expect.poll(() => useUserSettingsState.getState().outputLanguages.fr).toBe("fr-CA");
 
   phone.settings.change({ online: false });

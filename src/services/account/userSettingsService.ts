@@ -6,8 +6,8 @@ import {
   SUPPORTED_OUTPUT_LANGUAGE_VARIANTS,
 } from "../../i18n/outputLanguageVariants";
 import type { ApiResult } from "../api/apiTypes";
-import { isUndecided } from "../api/isUndecided";
-import { untilPersonChanges } from "../person/personChanges";
+import { isRetryable } from "../api/isRetryable";
+import { createAuthGuard } from "../auth/authChanges";
 import { fetchOutputLanguages } from "./requests/fetchOutputLanguages";
 import { sendOutputLanguages } from "./requests/sendOutputLanguages";
 
@@ -71,7 +71,7 @@ export class UserSettingsService {
 
   /** Null when the person who asks has gone by then. */
   #inTurn<Result>(task: (isWanted: () => boolean) => Promise<Result>): Promise<Result | null> {
-    const isWanted = untilPersonChanges();
+    const isWanted = createAuthGuard();
     return this.#turns.run(async () => (isWanted() ? task(isWanted) : null));
   }
 
@@ -88,12 +88,12 @@ export class UserSettingsService {
 
   /** A refusal may be the fault of these choices alone; others on their way are sent again. */
   async #send(choices: Variants): Promise<ApiResult | null> {
-    const isWanted = untilPersonChanges();
+    const isWanted = createAuthGuard();
     const { outputLanguages } = await this.getUserSettings();
     if (!isWanted()) return null;
     const result = await sendOutputLanguages(outputLanguages);
     if (!isWanted()) return null;
-    if (isUndecided(result)) return result;
+    if (isRetryable(result)) return result;
     const judged = result.success ? outputLanguages : choices;
     await this.#change(({ unsent = {}, ...settings }) => {
       const left = Object.entries(unsent).filter(([language, code]) => judged[language] !== code);
@@ -105,7 +105,7 @@ export class UserSettingsService {
   /** Writes run one after another, and none for somebody who has gone. */
   #change(
     change: (current: UserSettings) => UserSettings,
-    isWanted = untilPersonChanges(),
+    isWanted = createAuthGuard(),
   ): Promise<UserSettings> {
     return this.#writes.run(async () => {
       const current = await this.getUserSettings();

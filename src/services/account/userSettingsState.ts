@@ -1,11 +1,11 @@
 import { useEffect } from "react";
-import { onReturnToFront } from "../../foundation/onReturnToFront";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { onForeground } from "../../foundation/onForeground";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import { accountStore } from "../person/accountStore";
+import { createPerUserStore } from "../auth/accountStore";
 import { DEFAULT_USER_SETTINGS, userSettingsService } from "./userSettingsService";
 
-export const useUserSettingsState = accountStore(DEFAULT_USER_SETTINGS);
+export const useUserSettingsState = createPerUserStore(DEFAULT_USER_SETTINGS);
 
 const { show } = useUserSettingsState;
 
@@ -17,7 +17,7 @@ export const userSettingsActions = {
   /** The choice shows at once, and stays until the next refresh when the server refuses it. */
   async chooseVariant(language: string, code: string) {
     const { stored, answer } = userSettingsService.chooseVariant(language, code);
-    runBeside(show(stored));
+    fireAndForget(show(stored));
     const result = await answer;
     await userSettingsActions.getUserSettings();
     if (result && !result.success) GlobalToast.error(result.message);
@@ -26,11 +26,11 @@ export const userSettingsActions = {
 
 export function useInitUserSettings(): void {
   useEffect(() => {
-    runBeside(userSettingsActions.getUserSettings());
-    runBeside(userSettingsActions.refreshUserSettings());
-    const subscription = onReturnToFront(() => {
+    fireAndForget(userSettingsActions.getUserSettings());
+    fireAndForget(userSettingsActions.refreshUserSettings());
+    const subscription = onForeground(() => {
       if (useUserSettingsState.getState().unsent) {
-        runBeside(userSettingsActions.refreshUserSettings());
+        fireAndForget(userSettingsActions.refreshUserSettings());
       }
     });
     return () => subscription.remove();

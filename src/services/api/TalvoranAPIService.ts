@@ -1,7 +1,7 @@
 import { base64 } from "@scure/base";
 import * as v from "valibot";
 import { fetch } from "../../foundation/native/network";
-import { untilPersonChanges } from "../person/personChanges";
+import { createAuthGuard } from "../auth/authChanges";
 import { getTalvoranAPIHost } from "./apiHost";
 import type {
   ApiOutcome,
@@ -47,7 +47,7 @@ export class TalvoranAPIService {
       options,
       apiService: this,
     };
-    const isSamePerson = untilPersonChanges();
+    const isSamePerson = createAuthGuard();
     try {
       result.options = withParams(await this.#prepare(path, options));
       // It would tell the server of one person under the name of another.

@@ -6,7 +6,8 @@ export const envelopeOf = (reply: unknown): ApiReplyEnvelope =>
   typeof reply === "object" && reply !== null ? reply : {};
 
 /** Reads what a request asked for, which stands under "data". */
-export const replyWith = <Schema extends v.GenericSchema>(data: Schema) => v.looseObject({ data });
+export const responseWith = <Schema extends v.GenericSchema>(data: Schema) =>
+  v.looseObject({ data });
 
 /** Leaves out the entries of a list or record that cannot be read, in place of the whole reply. */
 export const readable = <Schema extends v.GenericSchema>(schema: Schema) =>

@@ -3,7 +3,7 @@ import { expect, it, test, vi } from "vitest";
 import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import type { Rule } from "../../../server/Control";
 import type { ApiRequestOptions, ReplyReader } from "./apiTypes";
-import { replyWith } from "./replies";
+import { responseWith } from "./replies";
 
 const load = async () => {
   const { initI18n } = await import("../../i18n/initI18n");
@@ -61,13 +61,13 @@ test.each<{
   {
     name: "200 without what was asked for",
     rule: { status: 200, body: { status: "OK", message: "Here you are", data: null } },
-    reader: replyWith(v.string()),
+    reader: responseWith(v.string()),
     message: `(1003) ${UNKNOWN}`,
   },
   {
     name: "200 with neither a status word nor what was asked for",
     rule: { status: 200, body: { status: null, data: null } },
-    reader: replyWith(v.string()),
+    reader: responseWith(v.string()),
     message: `(1003) ${UNKNOWN}`,
   },
   {
@@ -136,7 +136,7 @@ it.each([
   const { server, usage, securityService } = await start();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
   await usage();
-  expect(securityService.isDateRight()).toBe(isTold);
+  expect(securityService.isClockTrusted()).toBe(isTold);
 });
 
 it("sends nothing for somebody who is not signed in", async () => {

@@ -1,4 +1,4 @@
-import { readUserInfo } from "../person/userInfo";
+import { readUserInfo } from "../auth/userInfo";
 import { talvoranRequestAuthMiddleware } from "./middlewares/talvoranRequestAuthMiddleware";
 import { TalvoranAPIService } from "./TalvoranAPIService";
 

@@ -2,8 +2,8 @@ import { gcm } from "@noble/ciphers/aes.js";
 import { randomBytes, utf8ToBytes } from "@noble/hashes/utils.js";
 import { base64 } from "@scure/base";
 import { reportFailure } from "../../foundation/errorReporting";
-import { runBeside } from "../../foundation/tasks/runBeside";
-import { readUserInfo } from "../person/userInfo";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { readUserInfo } from "../auth/userInfo";
 import { aesJsonEncrypt } from "./aesJson";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 import { sendMetrics } from "./sendMetrics";
@@ -66,7 +66,7 @@ export class RSACryptoService {
       }
     }
     const sealed = fallback ? aesJsonEncrypt(value) : value;
-    runBeside(
+    fireAndForget(
       this.trackEncryptionFailure({
         reason: publicKey === null ? "missing_public_key" : "node_crypto_error",
         context,

@@ -31,19 +31,19 @@ const TIME_DIFF = convertHexToString(TIME_DIFF_KEY) as "TALVORAN_API_FETCH_TIME_
 /** What the server has last told, and when that was. */
 const useHeard = create<{ time: number; at: number } | null>()(() => null);
 
-/** Follows `isDateRight`, which may first hold long after the app's start. */
-export const useIsDateRight = (): boolean => useHeard(() => securityService.isDateRight());
+/** Follows `isClockTrusted`, which may first hold long after the app's start. */
+export const useIsClockTrusted = (): boolean => useHeard(() => securityService.isClockTrusted());
 
 /** Signs requests, and keeps the time by the server's clock: it refuses signatures of another. */
 export class SecurityService {
   /** Every answer brings the server's time. What somebody in between has sent does not count. */
-  hearServerTime(time: number): void {
+  updateServerTime(time: number): void {
     // Nor does a time that is none, by which dictations would be dated.
     if (time > 0) useHeard.setState({ time, at: performance.now() });
   }
 
   /** Whether the phone's date can be relied on: the server has told its time, and it is the same day. */
-  isDateRight(): boolean {
+  isClockTrusted(): boolean {
     return useHeard.getState() !== null && Math.abs(this.#aheadOfPhone()) < TIME_UNITS.DAY;
   }
 
@@ -124,7 +124,7 @@ export class SecurityService {
   }
 
   async setAPIFetchTimeDiffByServerTime(serverTime: number): Promise<void> {
-    this.hearServerTime(serverTime);
+    this.updateServerTime(serverTime);
     await this.setAPIFetchTimeDiff(serverTime > 0 ? serverTime - Date.now() : 0);
   }
 }

@@ -4,7 +4,7 @@ import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/mic
 import { IS_IOS } from "../../foundation/platformConstants";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { DEFAULT_APP_SETTINGS } from "../../foundation/settings/appSettings";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { debugFileService } from "../debugLog/debugFileService";
 import { dynamicIslandService } from "./dynamicIsland/dynamicIslandService";
 import { pipControlService } from "./pictureInPicture/pipControlService";
@@ -44,12 +44,12 @@ export class KeepActiveSign {
     if (!IS_IOS) return;
     const { status } = this.microphone.state;
     if (status === IDLE) this.stopDynamicIslandMonitor();
-    else if (status !== STARTING) runBeside(this.startDynamicIslandMonitor());
+    else if (status !== STARTING) fireAndForget(this.startDynamicIslandMonitor());
   }
 
   async startDynamicIslandMonitor(): Promise<void> {
     if (this.dynamicIslandMonitorInterval || !(await isOffered("Start"))) return;
-    const check = () => runBeside(this.checkDynamicIslandStatus());
+    const check = () => fireAndForget(this.checkDynamicIslandStatus());
     this.dynamicIslandMonitorInterval ??= setInterval(check, TIME_UNITS.MINUTE);
     log("Start: success");
   }
@@ -90,5 +90,5 @@ export const readSettings = () =>
   appSettingService.getAppSettings().catch(() => DEFAULT_APP_SETTINGS);
 
 function log(content: string): void {
-  runBeside(debugFileService.saveLog({ type: "DynamicIsland Monitor", content }));
+  fireAndForget(debugFileService.saveLog({ type: "DynamicIsland Monitor", content }));
 }

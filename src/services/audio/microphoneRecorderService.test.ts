@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, it, onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
-import { mountHook } from "../../../phone/testing/mountHook";
 import { onIOS } from "../../../phone/testing/onIOS";
 import { TestPhone } from "../../../phone/testing/phone";
+import { renderHook } from "../../../phone/testing/renderHook";
 import type { ToastHost } from "../../ui/overlays/GlobalToast";
 
 const load = async () => ({
@@ -34,7 +34,7 @@ async function openApp(settings: SettingsChange = {}, system = load) {
     show: () => undefined,
   } as Partial<ToastHost> as ToastHost);
   const service = app.microphoneRecorderService;
-  const recorder = mountHook(app.useInitMicrophoneRecorder);
+  const recorder = renderHook(app.useInitMicrophoneRecorder);
   const states: string[] = [];
   service.addListener("onStateChange", ({ status }) => states.push(status));
   const exceptions: unknown[] = [];

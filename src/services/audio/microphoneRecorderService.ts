@@ -14,8 +14,8 @@ import {
 import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stored/MicrophoneRecorderStateRecord";
 import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
-import { insist, retryImmediately } from "../../foundation/tasks/insist";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { retryImmediately, withRetries } from "../../foundation/tasks/withRetries";
 import { debugFileService } from "../debugLog/debugFileService";
 import { dynamicIslandService } from "./dynamicIsland/dynamicIslandService";
 import { audioCacheService } from "./files/audioCacheService";
@@ -161,7 +161,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     if (cutOffMeanwhile) return cutOffMeanwhile;
     // One that did not end may still be open, unless a newer recording has it by now.
     const isStuck = () => native.code !== 0 && start === this.#startOptions;
-    if (isStuck()) runBeside(insist(async () => isStuck() && this.stopService()));
+    if (isStuck()) fireAndForget(withRetries(async () => isStuck() && this.stopService()));
     else await this.#stopped(native.code === 0, isPIPActive);
     return stopResultOf(native);
   }
@@ -206,15 +206,15 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
         const isStarting = this.#starts > 0;
         this.resetState({ isInterrupted: true, ...(isStarting && { status: STARTING }) });
         // Otherwise nobody in the keyboard would use what the phone opens again.
-        if (isKeyboardApp() && !isStarting) runBeside(QVAudioRecorderModule.stopService());
+        if (isKeyboardApp() && !isStarting) fireAndForget(QVAudioRecorderModule.stopService());
       } else {
         this.resetState();
-        runBeside(this.keepActiveSign.cleanupKeepActive());
+        fireAndForget(this.keepActiveSign.cleanupKeepActive());
         this.emit("onFailure", code);
       }
     } else if (status === "active") {
       this.resetState({ status: ACTIVE });
-      runBeside(this.keepActiveSign.setupKeepActive());
+      fireAndForget(this.keepActiveSign.setupKeepActive());
     }
     if (kind !== "interruption_ended") this.emit("onAudioException", event);
   };
@@ -278,12 +278,14 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
       await this.keepActiveSign.cleanupKeepActive();
     } else {
       this.resetState({ status: ACTIVE });
-      if (IS_IOS) runBeside(dynamicIslandService.update({ activityStatus: "idle" }));
+      if (IS_IOS) fireAndForget(dynamicIslandService.update({ activityStatus: "idle" }));
     }
   }
 
   #log(step: string, content: unknown): void {
-    runBeside(debugFileService.saveLog({ type: `MicrophoneRecorderService: ${step}`, content }));
+    fireAndForget(
+      debugFileService.saveLog({ type: `MicrophoneRecorderService: ${step}`, content }),
+    );
   }
 }
 

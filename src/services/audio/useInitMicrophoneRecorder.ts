@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { microphoneRecorderService } from "./microphoneRecorderService";
@@ -7,7 +7,7 @@ import { microphoneRecorderStateActions } from "./microphoneRecorderStore";
 
 // Also of a keyboard that has gone: it closes its microphone after that.
 microphoneRecorderService.addListener("onStateChange", (state) =>
-  runBeside(microphoneRecorderStateActions.replaceMicrophoneRecorderState(state)),
+  fireAndForget(microphoneRecorderStateActions.replaceMicrophoneRecorderState(state)),
 );
 
 /** Listens to this app's recorder. */

@@ -3,9 +3,9 @@ import { TIME_UNITS } from "../../foundation/configConstants";
 import { reportFailure } from "../../foundation/errorReporting";
 import { isRecent } from "../../foundation/isRecent";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
-import { insist } from "../../foundation/tasks/insist";
 import { ThrottledTaskScheduler } from "../../foundation/tasks/ThrottledTaskScheduler";
-import { isMorvexUser } from "../person/userInfo";
+import { withRetries } from "../../foundation/tasks/withRetries";
+import { isMorvexUser } from "../auth/userInfo";
 import { decodeText } from "./decodeText";
 
 export const DEBUG_FILE_NAMES = { RECORDING_LOG: "recording_log.log" } as const;
@@ -69,7 +69,7 @@ export class DebugFileService {
     };
     try {
       // What is still being written would come after it.
-      await this.writeTaskScheduler.scheduleTask(() => insist(empty));
+      await this.writeTaskScheduler.scheduleTask(() => withRetries(empty));
     } catch (error) {
       reportFailure("Failed to clear log:", error);
     }

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { TIME_UNITS } from "../../foundation/configConstants";
-import { runBeside } from "../../foundation/tasks/runBeside";
-import { useIsDateRight } from "../api/securityService";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { useIsClockTrusted } from "../api/securityService";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
@@ -12,7 +12,7 @@ const AUDIO_BATCH_SIZE = 20;
 /** Removes what nobody wants to keep any longer, and old recordings. */
 export async function cleanHistory(): Promise<VoiceHistoryModel[]> {
   const removed = await voiceHistoryService.deleteHistoryByDurationSeconds();
-  runBeside(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
+  fireAndForget(voiceHistoryService.deleteHistoryAudioFiles(KEEP_AUDIO, AUDIO_BATCH_SIZE));
   return removed;
 }
 
@@ -21,13 +21,13 @@ type CleanUp = (reload?: boolean) => Promise<unknown>;
 /** At the start and every hour, in both apps. */
 export function useHistoryCleanUp(cleanUp: CleanUp = cleanHistory): void {
   // Nothing goes by its age before: the first answer may come long after the start.
-  const isDateRight = useIsDateRight();
+  const isDateRight = useIsClockTrusted();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it runs again once that is known.
   useEffect(() => {
-    runBeside(cleanUp(false));
+    fireAndForget(cleanUp(false));
   }, [isDateRight, cleanUp]);
   useEffect(() => {
-    const timer = setInterval(() => runBeside(cleanUp()), TIME_UNITS.HOUR);
+    const timer = setInterval(() => fireAndForget(cleanUp()), TIME_UNITS.HOUR);
     return () => clearInterval(timer);
   }, [cleanUp]);
 }

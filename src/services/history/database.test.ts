@@ -105,7 +105,7 @@ it.each(
       ...(await import("./voiceHistoryService")),
       ...(await import("../api/securityService")),
     }));
-    app.securityService.hearServerTime(Date.now());
+    app.securityService.updateServerTime(Date.now());
     await app.recoverRecordings();
     await app.voiceHistoryService.deleteHistoryByDurationSeconds();
     const list = { page: 1, pageSize: 20, sortKey: "created_at", sortOrder: "desc" } as const;

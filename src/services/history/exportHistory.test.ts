@@ -5,11 +5,11 @@ import { Sqlite } from "../../../server/Sqlite";
 
 it("exports the signed-in user's dictations and no trace of anyone else's", async () => {
   const { phone, auth } = await signedInPhone();
-  const { exportHistory, removeCopies, voiceHistoryService } = await phone.run(
+  const { exportHistory, deleteTextCopies, voiceHistoryService } = await phone.run(
     "main",
     async () => ({
       ...(await import("./exportHistory")),
-      ...(await import("./removeCopies")),
+      ...(await import("./deleteTextCopies")),
       ...(await import("./voiceHistoryService")),
     }),
   );
@@ -24,6 +24,6 @@ it("exports the signed-in user's dictations and no trace of anyone else's", asyn
   expect(filesWith(phone.folder, "said by grace")).not.toContain(path);
   expect(await voiceHistoryService.repository.getAll()).toHaveLength(4);
 
-  await removeCopies();
+  await deleteTextCopies();
   expect(filesWith(phone.folder, "said by")).toHaveLength(1);
 });

@@ -1,4 +1,4 @@
-import { readUserInfo } from "../person/userInfo";
+import { readUserInfo } from "../auth/userInfo";
 import { database } from "./database";
 import { deleteRows, where } from "./sqlite/query";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";

@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../phone/testing/fakeTime";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import type { TestPhone } from "../../../phone/testing/phone";
 import { openDictation } from "../voice/testing/openDictation";
 
@@ -28,9 +28,9 @@ async function dictateUntilKilled(
 ) {
   const app = await openDictation();
   vi.useFakeTimers({ now: Date.now() });
-  await finish(before(app));
-  await finish(app.session.startRecording());
-  await pass(length);
+  await runTimersUntil(before(app));
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(length);
   app.session.destroy();
   return app;
 }
@@ -39,10 +39,10 @@ async function dictateUntilKilled(
 async function restart(phone: TestPhone) {
   const app = await phone.run("keyboard", load);
   const { recoverRecordings, voiceHistoryService, securityService } = app;
-  securityService.hearServerTime(Date.now());
-  await pass(1000);
-  await finish(recoverRecordings());
-  const rows = await finish(voiceHistoryService.repository.getAll());
+  securityService.updateServerTime(Date.now());
+  await advanceTime(1000);
+  await runTimersUntil(recoverRecordings());
+  const rows = await runTimersUntil(voiceHistoryService.repository.getAll());
   return rows.map(({ status, duration, audio_local_path: path }) => ({
     status,
     duration: Math.round(duration ?? 0),
@@ -80,7 +80,7 @@ it("a dictation that the system has killed can be sent again", async () => {
 
 it("finds a recording that has no row yet, once", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
-  await finish(voiceHistoryService.repository.deleteAll());
+  await runTimersUntil(voiceHistoryService.repository.deleteAll());
   const found = [{ status: "error", duration: 4, isThere: true }];
   expect(await restart(phone)).toEqual(found);
   expect(await restart(phone)).toEqual(found);
@@ -92,14 +92,14 @@ it("gives it to who has spoken it, whoever is there and whatever the clock says"
     sharedStorageService: storage,
     voiceHistoryService,
   } = await dictateUntilKilled(4200);
-  const speaker = (await finish(storage.getItem("userInfo")))?.auth?.user_id;
-  await finish(voiceHistoryService.repository.deleteAll());
+  const speaker = (await runTimersUntil(storage.getItem("userInfo")))?.auth?.user_id;
+  await runTimersUntil(voiceHistoryService.repository.deleteAll());
   vi.setSystemTime(Date.now() - 2 * HOUR);
   const next = { refresh_token: "", user_id: "next", email: "", login_time: Date.now() };
-  await finish(storage.setItem("userInfo", { auth: next } as never));
+  await runTimersUntil(storage.setItem("userInfo", { auth: next } as never));
   await restart(phone);
   const later = await phone.run("keyboard", load);
-  const rows = await finish(later.voiceHistoryService.repository.getAll());
+  const rows = await runTimersUntil(later.voiceHistoryService.repository.getAll());
   expect(rows.map(({ user_id }) => user_id)).toEqual([speaker]);
 });
 
@@ -125,8 +125,8 @@ it.each<[string, (app: App) => Promise<unknown>]>([
   ],
 ])("takes up nothing that was said %s", async (_, before) => {
   const app = await dictateUntilKilled(4200, before);
-  expect(await finish(app.voiceHistoryService.repository.getAll())).toEqual([]);
-  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: -1 }));
+  expect(await runTimersUntil(app.voiceHistoryService.repository.getAll())).toEqual([]);
+  await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds: -1 }));
   expect(await restart(app.phone)).toEqual([]);
   expect(recordings(app.phone)).toEqual([]);
 });
@@ -134,7 +134,7 @@ it.each<[string, (app: App) => Promise<unknown>]>([
 it("a dictation that was deleted while it ran does not come back", async () => {
   const { phone, session, voiceHistoryService } = await dictateUntilKilled(4200);
   expect(session.state.status).toBe("recording");
-  await finish(voiceHistoryService.deleteAllHistory());
+  await runTimersUntil(voiceHistoryService.deleteAllHistory());
   expect(recordings(phone)).toHaveLength(1);
   expect(await restart(phone)).toEqual([]);
   expect(recordings(phone)).toEqual([]);
@@ -142,7 +142,7 @@ it("a dictation that was deleted while it ran does not come back", async () => {
 
 it("a sound that nobody has missed for a day goes", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
-  await finish(voiceHistoryService.repository.deleteAll());
+  await runTimersUntil(voiceHistoryService.repository.deleteAll());
   vi.setSystemTime(Date.now() + 2 * DAY);
   expect(await restart(phone)).toEqual([]);
   expect(recordings(phone)).toEqual([]);
@@ -151,7 +151,7 @@ it("a sound that nobody has missed for a day goes", async () => {
 it("what an older version has left without an end was silent", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   const { repository } = voiceHistoryService;
-  await finish(repository.updateByQuery([], { app_version: "1.0.0" }));
+  await runTimersUntil(repository.updateByQuery([], { app_version: "1.0.0" }));
   expect(await restart(phone)).toMatchObject([{ status: null }]);
 });
 
@@ -160,7 +160,7 @@ it("what is being deleted does not come back when the app ends, at whatever step
   await restart(phone);
   const readIds = async () => {
     const { voiceHistoryService } = await phone.run("keyboard", load);
-    return (await finish(voiceHistoryService.repository.getAll())).map(({ id }) => id);
+    return (await runTimersUntil(voiceHistoryService.repository.getAll())).map(({ id }) => id);
   };
   const ids = await readIds();
   expect(ids).toHaveLength(1);
@@ -168,7 +168,7 @@ it("what is being deleted does not come back when the app ends, at whatever step
     const { voiceHistoryService, endAfter } = await startMortal(phone);
     endAfter(steps);
     voiceHistoryService.deleteAllHistory();
-    await pass(2000);
+    await advanceTime(2000);
     await restart(phone);
     left = await readIds();
     expect(ids).toEqual(expect.arrayContaining(left));

@@ -6,16 +6,16 @@ import { isRecent } from "../../foundation/isRecent";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { uuidV4 } from "../../foundation/uuid";
-import { securityService, useIsDateRight } from "../api/securityService";
+import { securityService, useIsClockTrusted } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
 import { findSoundFile } from "../audio/files/findSoundFile";
 import { recordingLength, SHORTEST_RECORDING } from "../audio/files/recordingLength";
-import { isDictating } from "../voice/isDictating";
+import { isRecordingInUse } from "../voice/isRecordingInUse";
 import { database } from "./database";
 import { historyRows, readFolders } from "./historyRows";
-import { KEEP_NOTHING, keptFor } from "./retention";
+import { getRetention, KEEP_NOTHING } from "./retention";
 import { where } from "./sqlite/query";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -37,8 +37,8 @@ export function useRecoverRecordings(): void {
 }
 
 /** The same in the main app, each time that somebody may look for their last dictation. */
-export function useRecoverAtFront(): void {
-  const isDateRight = useIsDateRight();
+export function useRecoverOnForeground(): void {
+  const isDateRight = useIsClockTrusted();
   // biome-ignore lint/correctness/useExhaustiveDependencies: old sounds go once that is known.
   useEffect(() => {
     let stop = recoverAfter(QUIET);
@@ -59,7 +59,7 @@ function recoverAfter(pause: number, onDone = () => {}): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isWanted = true;
   const wait = () => {
-    timer = setTimeout(() => runBeside(recover()), pause);
+    timer = setTimeout(() => fireAndForget(recover()), pause);
   };
   const recover = async () => {
     if (await recoverRecordings()) onDone();
@@ -83,9 +83,9 @@ export async function recoverRecordings(): Promise<boolean> {
   const rows = await readCutOff();
   const folders = await audioCacheService.listRecordings();
   // Asked after that: what begins from now on is in neither list.
-  if (await isDictating()) return false;
-  const areEnded = await endRows(rows);
-  return (await findRows(folders)) && areEnded;
+  if (await isRecordingInUse()) return false;
+  const areEnded = await closeInterruptedRows(rows);
+  return (await reconcileRecordings(folders)) && areEnded;
 }
 
 /**
@@ -104,7 +104,7 @@ const readCutOff = () =>
 
 const isInUse = ({ modifiedAt }: { modifiedAt: number }) => isRecent(modifiedAt, QUIET);
 
-async function endRows(rows: VoiceHistoryModel[]): Promise<boolean> {
+async function closeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean> {
   let isDone = true;
   for (const { id, audio_local_path: path } of rows) {
     const isThere = path !== null && (await FileSystemModule.exists(path));
@@ -124,7 +124,7 @@ async function endRows(rows: VoiceHistoryModel[]): Promise<boolean> {
 }
 
 /** Recordings whose row was never written. */
-async function findRows(folders: Recordings): Promise<boolean> {
+async function reconcileRecordings(folders: Recordings): Promise<boolean> {
   let isDone = true;
   const known = await readFolders();
   const settings = await appSettingService.getAppSettings();
@@ -136,10 +136,11 @@ async function findRows(folders: Recordings): Promise<boolean> {
     }
     const owner = await audioCacheService.readOwner(folder.path);
     const isUnkept =
-      keptFor(settings, owner) === KEEP_NOTHING || (await audioCacheService.isUnkept(folder.path));
+      getRetention(settings, owner) === KEEP_NOTHING ||
+      (await audioCacheService.isExcludedFromHistory(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
     // By a wrong clock everything may be old.
-    if (isOld && !isUnkept && !securityService.isDateRight()) continue;
+    if (isOld && !isUnkept && !securityService.isClockTrusted()) continue;
     const sound = await findSoundFile(joinPath(folder.path, "record_audio.ogg"));
     const duration = sound ? await recordingLength(sound.path) : 0;
     if (!sound || duration <= SHORTEST_RECORDING || isOld || isUnkept) {

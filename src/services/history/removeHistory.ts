@@ -2,13 +2,13 @@ import { darwinEventBusService } from "../../foundation/darwinEventBusService";
 import type { SqlStatement } from "../../foundation/native/DatabaseModule";
 import { appSettingService } from "../../foundation/settings/appSettingService";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { insist } from "../../foundation/tasks/insist";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
+import { withRetries } from "../../foundation/tasks/withRetries";
 import { securityService } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
-import { isDictating } from "../voice/isDictating";
+import { isRecordingInUse } from "../voice/isRecordingInUse";
+import { deleteTextCopies } from "./deleteTextCopies";
 import { historyRows, readFolders } from "./historyRows";
-import { removeCopies } from "./removeCopies";
 import { KEEP_FOREVER, KEEP_NOTHING, readRetention } from "./retention";
 import { among, type Query, sortBy, take, where } from "./sqlite/query";
 import {
@@ -36,7 +36,7 @@ type Owner = string | null;
  * still to go. Last go the sounds of those that have begun meanwhile.
  */
 export async function removeHistoryOf(owners: readonly Owner[]): Promise<void> {
-  await removeCopies();
+  await deleteTextCopies();
   await removeTypedWords();
   await removeSounds(owners, true);
   for (const owner of owners) {
@@ -47,7 +47,7 @@ export async function removeHistoryOf(owners: readonly Owner[]): Promise<void> {
 
 /** Beginnings of typed words. A running keyboard has a copy, which it would store again. */
 async function removeTypedWords(): Promise<void> {
-  await insist(() => sharedStorageService.removeItem("keyboardSuggestInfo"));
+  await withRetries(() => sharedStorageService.removeItem("keyboardSuggestInfo"));
   await darwinEventBusService.emit("onDeleteKeyboardSuggestInfo");
 }
 
@@ -55,7 +55,7 @@ async function removeTypedWords(): Promise<void> {
 async function removeSounds(owners: readonly Owner[], hasTheirRows: boolean): Promise<void> {
   const folders = await audioCacheService.listRecordings();
   // Asked before the rows are read: whatever has ended by then has its own.
-  const isBusy = await isDictating();
+  const isBusy = await isRecordingInUse();
   const known = await readFolders();
   const gone: string[] = [];
   for (const [index, { path }] of folders.entries()) {
@@ -64,7 +64,7 @@ async function removeSounds(owners: readonly Owner[], hasTheirRows: boolean): Pr
       : [...owners, null].includes(await audioCacheService.readOwner(path));
     if (!isTheirs) continue;
     // The newest is being spoken, or can be sent again; it goes once that is over.
-    if (isBusy && index === 0) await audioCacheService.markUnkept(path);
+    if (isBusy && index === 0) await audioCacheService.excludeFromHistory(path);
     else gone.push(path);
   }
   await audioCacheService.clearAudioCaches(gone);
@@ -83,7 +83,7 @@ export async function removeOutdated(): Promise<VoiceHistoryModel[]> {
     removed.push(...(await removeOlder(duration, [where("user_id", "=", userId)])));
   }
   // A dictation that has just begun needs what stands around it.
-  if (removed.length > 0 && !(await isDictating())) await removeCopies();
+  if (removed.length > 0 && !(await isRecordingInUse())) await deleteTextCopies();
   return removed;
 }
 
@@ -91,7 +91,7 @@ async function removeOlder(duration: number, query: Query<keyof VoiceHistoryValu
   if (duration === KEEP_FOREVER) return [];
   if (duration === KEEP_NOTHING) return removeMany(query);
   // On a phone that has woken up in another year, everything would be too old.
-  if (!securityService.isDateRight()) return [];
+  if (!securityService.isClockTrusted()) return [];
   return removeMany([...query, where("created_at", "<=", Date.now() - duration)]);
 }
 
@@ -102,7 +102,7 @@ async function removeOlder(duration: number, query: Query<keyof VoiceHistoryValu
 export async function removeUnlisted(): Promise<void> {
   const { userId, retention } = await readRetention();
   if (retention === KEEP_FOREVER) return;
-  await removeCopies();
+  await deleteTextCopies();
   await removeMany([
     where("user_id", "=", userId),
     where("created_at", "<=", securityService.getTime() - retention),
@@ -127,7 +127,7 @@ async function removeMany(query: Query<keyof VoiceHistoryValues>): Promise<Voice
 
 /** The recordings of rows older than `age`, which stay without them; answers how many. */
 export async function removeOldSounds(age: number, batchSize = 0): Promise<number> {
-  if (!securityService.isDateRight()) return 0;
+  if (!securityService.isClockTrusted()) return 0;
   const query = [
     where("created_at", "<=", Date.now() - age),
     where("audio_local_path", "!=", null),

@@ -1,13 +1,13 @@
 import type { AppSettings } from "../../foundation/native/stored/AppSettings";
 import { appSettingService } from "../../foundation/settings/appSettingService";
-import { readUserInfo } from "../person/userInfo";
+import { readUserInfo } from "../auth/userInfo";
 
 /** For how long dictations stay on the phone: milliseconds, or one of these. */
 export const KEEP_FOREVER = -1;
 export const KEEP_NOTHING = 0;
 
 /** What that person has chosen on this phone, or what holds for whoever has not. */
-export const keptFor = (
+export const getRetention = (
   { historyDurationByUser, historyDurationSeconds }: AppSettings,
   userId: string | null | undefined,
 ): number => historyDurationByUser?.[userId ?? ""] ?? historyDurationSeconds;
@@ -16,5 +16,5 @@ export const keptFor = (
 export async function readRetention(): Promise<{ userId: string | null; retention: number }> {
   const [settings, user] = await Promise.all([appSettingService.getAppSettings(), readUserInfo()]);
   const userId = user?.auth?.user_id ?? null;
-  return { userId, retention: keptFor(settings, userId) };
+  return { userId, retention: getRetention(settings, userId) };
 }

@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import type { FormData } from "../../foundation/native/network";
-import { replyWith } from "../api/replies";
+import { responseWith } from "../api/replies";
 import { requestService } from "../api/requestService";
 
 const TIMEOUT = 15_000;
@@ -9,7 +9,7 @@ const LONG_RECORDING_SECONDS = 60;
 
 const Reply = v.looseObject({
   // An empty text is one; without any the recording can be sent again.
-  ...replyWith(v.looseObject({ refine_text: v.string() })).entries,
+  ...responseWith(v.looseObject({ refine_text: v.string() })).entries,
   debug: v.optional(v.unknown()),
 });
 

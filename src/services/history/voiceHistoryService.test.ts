@@ -2,9 +2,9 @@ import { existsSync, mkdirSync, readdirSync, utimesSync, writeFileSync } from "n
 import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AppName } from "../../../phone/contract";
+import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 import { filesWith } from "../../../phone/testing/filesWith";
 import { TestPhone } from "../../../phone/testing/phone";
-import { RoughPhone } from "../../../phone/testing/RoughPhone";
 import { Sqlite } from "../../../server/Sqlite";
 import {
   VoiceRecorderStatusEnum,
@@ -29,7 +29,7 @@ async function start(phone = new TestPhone(), app: AppName = "main") {
     bus: (await import("../../foundation/darwinEventBusService")).darwinEventBusService,
     security: (await import("../api/securityService")).securityService,
   }));
-  loaded.security.hearServerTime(NOW);
+  loaded.security.updateServerTime(NOW);
   await loaded.shared.setItem("userInfo", { auth: { user_id: "u1" } });
   const events: [string, VoiceHistoryModel][] = [];
   for (const name of ["onCreateHistory", "onUpdateHistory", "onDeleteHistory"] as const) {
@@ -93,7 +93,7 @@ it("keeps a recording for both apps, and tells only the one that made it", async
 });
 
 it("adds a dictation and deletes it with its recording although the phone fails for a while", async () => {
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const { history, record, recordings } = await start(phone);
   phone.failFor(200, "StorageModule");
   await history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);
@@ -215,7 +215,7 @@ it.each([
   await settings.updateAppSettings({ historyDurationSeconds: DAY });
   await history.addHistory({ audio_local_path: record("a1"), created_at: NOW - 50 * DAY });
   if (ahead) vi.setSystemTime(NOW + ahead);
-  else vi.spyOn(security, "isDateRight").mockReturnValue(false);
+  else vi.spyOn(security, "isClockTrusted").mockReturnValue(false);
   expect(await history.deleteHistoryByDurationSeconds()).toEqual([]);
   expect(await history.deleteHistoryAudioFiles(DAY)).toBe(0);
   expect(recordings()).toEqual(["a1"]);

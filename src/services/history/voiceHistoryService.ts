@@ -4,17 +4,17 @@ import { EventEmitter } from "../../foundation/EventEmitter";
 import { reportFailure } from "../../foundation/errorReporting";
 import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingService } from "../../foundation/settings/appSettingService";
-import { insist } from "../../foundation/tasks/insist";
+import { withRetries } from "../../foundation/tasks/withRetries";
 import { uuidV4 } from "../../foundation/uuid";
 import { securityService } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
-import { readUserInfo } from "../person/userInfo";
+import { readUserInfo } from "../auth/userInfo";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
 import { database } from "./database";
 import { groupHistorySections } from "./groupHistorySections";
 import { historyRows } from "./historyRows";
 import { forgetAround, removeHistoryOf, removeOldSounds, removeOutdated } from "./removeHistory";
-import { KEEP_FOREVER, KEEP_NOTHING, keptFor, readRetention } from "./retention";
+import { getRetention, KEEP_FOREVER, KEEP_NOTHING, readRetention } from "./retention";
 import type { PaginationOptions, PaginationResult } from "./sqlite/BaseRepository";
 import { type Query, where } from "./sqlite/query";
 import {
@@ -125,11 +125,11 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     return this.#whileAdding(values.audio_id, async () => {
       const now = securityService.getTime(false);
       const whole = { status: null, created_at: now, updated_at: now, ...values };
-      const settings = await insist(() => appSettingService.getAppSettings());
-      const isWanted = !isSecret && keptFor(settings, values.user_id) !== KEEP_NOTHING;
+      const settings = await withRetries(() => appSettingService.getAppSettings());
+      const isWanted = !isSecret && getRetention(settings, values.user_id) !== KEEP_NOTHING;
       // First: the phone may end the app, and the clock does not tell who was there.
       if (isWanted) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
-      else await audioCacheService.markUnkept(values.audio_local_path);
+      else await audioCacheService.excludeFromHistory(values.audio_local_path);
       await this.settleLast();
       const isKept = isWanted && (await database.isUsable());
       const row = isKept && (await this.repository.create(whole).catch(reportUnwritten));
@@ -150,7 +150,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   ): Promise<VoiceHistoryModel> {
     const { audio_id, audio_metadata, audio_context, device_id, device_name } = startAudio;
     return this.#whileAdding(audio_id, async () => {
-      const user = await insist(readUserInfo);
+      const user = await withRetries(readUserInfo);
       const application = audio_context.active_application;
       const row = {
         id: audio_id,
@@ -183,7 +183,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   /** Keeps the row of the latest recording in memory alone; its files are deleted with its end. */
   async moveToMemory(audioId: string): Promise<void> {
     const row = await this.getHistoryByAudioId(audioId);
-    await audioCacheService.markUnkept(row?.audio_local_path);
+    await audioCacheService.excludeFromHistory(row?.audio_local_path);
     const [stored] = await this.#stored("audio_id", audioId, (query) =>
       this.repository.deleteByQuery(query),
     );
@@ -258,7 +258,8 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   /** Nothing else knows of the latest recording where no history is kept, or it was deleted. */
   async #dropUnkept(): Promise<void> {
     const path = this.lastHistory?.audio_local_path;
-    if (await audioCacheService.isUnkept(path)) await audioCacheService.clearAudioCache(path);
+    if (await audioCacheService.isExcludedFromHistory(path))
+      await audioCacheService.clearAudioCache(path);
   }
 
   async #delete(key: Key, value: string) {

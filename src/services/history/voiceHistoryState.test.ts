@@ -2,8 +2,8 @@
 import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
 import { filesWith } from "../../../phone/testing/filesWith";
-import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import { renderHook } from "../../../phone/testing/renderHook";
 import { Sqlite } from "../../../server/Sqlite";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import type { ToastHost } from "../../ui/overlays/GlobalToast";
@@ -66,7 +66,7 @@ it("reads page after page, one at a time", async () => {
 
 it("neither skips nor repeats a row when others come or go between two pages", async () => {
   const { useInitVoiceHistory, deleteHistoryItem, loadMoreHistory, ...app } = await start(45);
-  mountHook(useInitVoiceHistory);
+  renderHook(useInitVoiceHistory);
   await expect.poll(() => app.times()).toEqual(from(1000, 20));
   await app.add(1001);
   await loadMoreHistory();
@@ -102,7 +102,7 @@ it("shows the list when nothing can be written any more", async () => {
 
 it("follows what this app adds, changes and removes", async () => {
   const { useInitVoiceHistory, history, add, state, times } = await start(25);
-  mountHook(useInitVoiceHistory);
+  renderHook(useInitVoiceHistory);
   await expect.poll(() => times()).toEqual(from(1000, 20));
   const old = await history.repository.getByQuery([{ where: "created_at", is: "=", value: 980 }]);
   await history.updateHistoryById(old[0]?.id ?? "", { refined_text: "tried again" });
@@ -138,7 +138,7 @@ it("says what was deleted, and nothing when nothing was", async () => {
 
 it("reads again after each dictation, however it ends", async () => {
   const { useInitVoiceHistory, useDictation, ...app } = await start(1);
-  mountHook(useInitVoiceHistory);
+  renderHook(useInitVoiceHistory);
   await expect.poll(() => app.times()).toEqual([1000]);
   const recording = { status: RECORDING, audioId: "a1", refinedText: "" };
   for (const [index, [before, after]] of [
@@ -159,11 +159,11 @@ it("reads again after each dictation, however it ends", async () => {
 it("drops what is too old once the date is known, and every hour", async () => {
   vi.useFakeTimers({ toFake: ["Date", "setInterval", "clearInterval"], now: 1000 + 24 * HOUR });
   const { useInitVoiceHistory, ...app } = await start(2);
-  const { unmount } = mountHook(useInitVoiceHistory);
+  const { unmount } = renderHook(useInitVoiceHistory);
   await expect.poll(() => app.times()).toEqual([1000, 999]);
 
   await app.appSettingService.updateAppSettings({ historyDurationSeconds: 24 * HOUR });
-  app.securityService.hearServerTime(Date.now());
+  app.securityService.updateServerTime(Date.now());
   await expect.poll(() => app.history.repository.getAll()).toEqual([]);
 
   const now = Date.now();

@@ -2,16 +2,16 @@ import { useEffect } from "react";
 import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { appSettingsActions } from "../../foundation/settings/appSettingsState";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import { accountStore } from "../person/accountStore";
-import { isOfPerson } from "../person/personChanges";
-import { readUserInfo } from "../person/userInfo";
-import { isUnderWay } from "../voice/dictation";
+import { createPerUserStore } from "../auth/accountStore";
+import { isCurrentUser } from "../auth/authChanges";
+import { readUserInfo } from "../auth/userInfo";
+import { isDictationActive } from "../voice/dictation";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
 import { cleanHistory, useHistoryCleanUp } from "./cleanHistory";
-import { removeCopies } from "./removeCopies";
+import { deleteTextCopies } from "./deleteTextCopies";
 import { removeUnlisted } from "./removeHistory";
 import { KEEP_NOTHING } from "./retention";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
@@ -47,7 +47,7 @@ export interface VoiceHistoryState {
   hasNextPage: boolean;
 }
 
-export const useVoiceHistoryState = accountStore<VoiceHistoryState>({
+export const useVoiceHistoryState = createPerUserStore<VoiceHistoryState>({
   data: [],
   page: 1,
   pageSize: PAGE_SIZE,
@@ -132,7 +132,7 @@ async function loadMoreHistory(): Promise<void> {
 const timeOf = (row?: VoiceHistoryModel) => Number(row?.raw.created_at ?? 0);
 
 async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> {
-  await removeCopies();
+  await deleteTextCopies();
   const row = await voiceHistoryService.deleteHistoryById(id);
   if (!row) return null;
   removeRows([row]);
@@ -188,7 +188,7 @@ export const voiceHistoryActions = {
 
 function upsertRow(row: VoiceHistoryModel): void {
   // Its text may have come after its speaker has signed out.
-  if (!isOfPerson(row.user_id)) return;
+  if (!isCurrentUser(row.user_id)) return;
   const { data, hasNextPage } = getState();
   const listed = new VoiceHistoryModel(
     Object.fromEntries(["id", ...LISTED].map((name) => [name, row.raw[name] ?? null])),
@@ -212,7 +212,7 @@ function removeRows(rows: VoiceHistoryModel[]): void {
 
 /** Names the dictation that has ended last. Its text may come after it has failed. */
 const lastEndOf = (now: VoiceRecorderStateRecord) =>
-  isUnderWay(now) ? null : now.audioId + ((now.status === ERROR && now.refinedText) || "");
+  isDictationActive(now) ? null : now.audioId + ((now.status === ERROR && now.refinedText) || "");
 
 /** Keeps the list and the stored history up to date while its component is mounted. */
 export function useInitVoiceHistory(): void {
@@ -220,7 +220,7 @@ export function useInitVoiceHistory(): void {
 
   useEffect(() => {
     // The keyboard's dictations reach this app's list only by reading again.
-    if (lastEnd !== null) runBeside(reloadHistory());
+    if (lastEnd !== null) fireAndForget(reloadHistory());
   }, [lastEnd]);
 
   useEffect(() => {

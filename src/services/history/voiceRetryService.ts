@@ -10,7 +10,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { t } from "../../i18n/i18n";
@@ -185,7 +185,7 @@ export class VoiceRetryService extends EventEmitter<{
 
 /** For staff accounts only; nobody waits for it. */
 function log(what: string, content: unknown): void {
-  runBeside(debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content }));
+  fireAndForget(debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content }));
 }
 
 function buildForm(
@@ -238,7 +238,7 @@ function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
 /** The result does not wait for it; the history tells when the row has changed. */
 function writeOutcome(item: VoiceHistoryModel, reply: UploadResult): void {
   const changes = reply.success ? successOf(item, reply) : { status: "error" as const };
-  runBeside(voiceHistoryService.updateHistoryById(item.id, changes));
+  fireAndForget(voiceHistoryService.updateHistoryById(item.id, changes));
 }
 
 function successOf(

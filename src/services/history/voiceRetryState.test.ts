@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, it } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import { renderHook } from "../../../phone/testing/renderHook";
 
 const load = async () => ({
   ...(await import("./voiceHistoryService")),
@@ -13,7 +13,7 @@ it("marks each row exactly while its recording is sent, and sends it once", asyn
     await new TestPhone().run("main", load);
   const one = await voiceHistoryService.addHistory({ audio_id: "a1" });
   const other = await voiceHistoryService.addHistory({ audio_id: "a2" });
-  const { unmount } = mountHook(useInitVoiceRetry);
+  const { unmount } = renderHook(useInitVoiceRetry);
   const marked: string[][] = [];
   useVoiceRetryState.subscribe((state) => marked.push(Object.keys(state)));
 

@@ -1,10 +1,10 @@
 import { reportFailure } from "../../foundation/errorReporting";
 import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import type { AudioClipFile } from "../../foundation/native/QVAudioRecorderModule";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
+import { isMorvexUser } from "../auth/userInfo";
 import { debugFileService } from "../debugLog/debugFileService";
-import { isMorvexUser } from "../person/userInfo";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
 
 const POLL_INTERVAL = 1000;
@@ -35,7 +35,7 @@ export class VoiceRecorderChunkHandler {
     this.#audioClipsPath = audioClipsPath;
     this.#audioSentFiles = [];
     this.#audioChunkTimer = setInterval(() => {
-      if (!this.#sweep) runBeside(this.sendAudioChunks());
+      if (!this.#sweep) fireAndForget(this.sendAudioChunks());
     }, POLL_INTERVAL);
   }
 
@@ -80,7 +80,7 @@ export class VoiceRecorderChunkHandler {
         }
         this.#audioSentFiles.push(clip.filePath);
         this.#send(audioId, clip, bytes);
-        runBeside(this.#letGo(clip.filePath));
+        fireAndForget(this.#letGo(clip.filePath));
       }
       return true;
     } catch (error) {
@@ -103,6 +103,6 @@ export class VoiceRecorderChunkHandler {
   }
 
   #log(type: string, content: unknown): void {
-    runBeside(debugFileService.saveLog({ type, content }));
+    fireAndForget(debugFileService.saveLog({ type, content }));
   }
 }

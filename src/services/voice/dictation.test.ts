@@ -3,16 +3,16 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
-import { ask, dictate, type StepName, useDictation } from "./dictation";
+import { beginDictation, type DictationEvent, dispatchDictation, useDictation } from "./dictation";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
 beforeEach(() => useDictation.setState(useDictation.getInitialState(), true));
 
 /** Asks for a dictation, and lets all of this happen to it. */
-function go(...steps: StepName[]): string {
-  const audioId = ask(VoiceSessionModeEnum.COMMAND) ?? "";
-  for (const step of steps) expect(dictate(step, audioId), step).toBe(true);
+function go(...steps: DictationEvent[]): string {
+  const audioId = beginDictation(VoiceSessionModeEnum.COMMAND) ?? "";
+  for (const step of steps) expect(dispatchDictation(step, audioId), step).toBe(true);
   return audioId;
 }
 
@@ -20,16 +20,16 @@ const status = () => useDictation.getState().status;
 
 it("knows one dictation at a time, and its name from the tap on", () => {
   const audioId = go("placed", "heard");
-  expect(ask()).toBe(null);
+  expect(beginDictation()).toBe(null);
   expect(useDictation.getState()).toMatchObject({ audioId, status: RECORDING });
-  dictate("stopped", audioId);
-  expect(ask()).toBe(null);
-  dictate("written", audioId, { refinedText: "Hello." });
-  expect(ask()).not.toBe(null);
+  dispatchDictation("stopped", audioId);
+  expect(beginDictation()).toBe(null);
+  dispatchDictation("written", audioId, { refinedText: "Hello." });
+  expect(beginDictation()).not.toBe(null);
   expect(useDictation.getState().refinedText).toBe("");
 });
 
-it.each<[string, StepName[], StepName, VoiceRecorderStatusEnum]>([
+it.each<[string, DictationEvent[], DictationEvent, VoiceRecorderStatusEnum]>([
   ["a second stop", ["heard", "stopped"], "stopped", PROCESSING],
   ["a level after the stop", ["heard", "stopped"], "listened", PROCESSING],
   ["the microphone after a cancel", ["dropped"], "heard", IDLE],
@@ -40,7 +40,7 @@ it.each<[string, StepName[], StepName, VoiceRecorderStatusEnum]>([
   ["a timeout while it starts", [], "failed", STARTING],
 ])("%s comes too late", (_, steps, late, left) => {
   const audioId = go(...steps);
-  expect(dictate(late, audioId)).toBe(false);
+  expect(dispatchDictation(late, audioId)).toBe(false);
   expect(status()).toBe(left);
 });
 
@@ -48,7 +48,7 @@ it("lets nothing that was meant for the last dictation happen to the next", () =
   const last = go("heard", "cancelled");
   go("heard");
   for (const late of ["stopped", "written", "failed", "cancelled", "dropped"] as const) {
-    expect(dictate(late, last), late).toBe(false);
+    expect(dispatchDictation(late, last), late).toBe(false);
   }
   expect(status()).toBe(RECORDING);
 });
@@ -56,12 +56,12 @@ it("lets nothing that was meant for the last dictation happen to the next", () =
 it("keeps a failed one's name, mode and field for another try, and nothing of one that was left", () => {
   const field = { hostAppBundleId: "com.example.notes" };
   const audioId = go("heard");
-  dictate("listened", audioId, { field });
-  dictate("failed", audioId);
-  dictate("retried", audioId);
+  dispatchDictation("listened", audioId, { field });
+  dispatchDictation("failed", audioId);
+  dispatchDictation("retried", audioId);
   const sessionMode = VoiceSessionModeEnum.COMMAND;
   expect(useDictation.getState()).toMatchObject({ audioId, sessionMode, field });
-  dictate("dropped", audioId);
+  dispatchDictation("dropped", audioId);
   expect(useDictation.getState()).toEqual({
     timestamp: expect.any(Number),
     status: IDLE,
@@ -71,7 +71,8 @@ it("keeps a failed one's name, mode and field for another try, and nothing of on
 });
 
 it("shows the other app's until this one begins its own", () => {
-  const tell = (status: VoiceRecorderStatusEnum) => dictate("told", "a", { status, isTold: true });
+  const tell = (status: VoiceRecorderStatusEnum) =>
+    dispatchDictation("told", "a", { status, isRemote: true });
   for (const each of [RECORDING, PROCESSING, SUCCESS]) {
     expect(tell(each)).toBe(true);
     expect(status()).toBe(each);

@@ -17,7 +17,7 @@ export interface Dictation extends VoiceRecorderStateRecord {
   /** Where its words go, which no other app needs to know. */
   field?: KeyboardInputContext;
   /** The other app's, which this one only shows. */
-  isTold?: boolean;
+  isRemote?: boolean;
 }
 
 interface Step {
@@ -25,13 +25,13 @@ interface Step {
   from: readonly VoiceRecorderStatusEnum[];
   to?: VoiceRecorderStatusEnum;
   /** What is left of the dictation; all of it unless something else is said. */
-  keeps?: "name" | "nothing";
+  preserves?: "name" | "nothing";
 }
 
 interface Ending extends Step {
   to: VoiceRecorderStatusEnum;
   /** At rest again after a while, not only when the user does something. */
-  rests?: boolean;
+  autoResets?: boolean;
   /** What its row in the history says; null stands for silence. */
   row?: VoiceHistoryStatus | null;
 }
@@ -53,11 +53,11 @@ const statesWith = (stage: Stage) =>
 const WITH_SOUND = statesWith("sound");
 const UNDER_WAY = [...statesWith("beginning"), ...WITH_SOUND];
 const WITH_OUTCOME = statesWith("outcome");
-const AT_REST = [...statesWith("none"), ...WITH_OUTCOME];
+const INACTIVE = [...statesWith("none"), ...WITH_OUTCOME];
 
 /** The way of a dictation as long as it goes on. */
-const ROAD = {
-  asked: { from: AT_REST, to: STARTING, keeps: "nothing" },
+const PROGRESS = {
+  asked: { from: INACTIVE, to: STARTING, preserves: "nothing" },
   /** It is known where the words will go. */
   placed: { from: [STARTING] },
   /** The microphone is open, and the phone writes down what it hears. */
@@ -72,10 +72,10 @@ const ROAD = {
   /** Its text has come after all, and is there for whoever asks once more. */
   answered: { from: [ERROR] },
   /** The user asks once more for its text. */
-  retried: { from: [ERROR], to: PROCESSING, keeps: "name" },
-  rested: { from: WITH_OUTCOME, to: IDLE, keeps: "name" },
+  retried: { from: [ERROR], to: PROCESSING, preserves: "name" },
+  rested: { from: WITH_OUTCOME, to: IDLE, preserves: "name" },
   /** The other app has written what it does. */
-  told: { from: AT_REST, keeps: "nothing" },
+  told: { from: INACTIVE, preserves: "nothing" },
 } as const satisfies Record<string, Step>;
 
 /**
@@ -84,30 +84,36 @@ const ROAD = {
  */
 const ENDINGS = {
   /** Nothing can be recorded here and now. */
-  refused: { from: [STARTING], to: ERROR, keeps: "nothing", rests: true },
+  refused: { from: [STARTING], to: ERROR, preserves: "nothing", autoResets: true },
   /** Nobody wants it any more, its keyboard has gone, or it was a slip of the finger. */
-  dropped: { from: [...UNDER_WAY, ...WITH_OUTCOME], to: IDLE, keeps: "nothing" },
-  cancelled: { from: WITH_SOUND, to: IDLE, keeps: "nothing", row: "dismissed" },
+  dropped: { from: [...UNDER_WAY, ...WITH_OUTCOME], to: IDLE, preserves: "nothing" },
+  cancelled: { from: WITH_SOUND, to: IDLE, preserves: "nothing", row: "dismissed" },
   /** The next one begins, and its text would find nobody any more. */
-  overtaken: { from: [PROCESSING], to: IDLE, keeps: "nothing", row: "error" },
+  overtaken: { from: [PROCESSING], to: IDLE, preserves: "nothing", row: "error" },
   /** The recorder has brought nothing that could be sent. */
-  broken: { from: UNDER_WAY, to: ERROR, keeps: "nothing", rests: true },
-  silent: { from: WITH_SOUND, to: ERROR, keeps: "name", rests: true, row: null },
+  broken: { from: UNDER_WAY, to: ERROR, preserves: "nothing", autoResets: true },
+  silent: { from: WITH_SOUND, to: ERROR, preserves: "name", autoResets: true, row: null },
   /** There is a recording and no text: the user may send it again. */
-  failed: { from: WITH_SOUND, to: ERROR, keeps: "name", row: "error" },
+  failed: { from: WITH_SOUND, to: ERROR, preserves: "name", row: "error" },
   /** As it is, it would fail again. */
-  rejected: { from: WITH_SOUND, to: ERROR, keeps: "name", rests: true, row: "error" },
+  rejected: { from: WITH_SOUND, to: ERROR, preserves: "name", autoResets: true, row: "error" },
   /** Refused before there was a word that could be sent again. */
-  refusedEarly: { from: [ERROR], to: ERROR, keeps: "nothing", rests: true },
-  written: { from: WITH_SOUND, to: SUCCESS, keeps: "name", rests: true, row: "transcript" },
+  refusedEarly: { from: [ERROR], to: ERROR, preserves: "nothing", autoResets: true },
+  written: {
+    from: WITH_SOUND,
+    to: SUCCESS,
+    preserves: "name",
+    autoResets: true,
+    row: "transcript",
+  },
   /** The field did not take the text, which is still there. */
-  unwritten: { from: [SUCCESS, IDLE], to: ERROR, keeps: "name" },
-  writtenAgain: { from: [ERROR], to: SUCCESS, keeps: "name", rests: true },
+  unwritten: { from: [SUCCESS, IDLE], to: ERROR, preserves: "name" },
+  writtenAgain: { from: [ERROR], to: SUCCESS, preserves: "name", autoResets: true },
 } as const satisfies Record<string, Ending>;
 
-const STEPS = { ...ROAD, ...ENDINGS };
+const STEPS = { ...PROGRESS, ...ENDINGS };
 
-export type StepName = keyof typeof STEPS;
+export type DictationEvent = keyof typeof STEPS;
 export type EndingName = keyof typeof ENDINGS;
 export type DictationChange = Partial<Omit<Dictation, "audioId">>;
 
@@ -118,26 +124,26 @@ export const NO_DICTATION: Dictation = { timestamp: 0, status: IDLE, audioId: ""
 /** What has become of the dictation, or null when the step is none of its own. */
 export function next(
   now: Dictation,
-  name: StepName,
+  name: DictationEvent,
   audioId: string,
   change: DictationChange = {},
 ): Omit<Dictation, "timestamp"> | null {
-  const { from, to = now.status, keeps }: Step = STEPS[name];
+  const { from, to = now.status, preserves }: Step = STEPS[name];
   const isNew = name === "asked" || name === "told";
   const isDue = from.includes(now.status) && (isNew || audioId === now.audioId);
   // What the other app does gives way to its next news, and to a dictation of one's own.
-  if (!isDue && !(isNew && now.isTold)) return null;
-  const { sessionMode, field, isTold } = now;
+  if (!isDue && !(isNew && now.isRemote)) return null;
+  const { sessionMode, field, isRemote } = now;
   const kept = {
     all: now,
-    name: { sessionMode, field, isTold },
+    name: { sessionMode, field, isRemote },
     // The other app does not know where the words go.
-    nothing: name === "asked" ? {} : { isTold, ...(name === "told" && { field }) },
+    nothing: name === "asked" ? {} : { isRemote, ...(name === "told" && { field }) },
   };
-  const isNamed = isNew || keeps !== "nothing";
+  const isNamed = isNew || preserves !== "nothing";
   return {
     refinedText: "",
-    ...kept[keeps ?? "all"],
+    ...kept[preserves ?? "all"],
     status: to,
     ...change,
     audioId: isNamed ? audioId : "",
@@ -147,7 +153,11 @@ export function next(
 export const useDictation = create<Dictation>()(() => NO_DICTATION);
 
 /** Tells what has happened to the dictation of that name. False when it no longer matters. */
-export function dictate(name: StepName, audioId: string, change?: DictationChange): boolean {
+export function dispatchDictation(
+  name: DictationEvent,
+  audioId: string,
+  change?: DictationChange,
+): boolean {
   const changed = next(useDictation.getState(), name, audioId, change);
   const timestamp = change?.timestamp ?? Date.now();
   if (changed) useDictation.setState({ ...changed, timestamp }, true);
@@ -155,15 +165,19 @@ export function dictate(name: StepName, audioId: string, change?: DictationChang
 }
 
 /** A new dictation's name, or null while another one is under way. */
-export function ask(sessionMode?: VoiceSessionModeEnum, isTold?: boolean): string | null {
+export function beginDictation(
+  sessionMode?: VoiceSessionModeEnum,
+  isTold?: boolean,
+): string | null {
   const audioId = uuidV4();
   const change = { sessionMode, isTold, userStartTime: Date.now() };
-  return dictate("asked", audioId, change) ? audioId : null;
+  return dispatchDictation("asked", audioId, change) ? audioId : null;
 }
 
-export const isUnderWay = ({ status }: Pick<Dictation, "status"> = useDictation.getState()) =>
-  UNDER_WAY.includes(status);
+export const isDictationActive = (
+  { status }: Pick<Dictation, "status"> = useDictation.getState(),
+) => UNDER_WAY.includes(status);
 
 /** With a mode only while that is what it is for. */
-export const useIsUnderWay = (mode?: VoiceSessionModeEnum): boolean =>
-  useDictation((now) => isUnderWay(now) && (!mode || now.sessionMode === mode));
+export const useIsDictationActive = (mode?: VoiceSessionModeEnum): boolean =>
+  useDictation((now) => isDictationActive(now) && (!mode || now.sessionMode === mode));

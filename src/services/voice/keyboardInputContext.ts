@@ -1,6 +1,6 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { retryImmediately } from "../../foundation/tasks/insist";
+import { retryImmediately } from "../../foundation/tasks/withRetries";
 
 /** The field that the last start was for; no event tells of a new one. */
 export const readKeyboardInputContext = () => sharedStorageService.getItem("keyboardInputContext");

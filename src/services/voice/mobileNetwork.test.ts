@@ -1,6 +1,6 @@
 import { appendFileSync } from "node:fs";
 import { afterEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../phone/testing/fakeTime";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { MobileNetwork } from "./testing/MobileNetwork";
 import { openDictation } from "./testing/openDictation";
 
@@ -23,7 +23,7 @@ async function open() {
 type App = Awaited<ReturnType<typeof open>>;
 
 it.each<[string, (milliseconds: number) => unknown]>([
-  ["idle", pass],
+  ["idle", advanceTime],
   // Only the clock goes on: timers and performance.now() stand still.
   ["asleep", (milliseconds) => vi.setSystemTime(Date.now() + milliseconds)],
 ])("streams a dictation although the network dropped its connection while %s", async (_, wait) => {
@@ -33,9 +33,9 @@ it.each<[string, (milliseconds: number) => unknown]>([
   network.dropSilently();
   answer({ text: "Streamed." });
   answer({ ...UPLOAD, text: "Uploaded." });
-  await finish(session.startRecording());
-  await pass(1000);
-  await finish(session.stopRecording());
+  await runTimersUntil(session.startRecording());
+  await advanceTime(1000);
+  await runTimersUntil(session.stopRecording());
   await vi.waitFor(() => expect(session.state.status).toBe("success"), 10_000);
   expect(session.state.refinedText).toBe("Streamed.");
   expect(uploads()).toBe(0);
@@ -47,9 +47,9 @@ it("tries to connect once for a recording while the server is down", async () =>
   network.closeAll();
   await vi.waitFor(() => expect(session.webSocketService.isConnected()).toBe(false));
   const before = network.opened.length;
-  await finish(session.startRecording());
+  await runTimersUntil(session.startRecording());
   for (let clip = 0; clip < 5; clip++) {
-    await pass(3000);
+    await advanceTime(3000);
     await vi.waitFor(() => expect(session.webSocketService.isConnecting()).toBe(false));
   }
   expect(network.opened.length - before).toBe(1);
@@ -67,18 +67,18 @@ it.each<[string, (app: App) => unknown]>([
   const { session, network, answer, voiceHistoryService } = app;
   answer({ at: "clip", silent: true });
   answer({ text: "Streamed.", delay: 1000 });
-  await finish(session.startRecording());
-  await pass(1000);
-  await finish(session.stopRecording());
+  await runTimersUntil(session.startRecording());
+  await advanceTime(1000);
+  await runTimersUntil(session.stopRecording());
   const path = voiceHistoryService.lastHistory?.audio_local_path ?? "";
   appendFileSync(path, Buffer.alloc(LONG_RECORDING_BYTES));
   network.isStalled = true;
   const before = network.opened.length;
-  await pass(3000);
+  await advanceTime(3000);
   await vi.waitFor(() => expect(network.opened.length).toBeGreaterThan(before));
   const upload = network.opened[before];
 
-  await finish(Promise.resolve(end(app)));
+  await runTimersUntil(Promise.resolve(end(app)));
   await vi.waitFor(() => expect(session.state.status).not.toBe("processing"), 10_000);
   network.resume();
   await vi.waitFor(() => expect(upload?.destroyed).toBe(true), 10_000);

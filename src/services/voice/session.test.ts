@@ -4,7 +4,7 @@ import { setFlagsFromString } from "node:v8";
 import { runInNewContext } from "node:vm";
 import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
-import { finish, pass } from "../../../phone/testing/fakeTime";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
 import { filesWith } from "../../../phone/testing/filesWith";
 import type { Rule } from "../../../server/Control";
 import { Sqlite } from "../../../server/Sqlite";
@@ -31,10 +31,10 @@ type App = Awaited<ReturnType<typeof open>>;
 
 /** Speaks for so many milliseconds and stops. */
 async function dictate({ session }: App, length = 1200) {
-  await finish(session.startRecording());
+  await runTimersUntil(session.startRecording());
   const { audioId = "" } = session.state;
-  await pass(length);
-  const goesOn = await finish(session.stopRecording());
+  await advanceTime(length);
+  const goesOn = await runTimersUntil(session.stopRecording());
   return { audioId, goesOn };
 }
 
@@ -43,7 +43,7 @@ const nextTurn = setImmediate;
 /** Lets time pass quickly until the dictation has its outcome, with turns for the network. */
 async function processed({ session }: App): Promise<void> {
   while (session.state.status === "processing") {
-    await pass(50);
+    await advanceTime(50);
     await new Promise((resolve) => nextTurn(resolve));
   }
 }
@@ -74,15 +74,15 @@ it.each<[string, SettingsChange, boolean, string, string]>([
 ])("says so and rests again when %s", async (_, settings, isSignedIn, errorType, message) => {
   const app = await open();
   app.phone.settings.change(settings);
-  if (!isSignedIn) await finish(app.sharedStorageService.removeItem("userInfo"));
-  expect(await finish(app.session.startRecording())).toBe(false);
+  if (!isSignedIn) await runTimersUntil(app.sharedStorageService.removeItem("userInfo"));
+  expect(await runTimersUntil(app.session.startRecording())).toBe(false);
   expect(app.session.state).toMatchObject({
     status: "error",
     errorType,
     errorDetails: { message },
     audioId: "",
   });
-  await pass(3000);
+  await advanceTime(3000);
   expect(app.session.state.status).toBe("idle");
   expect(app.sent()).toEqual([]);
 });
@@ -91,7 +91,7 @@ it.each<[string, SettingsChange, boolean, string, string]>([
 async function steps(count: number): Promise<void> {
   for (let step = 0; step < count; step++) {
     vi.advanceTimersToNextTimer();
-    await finish(Promise.resolve());
+    await runTimersUntil(Promise.resolve());
   }
 }
 
@@ -108,19 +108,19 @@ it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
       const ended = session[end]();
       if (end === "destroy") session.initialize();
       const next = isOvertaken ? session.startRecording() : undefined;
-      await finish(Promise.resolve(ended));
-      expect(await finish(started)).toBe(isOvertaken ? false : undefined);
-      await finish(Promise.resolve(next));
+      await runTimersUntil(Promise.resolve(ended));
+      expect(await runTimersUntil(started)).toBe(isOvertaken ? false : undefined);
+      await runTimersUntil(Promise.resolve(next));
       // What runs already is ended by a cancel, not by the end of the service.
       const isRecording = isOvertaken || end === "destroy";
       expect(session.state.status).toBe(isRecording ? "recording" : "idle");
-      await finish(session.cancelRecording());
-      await finish(session.closeMicrophone());
+      await runTimersUntil(session.cancelRecording());
+      await runTimersUntil(session.closeMicrophone());
     }
     // Every recording that is left has its row in the history.
-    await pass(100);
+    await advanceTime(100);
     const options = { page: 1, pageSize: 100 };
-    const { data } = await finish(app.voiceHistoryService.getPaginationHistories(options));
+    const { data } = await runTimersUntil(app.voiceHistoryService.getPaginationHistories(options));
     expect(readdirSync(join(app.phone.folder, "documents/audio"))).toHaveLength(data.length);
   },
   30_000,
@@ -217,8 +217,8 @@ it.each<Answer>([
   expect(goesOn).toBe(true);
   await processed(app);
   expect(app.session.state).toMatchObject({ audioId, ...outcome });
-  await pass(100);
-  expect(await finish(app.row(audioId))).toMatchObject({ status });
+  await advanceTime(100);
+  expect(await runTimersUntil(app.row(audioId))).toMatchObject({ status });
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
@@ -228,14 +228,14 @@ it.each<[string, (app: App) => unknown, string]>([
   ["interrupted", ({ phone }) => phone.settings.change({ phoneCall: true }), "error"],
 ])("forgets a recording that is %s within half a second", async (_, end, status) => {
   const app = await open();
-  await finish(app.session.startRecording());
+  await runTimersUntil(app.session.startRecording());
   const { audioId } = app.session.state;
-  await pass(400);
-  await finish(Promise.resolve(end(app)));
-  await pass(100);
+  await advanceTime(400);
+  await runTimersUntil(Promise.resolve(end(app)));
+  await advanceTime(100);
   expect(app.session.state.status).toBe(status);
   expect(filesOf(app)).toEqual([]);
-  const rows = await finish(app.voiceHistoryService.repository.getAll());
+  const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
   expect(rows.map(({ audio_id }) => audio_id)).not.toContain(audioId);
   expect(app.sent().map(({ type }) => type)).not.toContain("end_audio");
 });
@@ -244,13 +244,13 @@ it("says for its time why the server refuses whoever has hardly begun to speak",
   const app = await open();
   const reason = JSON.stringify({ code: 10401, reason: "Minutes used up" });
   app.answer({ at: "start_audio", close: { code: 4001, reason } });
-  await finish(app.session.startRecording());
-  while (app.session.state.status === "recording") await pass(1);
-  await pass(1000);
+  await runTimersUntil(app.session.startRecording());
+  while (app.session.state.status === "recording") await advanceTime(1);
+  await advanceTime(1000);
   const told = { status: "error", audioId: "", errorDetails: { message: "Minutes used up" } };
   expect(app.session.state).toMatchObject(told);
   expect(filesOf(app)).toEqual([]);
-  await pass(2500);
+  await advanceTime(2500);
   expect(app.session.state.status).toBe("idle");
 });
 
@@ -260,16 +260,16 @@ it.each([
   ["its own person", -1, {}, "dismissed", 1],
 ])("ends a dictation whose keyboard is hidden by %s", async (_, kept, change, status, sounds) => {
   const app = await open();
-  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
-  await finish(app.session.startRecording());
+  await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
+  await runTimersUntil(app.session.startRecording());
   const { audioId } = app.session.state;
-  await pass(2000);
+  await advanceTime(2000);
   app.phone.settings.change(change);
-  await pass(50);
-  await finish(app.session.leave());
-  await pass(100);
+  await advanceTime(50);
+  await runTimersUntil(app.session.leave());
+  await advanceTime(100);
   expect(app.session.state).toMatchObject({ status: "idle", audioId: "" });
-  const rows = await finish(app.voiceHistoryService.repository.getAll());
+  const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
   expect(rows.find((row) => row.audio_id === audioId)?.status).toBe(status);
   expect(filesOf(app)).toHaveLength(sounds);
   expect(app.microphoneRecorderService.state.status).toBe("idle");
@@ -278,11 +278,11 @@ it.each([
 it("does not seem to listen when another app takes the microphone as it opens", async () => {
   const app = await open({ openDelay: 100 });
   const started = app.session.startRecording();
-  await pass(80);
+  await advanceTime(80);
   app.phone.settings.change({ microphoneTaken: true });
   app.phone.settings.change({ microphoneTaken: false });
-  await finish(started);
-  await pass(200);
+  await runTimersUntil(started);
+  await advanceTime(200);
   const message = "microphone is interrupted by other app (-20001)";
   expect(app.session.state).toMatchObject({ status: "error", errorDetails: { message } });
   expect(app.phone.isRecording).toBe(false);
@@ -291,12 +291,12 @@ it("does not seem to listen when another app takes the microphone as it opens", 
 it("writes down what was said to a recorder that has died without a word", async () => {
   const app = await open();
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "Until then." });
-  await finish(app.session.startRecording());
-  await pass(2000);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(2000);
   // From now on the app hears nothing of its recorder.
   app.microphoneRecorderService.destroy();
   app.phone.settings.change({ microphoneTaken: true });
-  await pass(5000);
+  await advanceTime(5000);
   await processed(app);
   expect(app.session.state.refinedText).toBe("Until then.");
 });
@@ -306,12 +306,12 @@ it.each<[string, (app: App) => Promise<unknown>]>([
   ["it was cancelled", ({ session }) => session.cancelRecording()],
 ])("hears the next dictation although %s just before", async (_, end) => {
   const app = await open({ finishDelay: 100 });
-  await finish(app.session.startRecording());
-  await pass(1000);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(1000);
   const ended = end(app);
-  await finish(app.session.startRecording());
-  await finish(ended);
-  await pass(500);
+  await runTimersUntil(app.session.startRecording());
+  await runTimersUntil(ended);
+  await advanceTime(500);
   expect(app.session.state.status).toBe("recording");
   expect(app.phone.isRecording).toBe(true);
   const closed = app.phone.log().filter(({ name }) => name === "QVAudioRecorderModule.stopService");
@@ -320,13 +320,13 @@ it.each<[string, (app: App) => Promise<unknown>]>([
 
 it("closes the microphone of a cancelled dictation also when the next one is refused", async () => {
   const app = await open({ finishDelay: 100 });
-  await finish(app.session.startRecording());
-  await pass(1000);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(1000);
   const cancelled = app.session.cancelRecording();
   app.phone.settings.change({ online: false });
-  expect(await finish(app.session.startRecording())).toBe(false);
-  await finish(cancelled);
-  await pass(200);
+  expect(await runTimersUntil(app.session.startRecording())).toBe(false);
+  await runTimersUntil(cancelled);
+  await advanceTime(200);
   expect(app.microphoneRecorderService.state.status).toBe("idle");
   const calls = app.phone.log().map(({ name }) => name);
   expect(calls).toContain("QVAudioRecorderModule.stopService");
@@ -336,11 +336,11 @@ it("begins anew while a refused start still takes back what it has begun", async
   const app = await open({ finishDelay: 300 });
   app.phone.settings.change({ online: false });
   const refused = app.session.startRecording();
-  await pass(50);
+  await advanceTime(50);
   expect(app.session.state.status).toBe("error");
   app.phone.settings.change({ online: true });
-  await finish(app.session.startRecording());
-  expect(await finish(refused)).toBe(false);
+  await runTimersUntil(app.session.startRecording());
+  expect(await runTimersUntil(refused)).toBe(false);
   expect(app.session.state.status).toBe("recording");
   expect(app.phone.isRecording).toBe(true);
 });
@@ -357,22 +357,22 @@ it("brings its text although neither history nor socket work", async () => {
   await dictate(app, 4500);
   await processed(app);
   expect(app.session.state.refinedText).toBe("Here it is.");
-  await pass(100);
+  await advanceTime(100);
   // All that there is to write its row from.
   expect(filesOf(app)).toEqual(["record_audio.ogg"]);
 });
 
 it("brings its text and closes the microphone although the recorder fails for a while", async () => {
   const app = await open();
-  await finish(app.session.startRecording());
-  await pass(1200);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(1200);
   app.phone.failFor(1000, "QVAudioRecorderModule");
   app.answer({ text: "All of it." });
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
-  await finish(app.session.stopRecording());
+  await runTimersUntil(app.session.stopRecording());
   await processed(app);
   expect(app.session.state).toMatchObject({ status: "success", refinedText: "All of it." });
-  await pass(3000);
+  await advanceTime(3000);
   expect(app.phone.isRecording).toBe(false);
 });
 
@@ -395,10 +395,10 @@ it("a cancelled dictation stays cancelled, whatever the server still says", asyn
   const app = await open();
   app.answer({ text: "Too late.", delay: 500 });
   const { audioId } = await dictate(app);
-  await finish(app.session.cancelRecording());
-  await pass(2000);
+  await runTimersUntil(app.session.cancelRecording());
+  await advanceTime(2000);
   expect(app.session.state).toMatchObject({ status: "idle", refinedText: "" });
-  const row = await finish(app.row(audioId));
+  const row = await runTimersUntil(app.row(audioId));
   expect(row?.status).toBe("dismissed");
   expect(row?.duration).toBeGreaterThan(1);
 });
@@ -415,20 +415,26 @@ it.each<[string, (app: App) => Promise<unknown>]>([
   ],
 ])("a recording that %s keeps its length and one file", async (_, end) => {
   const app = await open();
-  await finish(app.session.startRecording());
+  await runTimersUntil(app.session.startRecording());
   const { audioId } = app.session.state;
-  await pass(4500);
-  await finish(end(app));
-  await pass(100);
-  expect((await finish(app.row(audioId)))?.duration).toBeGreaterThan(3);
+  await advanceTime(4500);
+  await runTimersUntil(end(app));
+  await advanceTime(100);
+  expect((await runTimersUntil(app.row(audioId)))?.duration).toBeGreaterThan(3);
   expect(filesOf(app)).toEqual(["record_audio.ogg"]);
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
 it.each<[string, (app: App) => unknown]>([
   ["still shows", () => {}],
-  ["was touched away", ({ session, dictate }) => dictate("rested", session.state.audioId)],
-  ["has given way to the next dictation", ({ session }) => finish(session.startRecording())],
+  [
+    "was touched away",
+    ({ session, dispatchDictation }) => dispatchDictation("rested", session.state.audioId),
+  ],
+  [
+    "has given way to the next dictation",
+    ({ session }) => runTimersUntil(session.startRecording()),
+  ],
 ])("a text stays in the history that comes when the notice of its failure %s", async (_, act) => {
   const app = await open();
   const { audioId } = await dictate(app);
@@ -437,9 +443,9 @@ it.each<[string, (app: App) => unknown]>([
   await act(app);
   session.handleRefineSuccess(audioId, "All the same.");
   session.handleRefineError(audioId, FAILED, 2, "Gone");
-  await pass(100);
+  await advanceTime(100);
   const kept = { status: "transcript", text: "All the same." };
-  expect(await finish(app.row(audioId))).toMatchObject(kept);
+  expect(await runTimersUntil(app.row(audioId))).toMatchObject(kept);
 });
 
 it("a failed dictation brings its text when it is sent again", async () => {
@@ -449,8 +455,8 @@ it("a failed dictation brings its text when it is sent again", async () => {
   await processed(app);
   expect(app.session.state.errorType).toBe(FAILED);
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
-  await finish(app.session.retryProcessing());
-  await pass(1);
+  await runTimersUntil(app.session.retryProcessing());
+  await advanceTime(1);
   await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 5000);
   expect(app.session.state).toMatchObject({ audioId, refinedText: "Here it is." });
 });
@@ -460,17 +466,17 @@ it.each([
   [", although its recording is gone by then", 0, { text: "All the same." }, 0],
 ])("a second try brings the text that has come meanwhile%s", async (_, kept, row, sounds) => {
   const app = await open();
-  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
+  await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
   const { audioId } = await dictate(app);
   app.session.handleRefineError(audioId, FAILED, 1, "No");
   app.session.handleRefineSuccess(audioId, "All the same.");
   app.session.handleRefineSuccess(audioId, "By another way.");
-  await pass(100);
+  await advanceTime(100);
   expect(filesOf(app)).toHaveLength(sounds);
-  await finish(app.session.retryProcessing());
+  await runTimersUntil(app.session.retryProcessing());
   expect(app.session.state).toMatchObject({ status: "success", refinedText: "All the same." });
-  await pass(100);
-  expect(await finish(app.row(audioId))).toMatchObject(row);
+  await advanceTime(100);
+  expect(await runTimersUntil(app.row(audioId))).toMatchObject(row);
   expect(app.uploads()).toBe(0);
 });
 
@@ -485,9 +491,9 @@ it.each<[string, Partial<Rule>, string]>([
   app.answer({ ...upload, delay: 500, ...first });
   app.answer({ ...upload, text: "Second." });
   const { audioId } = await dictate(app);
-  await pass(3100);
+  await advanceTime(3100);
   app.session.handleRefineError(audioId, FAILED, 1, "No");
-  await finish(app.session.retryProcessing());
+  await runTimersUntil(app.session.retryProcessing());
   await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 3000);
   expect(app.session.state.refinedText).toBe(text);
 });
@@ -497,16 +503,16 @@ it("says so when the history cannot be read for a second try", async () => {
   const { audioId } = await dictate(app);
   app.session.handleRefineError(audioId, FAILED, 1, "No");
   vi.spyOn(app.voiceHistoryService, "getHistoryByAudioId").mockRejectedValue(new Error("Locked"));
-  await finish(app.session.retryProcessing());
-  await pass(100);
+  await runTimersUntil(app.session.retryProcessing());
+  await advanceTime(100);
   expect(app.session.state).toMatchObject({ status: "error", errorDetails: { retryable: true } });
 });
 
 it("uses what was said before another app took the microphone", async () => {
   const app = await open();
   app.answer({ text: "Until then." });
-  await finish(app.session.startRecording());
-  await pass(1500);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(1500);
   app.phone.settings.change({ microphoneTaken: true });
   await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 5000);
   expect(app.session.state.refinedText).toBe("Until then.");
@@ -514,44 +520,44 @@ it("uses what was said before another app took the microphone", async () => {
 
 it("keeps a recording that another app interrupts while its files can't be read", async () => {
   const app = await open();
-  await finish(app.session.startRecording());
-  await pass(1500);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(1500);
   app.phone.failFor(500, "FileSystemModule");
   app.phone.settings.change({ microphoneTaken: true });
-  await pass(100);
+  await advanceTime(100);
   await processed(app);
-  await pass(1000);
+  await advanceTime(1000);
   expect(filesOf(app)).toContain("record_audio.ogg");
-  const rows = await finish(app.voiceHistoryService.repository.getAll());
+  const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
   expect(rows).toHaveLength(1);
 });
 
 it("understands a phone that writes lengths with their unit", async () => {
   const app = await open();
   app.answer({ text: "Until then." });
-  await finish(app.session.startRecording());
-  await pass(1500);
-  const { data } = await finish(app.microphoneRecorderService.stopRecording());
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(1500);
+  const { data } = await runTimersUntil(app.microphoneRecorderService.stopRecording());
   const ended = { ...data, audio_time: `${data.audio_time}s` } as AudioRecordingStopResult;
   const params = { code: -20003, event: "device_lost", status: "idle", data: ended };
   app.phone.emit("keyboard", "audio_exception", { params });
-  await pass(100);
+  await advanceTime(100);
   await vi.waitFor(() => expect(app.session.state.refinedText).toBe("Until then."), 5000);
 });
 
 it("ends a silent recording, which the history does not show", async () => {
   const app = await open();
-  await finish(app.session.startRecording());
+  await runTimersUntil(app.session.startRecording());
   const { audioId } = app.session.state;
-  await finish(app.microphoneRecorderService.startSilentDetection());
-  await pass(11_000);
+  await runTimersUntil(app.microphoneRecorderService.startSilentDetection());
+  await advanceTime(11_000);
   expect(app.session.state).toMatchObject({
     status: "error",
     errorDetails: { message: "Audio was silent" },
   });
-  await pass(3000);
+  await advanceTime(3000);
   expect(app.session.state.status).toBe("idle");
-  expect(await finish(app.row(audioId))).toMatchObject({ status: null });
+  expect(await runTimersUntil(app.row(audioId))).toMatchObject({ status: null });
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
@@ -563,8 +569,8 @@ it("ends a recording at its limit and still writes it down", async () => {
     const state = errorDetails?.message ?? (shouldShowWarning ? "warning" : status);
     if (told.at(-1) !== state) told.push(state);
   });
-  await finish(app.session.startRecording());
-  await pass(9 * 60_000);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(9 * 60_000);
   await vi.waitFor(() => expect(app.session.state.status).toBe("success"), 20_000);
   const ended = "Transcription session ended";
   expect(told).toEqual(["starting", "recording", "warning", ended, "success"]);
@@ -579,8 +585,8 @@ it("lets go of every clip that it has sent", async () => {
     clips.push(new WeakRef(bytes));
     send(audioId, bytes, options);
   };
-  await finish(app.session.startRecording());
-  await pass(31_000);
+  await runTimersUntil(app.session.startRecording());
+  await advanceTime(31_000);
   setFlagsFromString("--expose-gc");
   const collectGarbage = runInNewContext("gc");
   await new Promise((resolve) => nextTurn(resolve));
@@ -618,7 +624,7 @@ it("is connected again as soon as the network is back", async () => {
 it("knows that a line has ended although the phone is slow to say so", async () => {
   const app = await open();
   const { webSocketService: socket } = app.session;
-  await finish(app.session.startRecording());
+  await runTimersUntil(app.session.startRecording());
   await vi.waitFor(() => expect(app.sent()).toHaveLength(2));
   vi.spyOn(app.WebSocket.prototype, "close").mockImplementation(() => {});
   for (const isConnected of [false, true]) {
@@ -626,8 +632,8 @@ it("knows that a line has ended although the phone is slow to say so", async () 
   }
   await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
   app.answer({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
-  await pass(1000);
-  await finish(app.session.stopRecording());
+  await advanceTime(1000);
+  await runTimersUntil(app.session.stopRecording());
   await processed(app);
   expect(app.session.state.refinedText).toBe("All of it.");
   expect(app.sent().map(({ type }) => type)).not.toContain("end_audio");
@@ -681,24 +687,24 @@ it.each<[string, Partial<Rule>, number?, boolean?]>([
   ["went into a field that could not be stored", { text: "Open sesame." }, -1, false],
 ])("nothing is left of a spoken password that %s", async (_, rule, kept = -1, isStored = true) => {
   const app = await open();
-  await finish(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
+  await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds: kept }));
   const field = { keyboardType: 7 };
-  if (isStored) await finish(app.storeKeyboardInputContext(field));
-  else app.dictate("placed", app.ask() ?? "", { field });
+  if (isStored) await runTimersUntil(app.storeKeyboardInputContext(field));
+  else app.dispatchDictation("placed", app.beginDictation() ?? "", { field });
   // Staff phones also write down what goes on.
-  const info = await finish(app.sharedStorageService.getItem("userInfo"));
+  const info = await runTimersUntil(app.sharedStorageService.getItem("userInfo"));
   const auth = info?.auth as AuthInfo;
   const staff = { ...info, email: "ada@morvex.local", created_at: "2026-01-01T00:00:00Z" };
-  await finish(app.sharedStorageService.setItem("userInfo", staff));
+  await runTimersUntil(app.sharedStorageService.setItem("userInfo", staff));
   app.answer(rule);
   const { audioId: audio_id } = await dictate(app);
-  expect(await finish(app.voiceHistoryService.repository.getAll())).toEqual([]);
+  expect(await runTimersUntil(app.voiceHistoryService.repository.getAll())).toEqual([]);
   await processed(app);
   expect(app.session.state.refinedText).toBe(rule.text ?? "");
-  await pass(100);
+  await advanceTime(100);
   // "Retry" needs it.
   expect(filesOf(app).includes("record_audio.ogg")).toBe(!rule.text);
-  await finish(app.session.leave());
+  await runTimersUntil(app.session.leave());
   // The server answers once more when the keyboard is there again.
   app.session.initialize();
   const heard = vi.fn();
@@ -708,7 +714,7 @@ it.each<[string, Partial<Rule>, number?, boolean?]>([
     app.server.sockets.send(auth.user_id ?? "", [late]);
     expect(heard).toHaveBeenCalled();
   }, 3000);
-  await pass(100);
+  await advanceTime(100);
   expect(filesOf(app)).toEqual([]);
   expect(filesWith(app.phone.folder, "Open sesame")).toEqual([]);
 });

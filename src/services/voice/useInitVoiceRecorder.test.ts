@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
 import { TestPhone } from "../../../phone/testing/phone";
+import { renderHook } from "../../../phone/testing/renderHook";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { DEFAULT_USER_USAGE } from "../account/usage/userUsageService";
 
@@ -24,16 +24,16 @@ it("asks for the usage figures once after a dictation, in the app that ran it", 
       asks.push(name);
       return DEFAULT_USER_USAGE;
     });
-    mountHook(app.useInitVoiceRecorder);
+    renderHook(app.useInitVoiceRecorder);
   }
   main.darwinEventBusService.addListener("onVoiceRecorderStateUpdate", main.syncVoiceRecorderState);
   const seenByMain = (status: VoiceRecorderStatusEnum) =>
     vi.waitFor(() => expect(main.useDictation.getState().status).toBe(status));
 
-  const id = keyboard.ask() ?? "";
-  for (const step of ["heard", "written"] as const) keyboard.dictate(step, id);
+  const id = keyboard.beginDictation() ?? "";
+  for (const step of ["heard", "written"] as const) keyboard.dispatchDictation(step, id);
   await seenByMain(SUCCESS);
-  keyboard.dictate("rested", id);
+  keyboard.dispatchDictation("rested", id);
   await seenByMain(IDLE);
   expect(asks).toEqual(["keyboard"]);
 });

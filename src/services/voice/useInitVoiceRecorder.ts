@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID } from "../../foundation/platformConstants";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { userUsageActions } from "../account/usage/userUsageState";
 import { useDictation } from "./dictation";
 import { importantNotificationActions } from "./importantNotificationStore";
@@ -24,8 +24,8 @@ export function useInitVoiceRecorder(): void {
     };
   }, []);
 
-  const hasWritten = useDictation(({ status, isTold }) => status === SUCCESS && !isTold);
+  const hasWritten = useDictation(({ status, isRemote }) => status === SUCCESS && !isRemote);
   useEffect(() => {
-    if (hasWritten) runBeside(userUsageActions.refreshUserUsage());
+    if (hasWritten) fireAndForget(userUsageActions.refreshUserUsage());
   }, [hasWritten]);
 }

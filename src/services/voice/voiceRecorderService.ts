@@ -18,28 +18,28 @@ import {
   VoiceSessionModeEnum,
 } from "../../foundation/native/stored/voiceEnums";
 import { VOICE_SOCKET_PATH } from "../../foundation/protocol";
-import { insist } from "../../foundation/tasks/insist";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
+import { withRetries } from "../../foundation/tasks/withRetries";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
 import { parseImportantNotification } from "../../foundation/text/importantNotification";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
+import { createAuthGuard, currentAuth, onAuthChange } from "../auth/authChanges";
+import { readUserInfo } from "../auth/userInfo";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
 import { voiceHistoryService } from "../history/voiceHistoryService";
-import { currentAuth, onPersonChange, untilPersonChanges } from "../person/personChanges";
-import { readUserInfo } from "../person/userInfo";
 import { audioContextService } from "./audioContextService";
 import {
-  ask,
+  beginDictation,
   type Dictation,
   type DictationChange,
-  dictate,
+  type DictationEvent,
+  dispatchDictation,
   type EndingName,
   endingOf,
   NO_DICTATION,
-  type StepName,
   useDictation,
 } from "./dictation";
 import { isPasswordField, PASSWORD, readKeyboardInputContext } from "./keyboardInputContext";
@@ -54,7 +54,12 @@ import {
   startMessageOf,
 } from "./session/recordingMessages";
 import { ServerMessageHandler } from "./session/ServerMessageHandler";
-import { findRefusal, gatherStartFacts, type Refusal, type StartFacts } from "./session/startFacts";
+import {
+  findStartError,
+  loadRecordingSetup,
+  type RecordingSetup,
+  type RecordingStartError,
+} from "./session/startFacts";
 import { FALLBACK_DELAY_MS, type RecordedSound, UploadFallback } from "./session/UploadFallback";
 import {
   TalvoranWebSocketService,
@@ -63,7 +68,7 @@ import {
 import type { ServerVoiceMessage } from "./socket/voiceMessages";
 import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
-import { tellAfter, untilOutcomeKept } from "./voiceRecorderStore";
+import { publishAfter, waitForHistoryRow } from "./voiceRecorderStore";
 
 const { STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
 const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR } =
@@ -96,7 +101,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   readonly timeLimiter = new VoiceRecorderTimeLimiter({
     limitTime: RECORDING_LIMIT_TIME,
     warnTime: WARNING_TIME,
-    onTimeLimit: () => runBeside(this.stopRecording(true)),
+    onTimeLimit: () => fireAndForget(this.stopRecording(true)),
     onTimeWarning: () =>
       this.#tell("listened", {
         shouldShowWarning: true,
@@ -107,7 +112,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   readonly chunkHandler = new VoiceRecorderChunkHandler(this, this.webSocketService);
   readonly #uploadFallback = new UploadFallback(this);
   readonly #serverMessages = new ServerMessageHandler(this, this.#uploadFallback);
-  readonly #recorderWatch = new RecorderWatch(() => runBeside(this.#finish()));
+  readonly #recorderWatch = new RecorderWatch(() => fireAndForget(this.#finish()));
 
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
@@ -124,7 +129,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** This app's own dictation. */
   get state(): Dictation {
     const now = useDictation.getState();
-    return now.isTold ? NO_DICTATION : now;
+    return now.isRemote ? NO_DICTATION : now;
   }
 
   // Start
@@ -144,7 +149,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.clearTimers();
     this.webSocketService.resetState();
 
-    const id = status === STARTING ? audioId : ask();
+    const id = status === STARTING ? audioId : beginDictation();
     if (!id) return false;
     this.webSocketService.replaceSilentConnection();
     this.#started = id;
@@ -161,8 +166,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     // Everything is asked for while the microphone opens: the user speaks already.
     const [native, refusal, facts] = await Promise.all([
       microphoneRecorderService.startRecording(),
-      findRefusal(),
-      gatherStartFacts().catch(() => null),
+      findStartError(),
+      loadRecordingSetup().catch(() => null),
     ]);
     if (isWanted()) {
       if (native.success && !refusal && facts && !isDisabled(facts)) {
@@ -181,7 +186,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     return false;
   }
 
-  #refuse({ errorType, code = -1, message, log }: Refusal): void {
+  #refuse({ errorType, code = -1, message, log }: RecordingStartError): void {
     this.#end("refused", { errorType, errorDetails: { code, message } });
     if (log) this.#log(`start recording failed: ${log[0]}`, log[1]);
   }
@@ -193,14 +198,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** In one go, so that nothing of the recording is sent ahead of its start. */
-  #beginRecording(audioId: string, native: AudioRecordingStartResult, facts: StartFacts): void {
+  #beginRecording(audioId: string, native: AudioRecordingStartResult, facts: RecordingSetup): void {
     const { context, settings } = facts;
     const { sessionMode = context.voiceSessionMode ?? VoiceSessionModeEnum.TRANSCRIPT } =
       this.state;
     // What the phone has stored may be the field before: its disk may be full.
     const { field = context } = this.state;
     const socket = this.webSocketService;
-    dictate("heard", audioId, {
+    dispatchDictation("heard", audioId, {
       sessionMode,
       field,
       startRecordingTime: native.timestamp,
@@ -222,7 +227,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const modeMessage = modeMessageOf(audioId, sessionMode, facts);
     socket.sendMessage(audioId, modeMessage);
     const path = isOpus ? native.oggFilePath : native.wavFilePath;
-    runBeside(recording.addRow(startMessage, path, sessionMode, modeMessage.parameters));
+    fireAndForget(recording.addRow(startMessage, path, sessionMode, modeMessage.parameters));
     this.#recorderWatch.start();
   }
 
@@ -249,8 +254,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (!audioId || isPasswordField(field)) return;
     this.#tell("protected", { field: { ...field, keyboardType: PASSWORD } });
     this.#secrets.push(audioId);
-    runBeside(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
-    if (this.#recording?.audioId === audioId) runBeside(this.#recording.protect());
+    fireAndForget(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
+    if (this.#recording?.audioId === audioId) fireAndForget(this.#recording.protect());
   }
 
   // Stop
@@ -279,11 +284,11 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (!recording || !this.#tell("stopped", change)) return false;
     this.clearTimers();
     const end = await recording.end();
-    runBeside(recording.writeRow());
+    fireAndForget(recording.writeRow());
     // It may have failed or been cancelled while the recorder was finishing.
     const goesOn = !end.isTooShort && this.#isProcessing(recording);
     if (goesOn) await this.#sendRest(recording, end);
-    runBeside(this.#tidyUp(recording));
+    fireAndForget(this.#tidyUp(recording));
     return goesOn;
   }
 
@@ -292,7 +297,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   async #sendRest(recording: Recording, end: RecordingEnd): Promise<void> {
-    if (end.trouble !== undefined) this.#tell("awaited", noticeOf(end));
+    if (end.errorCode !== undefined) this.#tell("awaited", noticeOf(end));
     this.startRefiningTimer();
     const isAllSent = await this.chunkHandler.sendAudioChunks();
     if (!this.#isProcessing(recording)) return;
@@ -315,10 +320,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (end.isTooShort && this.state.audioId === recording.audioId) {
       const { status, errorType, errorDetails } = this.state;
       if (status === ERROR) this.#end("refusedEarly", { errorType, errorDetails });
-      else if (end.trouble === undefined) this.#end("dropped");
+      else if (end.errorCode === undefined) this.#end("dropped");
       else this.#end("broken", noticeOf(end));
     }
-    runBeside(this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath));
+    fireAndForget(this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath));
     this.#restMicrophone();
   }
 
@@ -347,7 +352,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   };
 
   handleProcessMode(audioId: string, processMode: VoiceProcessModeEnum): void {
-    dictate("awaited", audioId, { processMode });
+    dispatchDictation("awaited", audioId, { processMode });
   }
 
   handleRefineSuccess(audioId: string, text: string, debugInfo?: Record<string, unknown>): void {
@@ -360,13 +365,13 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const row = { refined_text: refinedText, ...debug };
     if (isMeant && this.#end("written", { processMode, refinedText }, row)) return;
     // The user has been told of a failure. "Retry" brings what was there first.
-    tellAfter(this.#keepLate(audioId, text, debug));
-    dictate("answered", audioId, { refinedText: known || refinedText });
+    publishAfter(this.#keepLate(audioId, text, debug));
+    dispatchDictation("answered", audioId, { refinedText: known || refinedText });
   }
 
   /** Nobody waits for it any more but the history, unless somebody has cancelled it. */
   async #keepLate(audioId: string, text: string, debug?: VoiceHistoryValues): Promise<void> {
-    await untilOutcomeKept();
+    await waitForHistoryRow();
     const row = await voiceHistoryService.getHistoryByAudioId(audioId);
     if (!row || row.status === "transcript" || row.status === "dismissed") return;
     const refined_text = textOf(row.mode, text);
@@ -434,14 +439,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const isOpen = this.state.status === RECORDING || this.state.status === PROCESSING;
     this.#end("dropped");
     this.#recording = null;
-    if (recording && (isOpen || recording.isSecret)) tellAfter(this.#writeLeft(recording));
+    if (recording && (isOpen || recording.isSecret)) publishAfter(this.#writeLeft(recording));
     await Promise.all([this.#lastStart, recording?.end()]);
     await this.closeMicrophone();
     await voiceHistoryService.settleLast();
   }
 
   async #writeLeft(recording: Recording): Promise<void> {
-    const status = await recording.writeLeft();
+    const status = await recording.saveAbandoned();
     if (status === "dismissed") this.#uploadFallback.cancelUpload(recording.audioId);
   }
 
@@ -449,7 +454,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const part = parseImportantNotification(notification);
     // Nobody would see why the dictation ended.
     if (!part?.display) return;
-    if (part.behavior?.interruptSession) runBeside(this.cancelRecording());
+    if (part.behavior?.interruptSession) fireAndForget(this.cancelRecording());
     this.emit("onImportantNotification", notification);
   };
 
@@ -458,16 +463,16 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** Puts everything of the dictation to rest. The table says what is left of it. */
   #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): boolean {
     const { audioId, status: before } = this.state;
-    const { rests, row: status } = endingOf(name);
+    const { autoResets, row: status } = endingOf(name);
     if (!this.#tell(name, change)) return false;
     const recording = this.#recording;
     this.clearTimers();
     this.webSocketService.resetState();
     if (status === "dismissed") this.#uploadFallback.cancelUpload(audioId);
-    if (rests) this.startResetStateTimer();
-    if (status !== undefined) tellAfter(this.#writeRow({ ...row, status }));
+    if (autoResets) this.startResetStateTimer();
+    if (status !== undefined) publishAfter(this.#writeRow({ ...row, status }));
     // The outcome was there while the microphone still ran.
-    if (before === RECORDING && recording) runBeside(this.#tidyUp(recording));
+    if (before === RECORDING && recording) fireAndForget(this.#tidyUp(recording));
     return true;
   }
 
@@ -487,18 +492,18 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     clearTimeout(this.#resetStateTimer);
     this.#resetStateTimer = setTimeout(() => {
       this.#tell("rested");
-      runBeside(voiceHistoryService.settleLast());
+      fireAndForget(voiceHistoryService.settleLast());
     }, OUTCOME_TIME);
   }
 
-  #tell(name: StepName, change?: DictationChange): boolean {
-    return dictate(name, this.state.audioId, change);
+  #tell(name: DictationEvent, change?: DictationChange): boolean {
+    return dispatchDictation(name, this.state.audioId, change);
   }
 
   /** While the recording runs, or for one that is over. */
   #addToRow(audioId: string, change: VoiceHistoryValues): void {
     if (this.#secrets.includes(audioId)) return;
-    runBeside(voiceHistoryService.updateHistoryByAudioId(audioId, change));
+    fireAndForget(voiceHistoryService.updateHistoryByAudioId(audioId, change));
   }
 
   async #writeRow(change?: VoiceHistoryValues): Promise<void> {
@@ -523,7 +528,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       refreshQueuedMessages(queue, audioId, context, audioContext);
     }
     this.webSocketService.setMessageSendEnabled(true);
-    runBeside(this.webSocketService.processMessageQueue());
+    fireAndForget(this.webSocketService.processMessageQueue());
   }
 
   // Lifecycle of the service
@@ -531,12 +536,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   initialize(): void {
     this.clearTimers();
     this.initListeners();
-    runBeside(this.#connect());
+    fireAndForget(this.#connect());
   }
 
   async #connect(): Promise<void> {
-    const isSamePerson = untilPersonChanges();
-    const auth = (await insist(readUserInfo))?.auth;
+    const isSamePerson = createAuthGuard();
+    const auth = (await withRetries(readUserInfo))?.auth;
     // Whoever has left meanwhile must not speak again.
     if (isSamePerson()) this.#takeCredential(auth);
     await this.webSocketService.connect();
@@ -599,7 +604,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** Unless a newer recording has it by now, or is about to. */
   async closeMicrophone(): Promise<void> {
-    await insist(async () => {
+    await withRetries(async () => {
       const { status } = this.state;
       if (status === STARTING || status === RECORDING) return;
       await microphoneRecorderService.stopService();
@@ -608,7 +613,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** Only the main app keeps it open between recordings. */
   #restMicrophone(): void {
-    if (isKeyboardApp()) runBeside(this.closeMicrophone());
+    if (isKeyboardApp()) fireAndForget(this.closeMicrophone());
   }
 
   // Logs
@@ -616,12 +621,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   /** Also the staff's log holds no password, however late the server answers. */
   readonly handleWebSocketLog = (type: string, content: unknown): void => {
     const isSecret = this.#secrets.some((audioId) => JSON.stringify(content).includes(audioId));
-    if (!isSecret) runBeside(debugFileService.saveLog({ type, content }));
+    if (!isSecret) fireAndForget(debugFileService.saveLog({ type, content }));
   };
 
   #log(step: string, content?: unknown): void {
     const { field, refinedText, ...state } = this.state;
-    runBeside(
+    fireAndForget(
       debugFileService.saveLog({
         type: `VoiceRecorderService: ${step}`,
         content: content ?? state,
@@ -640,15 +645,15 @@ const textOf = (mode: VoiceSessionModeEnum | null | undefined, answer: string) =
   mode === VoiceSessionModeEnum.COMMAND ? cleanMarkdownText(answer) : answer;
 
 /** The text that was to be changed could not be read. */
-const isDisabled = ({ context }: StartFacts) =>
+const isDisabled = ({ context }: RecordingSetup) =>
   context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
 /** What the user reads when the recording has not ended by their own hand. */
-const noticeOf = ({ trouble = 0 }: RecordingEnd): DictationChange => ({
+const noticeOf = ({ errorCode = 0 }: RecordingEnd): DictationChange => ({
   errorType: AUDIO_FAILED,
-  errorDetails: { code: trouble, message: audioExceptionMessages(trouble) },
+  errorDetails: { code: errorCode, message: audioExceptionMessages(errorCode) },
 });
 
 export const voiceRecorderService = new VoiceRecorderService();
 
-onPersonChange(() => runBeside(voiceRecorderService.changePerson()));
+onAuthChange(() => fireAndForget(voiceRecorderService.changePerson()));

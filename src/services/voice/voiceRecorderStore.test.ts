@@ -36,14 +36,14 @@ it("tells the other app each state in time, though storage is slow, and not ever
     written.push(value);
     await write(key, value);
   };
-  const id = keyboard.ask() ?? "";
-  keyboard.dictate("heard", id);
+  const id = keyboard.beginDictation() ?? "";
+  keyboard.dispatchDictation("heard", id);
   for (let level = 0; level < 100; level++) {
-    keyboard.dictate("listened", id, { audioRipplesData: [level] });
+    keyboard.dispatchDictation("listened", id, { audioRipplesData: [level] });
   }
-  keyboard.dictate("stopped", id);
-  keyboard.dictate("written", id, { refinedText: "Hello." });
-  keyboard.dictate("rested", id);
+  keyboard.dispatchDictation("stopped", id);
+  keyboard.dispatchDictation("written", id, { refinedText: "Hello." });
+  keyboard.dispatchDictation("rested", id);
   await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: IDLE }));
   await vi.waitFor(() => expect(seen).toEqual(["recording", "processing", "success", "idle"]));
   expect(written.length).toBeLessThan(7);
@@ -54,13 +54,13 @@ it.each([
   ["cross on iOS, where the main app hears them", onIOS(load), 20],
 ])("the levels of a recording %s", async (_, loadThere, most) => {
   const { phone, keyboard, stored } = await open(loadThere);
-  const id = keyboard.ask() ?? "";
-  keyboard.dictate("heard", id);
+  const id = keyboard.beginDictation() ?? "";
+  keyboard.dispatchDictation("heard", id);
   for (let level = 0; level < 20; level++) {
-    keyboard.dictate("listened", id, { audioRipplesData: [level] });
+    keyboard.dispatchDictation("listened", id, { audioRipplesData: [level] });
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
-  keyboard.dictate("listened", id, { shouldShowWarning: true });
+  keyboard.dispatchDictation("listened", id, { shouldShowWarning: true });
   await vi.waitFor(async () => expect(await stored()).toMatchObject({ shouldShowWarning: true }));
   const writes = phone.log().filter(({ name }) => name === "StorageModule.set").length;
   // The start and the warning; a busy phone passes over some levels.
@@ -71,13 +71,15 @@ it.each([
 it("tells of a text only once its row is written, and keeps what is no business of the other app", async () => {
   const { keyboard, stored } = await open();
   const dictatePassword = () => {
-    const id = keyboard.ask() ?? "";
-    keyboard.dictate("heard", id, { field: { keyboardType: 7, textBeforeCursor: "The word:" } });
-    keyboard.dictate("written", id, { refinedText: "Open sesame." });
+    const id = keyboard.beginDictation() ?? "";
+    keyboard.dispatchDictation("heard", id, {
+      field: { keyboardType: 7, textBeforeCursor: "The word:" },
+    });
+    keyboard.dispatchDictation("written", id, { refinedText: "Open sesame." });
   };
   let finishRow = () => {};
   dictatePassword();
-  keyboard.tellAfter(new Promise<void>((resolve) => (finishRow = resolve)));
+  keyboard.publishAfter(new Promise<void>((resolve) => (finishRow = resolve)));
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect((await stored())?.status).toBe("recording");
   finishRow();
@@ -90,12 +92,12 @@ it("takes what a killed keyboard has left for a rest, and reads back nothing of 
   const killed = { timestamp: 1, status: RECORDING, audioId: "gone" };
   await keyboard.sharedStorageService.setItem(KEY, killed);
   const next = await phone.run("keyboard", load);
-  next.tellVoiceRecorderState();
+  next.publishVoiceRecorderState();
   await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: IDLE }));
-  next.ask();
+  next.beginDictation();
   await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: RECORDING }));
   await next.syncVoiceRecorderState();
-  expect(next.useDictation.getState().isTold).toBe(undefined);
+  expect(next.useDictation.getState().isRemote).toBe(undefined);
 });
 
 it("shows the keyboard that the main app could not use the microphone", async () => {

@@ -4,9 +4,9 @@ import type { VoiceRecorderStateRecord } from "../../foundation/native/stored/Vo
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 import { IS_IOS } from "../../foundation/platformConstants";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { TaskQueue } from "../../foundation/tasks/TaskQueue";
-import { type Dictation, dictate, isUnderWay, useDictation } from "./dictation";
+import { type Dictation, dispatchDictation, isDictationActive, useDictation } from "./dictation";
 import { isPasswordField } from "./keyboardInputContext";
 
 const { IDLE, STARTING, RECORDING } = VoiceRecorderStatusEnum;
@@ -40,18 +40,18 @@ let lastTold: VoiceRecorderStateRecord | null = null;
 let historyWritten: Promise<unknown> = Promise.resolve();
 
 /** The main app reads its list again once it hears of an end, which must stand there by then. */
-export function tellAfter(written: Promise<unknown>): void {
+export function publishAfter(written: Promise<unknown>): void {
   historyWritten = written.catch(() => {});
 }
 
 /** Resolves when the last end stands in the history, or cannot. */
-export const untilOutcomeKept = () => historyWritten;
+export const waitForHistoryRow = () => historyWritten;
 
 /** Also when nothing has happened: a keyboard that was killed has left its last words. */
-export const tellVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
+export const publishVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
 
-function tell({ field, isTold, ...now }: Dictation): void {
-  if (isTold) return;
+function tell({ field, isRemote, ...now }: Dictation): void {
+  if (isRemote) return;
   const record = field && isPasswordField(field) ? { ...now, refinedText: "" } : now;
   const last = untold.at(-1);
   // Storage may be slow: a level gives way to the next one, an outcome never.
@@ -60,11 +60,11 @@ function tell({ field, isTold, ...now }: Dictation): void {
     return;
   }
   untold.push(record);
-  runBeside(writing.run(tellNext));
+  fireAndForget(writing.run(tellNext));
 }
 
 async function tellNext(): Promise<void> {
-  if (untold[0] && !isUnderWay(untold[0])) await historyWritten;
+  if (untold[0] && !isDictationActive(untold[0])) await historyWritten;
   const record = untold.shift();
   if (!record) return;
   lastTold = record;
@@ -81,5 +81,5 @@ export const syncVoiceRecorderState = (): Promise<void> =>
     const nothing = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
     const stored = (await readVoiceRecorderState()) ?? nothing;
     const isOwn = stored.timestamp === lastTold?.timestamp && stored.audioId === lastTold.audioId;
-    if (!isOwn) dictate("told", stored.audioId ?? "", { ...stored, isTold: true });
+    if (!isOwn) dispatchDictation("told", stored.audioId ?? "", { ...stored, isRemote: true });
   });

@@ -7,7 +7,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { mergeClasses } from "../theme/mergeClasses";
-import { useMeantPress } from "./useMeantPress";
+import { useDoubleTapGuard } from "./useDoubleTapGuard";
 
 export interface TouchableProps extends Omit<PressableProps, "style" | "disabled"> {
   ref?: Ref<View>;
@@ -23,7 +23,7 @@ export interface TouchableProps extends Omit<PressableProps, "style" | "disabled
 export function Touchable(props: TouchableProps) {
   const { activeOpacity = 0.8, pressedClassName, className, style, ...pressable } = props;
   const { onPressIn, onPressOut, onPress } = pressable;
-  const press = useMeantPress(onPress);
+  const press = useDoubleTapGuard(onPress);
   const [isPressed, setPressed] = useState(false);
   const fade = isPressed && !pressedClassName && { opacity: activeOpacity };
   return (

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from "vitest";
-import { mountHook } from "../../../phone/testing/mountHook";
+import { renderHook } from "../../../phone/testing/renderHook";
 import { throttle } from "./throttle";
 import { useThrottle } from "./useThrottle";
 
@@ -64,7 +64,7 @@ it("keeps a component's window over its renders, and runs the newest handler", (
   const runs: unknown[][] = [];
   let name = "first";
   let window = 200;
-  const hook = mountHook(() => {
+  const hook = renderHook(() => {
     const own = name;
     return useThrottle((...args: unknown[]) => runs.push([own, ...args]), window, {
       trailing: false,

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, View } from "react-native";
 import { reportFailure } from "../../foundation/errorReporting";
-import { runBeside } from "../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../i18n/i18n";
 import { Button } from "../controls/button/Button";
 import { ButtonText } from "../controls/button/ButtonText";
@@ -72,7 +72,7 @@ function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
       <Button
         disabled={isBusy}
         className={mergeClasses(shape, isBusy && "bg-primary-disable opacity-100")}
-        onPress={() => runBeside(confirm())}
+        onPress={() => fireAndForget(confirm())}
       >
         <ButtonText
           className={mergeClasses("font-normal text-md", isBusy && "text-typography-disable")}

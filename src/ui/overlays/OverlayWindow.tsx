@@ -1,10 +1,10 @@
 import { type ReactNode, useRef } from "react";
 import { type Animated, Modal, View } from "react-native";
-import { usePageInFront } from "../page/usePageInFront";
+import { useIsPageFocused } from "../page/useIsPageFocused";
 import { ThemeProvider } from "../theme/ThemeProvider";
 import { useTheme } from "../theme/useTheme";
 import { Toasts } from "./toasts/Toasts";
-import { useShowing } from "./useShowing";
+import { useOpenAnimation } from "./useOpenAnimation";
 
 interface Props {
   isOpen: boolean;
@@ -21,9 +21,9 @@ interface Props {
  * last leaves with it and takes no more presses; the next showing begins anew.
  */
 export function OverlayWindow({ onRequestClose, duration = 200, children, ...props }: Props) {
-  const isInFront = usePageInFront();
+  const isInFront = useIsPageFocused();
   const isOpen = props.isOpen && isInFront;
-  const { progress, isDrawn, showing } = useShowing(isOpen, duration);
+  const { progress, isDrawn, showing } = useOpenAnimation(isOpen, duration);
   const { colorScheme } = useTheme();
   const content = useRef<ReactNode>(null);
   if (isOpen) content.current = children(progress);

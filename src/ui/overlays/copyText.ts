@@ -1,5 +1,5 @@
 import { ClipboardModule } from "../../foundation/native/ClipboardModule";
-import { required } from "../../foundation/native/required";
+import { requireModule } from "../../foundation/native/requireModule";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "./GlobalToast";
 
@@ -9,6 +9,6 @@ export async function copyText(
   toastId: string,
   message = "history__copy__success",
 ): Promise<void> {
-  await required(ClipboardModule, "ClipboardModule").setText(text);
+  await requireModule(ClipboardModule, "ClipboardModule").setText(text);
   if (!GlobalToast.isActive(toastId)) GlobalToast.success(t(message), { id: toastId });
 }

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View, type ViewStyle } from "react-native";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import { useKeyboardColors } from "../keyboardColors";
 import { ActionButton } from "../shell/ActionButton";
@@ -46,7 +46,7 @@ const SmallButton = ({ label, style, onPress }: SmallButtonProps) => (
 
 function TrialButton({ label, run }: { label: string; run(): Promise<unknown> }) {
   return (
-    <ActionButton style={styles.trial} onPress={() => runBeside(run())}>
+    <ActionButton style={styles.trial} onPress={() => fireAndForget(run())}>
       <ActionButtonText>{label}</ActionButtonText>
     </ActionButton>
   );

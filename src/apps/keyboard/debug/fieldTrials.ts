@@ -12,7 +12,7 @@ const read = () => field.getInputContext();
 
 /** What the host shows once it has told of every change. */
 async function readAnew() {
-  await field.reported();
+  await field.waitForHost();
   return read();
 }
 

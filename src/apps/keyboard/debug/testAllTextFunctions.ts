@@ -14,7 +14,7 @@ export async function testAllTextFunctions(): Promise<void> {
   ];
   for (const [name, step, expected] of steps) {
     await step();
-    await field.reported();
+    await field.waitForHost();
     const text = await field.getTextBeforeCursor();
     const isRight = text.endsWith(expected) && (expected !== "" || text === start);
     console.log(`[testAllTextFunctions] ${name}: ${isRight ? "as expected" : "WRONG"}`);

@@ -24,9 +24,9 @@ it("follows the first finger alone, and the next one once that has lifted", () =
 });
 
 it("takes no tap for meant that goes on where the first one has taken something away", () => {
-  const { touchPassing, startPan, endPan, isSecondTap } = createGestureInfoStore().getState();
+  const { recordDismissTap, startPan, endPan, isSecondTap } = createGestureInfoStore().getState();
   const tap = (timestamp: number, pageX = 100) => ({ ...at(0, pageX), timestamp });
-  touchPassing(tap(1000));
+  recordDismissTap(tap(1000));
   const meant = [1300, 1600, 1900, 2400].map((time) => {
     const isMeant = !isSecondTap(tap(time));
     startPan(tap(time));
@@ -34,10 +34,10 @@ it("takes no tap for meant that goes on where the first one has taken something 
     return isMeant;
   });
   expect(meant).toEqual([false, false, false, true]);
-  touchPassing(tap(3000));
+  recordDismissTap(tap(3000));
   expect(isSecondTap(tap(3100, 150))).toBe(false);
   // The other thumb lifts in between.
-  touchPassing(tap(3050, 300));
+  recordDismissTap(tap(3050, 300));
   expect(isSecondTap(tap(3100))).toBe(true);
 });
 

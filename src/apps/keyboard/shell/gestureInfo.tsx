@@ -55,7 +55,7 @@ export interface GestureInfo {
   updateWidth(width: number): void;
   updateHeight(height: number): void;
   setDisabled(isDisabled: boolean): void;
-  touchPassing(touch: Touch): void;
+  recordDismissTap(touch: Touch): void;
   /** Whoever taps twice on what then goes means nothing that comes to its place. */
   isSecondTap(touch: Touch): boolean;
 }
@@ -112,7 +112,7 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
         writePosition.cancel();
         get().deltaXAnim.setValue(0);
         // A third tap as quick is no more meant than the second.
-        if (get().isSecondTap(touch)) get().touchPassing(touch);
+        if (get().isSecondTap(touch)) get().recordDismissTap(touch);
         // The end of a touch is lost when the view under it goes.
         if (isTracked(touch)) set({ isPanning: false, isCancelled: true });
         set({
@@ -138,7 +138,7 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
       updateWidth: (containerWidth) => set({ containerWidth }),
       updateHeight: (containerHeight) => set({ containerHeight }),
       setDisabled: (isDisabled) => set({ isDisabled }),
-      touchPassing({ identifier, pageX, pageY, timestamp }) {
+      recordDismissTap({ identifier, pageX, pageY, timestamp }) {
         const touch = { identifier, pageX, pageY, timestamp };
         set({ onPassing: [touch, ...get().onPassing.slice(0, 1)] });
       },

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
 import { MAIN_APP_ID } from "../../../../phone/contract";
-import { mountHook } from "../../../../phone/testing/mountHook";
-import { PlainText } from "../../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../../phone/testing/FakeTextField";
 import { TestPhone } from "../../../../phone/testing/phone";
+import { renderHook } from "../../../../phone/testing/renderHook";
 
 const ID = "com.talvoran.mobile.keyboard";
 const NOTES = "com.example.notes";
@@ -19,7 +19,7 @@ async function openKeyboard({ hostAppBundleId = NOTES, darkMode = false } = {}) 
   const phone = new TestPhone({ darkMode });
   const { useKeyboardHost } = await phone.run("keyboard", loadKeyboard);
   const mount = () =>
-    mountHook(() => useKeyboardHost({ keyboardId: ID, hostAppBundleId, returnType: 0 }));
+    renderHook(() => useKeyboardHost({ keyboardId: ID, hostAppBundleId, returnType: 0 }));
   return { phone, mount };
 }
 
@@ -34,7 +34,7 @@ it("exists between the show and the hide events of its own id, and knows the fie
 
   const other = { keyboardId: "another", hostAppBundleId: "x", returnType: 2 };
   phone.emit("keyboard", "onKeyboardWillHide", other);
-  phone.focusField(new PlainText("com.example.mail", 0, 4));
+  phone.focusField(new FakeTextField("com.example.mail", 0, 4));
   await vi.waitFor(() =>
     expect(host.current).toMatchObject({
       showing: 2,
@@ -91,15 +91,15 @@ it("knows the field in which the user writes, not the one before", async () => {
     vi.waitFor(() => expect(host.current.input).toEqual({ selectedText, hasText }));
   await knows("Hello", true);
   // The next one of the same app: the keyboard stays up.
-  phone.focusField(new PlainText(NOTES));
+  phone.focusField(new FakeTextField(NOTES));
   await knows("", false);
   phone.focusText("Hello", 0, 5);
   await knows("Hello", true);
-  phone.focusField(new PlainText("com.example.mail"));
+  phone.focusField(new FakeTextField("com.example.mail"));
   await knows("", false);
   // Some apps go to the next field with the last letter of this one.
   phone.emit("keyboard", "onTextDidChange", { returnType: 0, selectedText: "Hello" });
-  phone.focusField(new PlainText("com.example.mail", 0, 4));
+  phone.focusField(new FakeTextField("com.example.mail", 0, 4));
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(host.current).toMatchObject({ keyboard: { returnType: 4 }, input: { selectedText: "" } });
 });
@@ -118,9 +118,9 @@ it.each([
   ["runs behind", "background", ""],
 ])("takes a host without an id for the main app when that one %s", async (_, status, id) => {
   const { phone, mount } = await openKeyboard({ hostAppBundleId: "" });
-  phone.focusField(new PlainText(""));
+  phone.focusField(new FakeTextField(""));
   const main = await phone.run("main", loadMain);
-  mountHook(main.useInitEventBus);
+  renderHook(main.useInitEventBus);
   await main.sharedStorageService.setItem("mainAppState", {
     timestamp: 1,
     status,

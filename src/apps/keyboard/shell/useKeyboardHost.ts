@@ -7,15 +7,15 @@ import type { KeyboardVisibilityEvent } from "../../../foundation/native/Keyboar
 import { IS_IOS } from "../../../foundation/platformConstants";
 import { mainAppStateActions } from "../../../foundation/state/mainAppState";
 import { debounce } from "../../../foundation/tasks/debounce";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type {
   InputContextValue,
   KeyboardContextValue,
 } from "../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import { hideNotice } from "../../../keyboard-engine/notices/notice";
-import { leaveRecording } from "../../../keyboard-engine/recording/voiceControls";
-import { isUnderWay } from "../../../services/voice/dictation";
+import { abandonRecording } from "../../../keyboard-engine/recording/voiceControls";
+import { isDictationActive } from "../../../services/voice/dictation";
 import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { type ColorScheme, getColorSchemeName } from "../../../ui/theme/useTheme";
 
@@ -60,7 +60,7 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
       onSelfApp: () => setHost(TALVORAN_APP_ID),
       onReady: () => setReady(true),
     });
-    runBeside(probe.run());
+    fireAndForget(probe.run());
     // Quick people leave a field before its keyboard is drawn.
     if (keyboardInputService.isHidden) hide();
     const isOurs = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
@@ -76,9 +76,9 @@ export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
       keyboardInputService.addListener("onKeyboardDidShow", (event) => {
         if (!isOurs(event)) return;
         show(event);
-        runBeside(askForColors());
-        runBeside(askForField());
-        runBeside(probe.run());
+        fireAndForget(askForColors());
+        fireAndForget(askForField());
+        fireAndForget(probe.run());
       }),
       keyboardInputService.addListener("onKeyboardWillHide", (event) => {
         if (isOurs(event)) hide();
@@ -130,7 +130,7 @@ function useShowing(host: string) {
 function leaveField(): void {
   hideNotice();
   // On iOS it may have gone to the main app, to record there.
-  if (!IS_IOS || isUnderWay()) runBeside(leaveRecording());
+  if (!IS_IOS || isDictationActive()) fireAndForget(abandonRecording());
 }
 
 /** The phone's scheme as the input method reports it, which the system's own setting may not tell. */
@@ -143,8 +143,8 @@ function useColorMode(initial?: ColorScheme) {
     setColorMode(lastScheme);
   }, []);
   useEffect(() => {
-    runBeside(askForColors());
-    const subscription = Appearance.addChangeListener(() => runBeside(askForColors()));
+    fireAndForget(askForColors());
+    const subscription = Appearance.addChangeListener(() => fireAndForget(askForColors()));
     return () => subscription.remove();
   }, [askForColors]);
   return { colorMode, askForColors };
@@ -205,12 +205,12 @@ function useHostField(
 
   /** Another field reports nothing until it changes. */
   const askForField = useCallback(async () => {
-    runBeside(checkText());
+    fireAndForget(checkText());
     setSelectedText(await keyboardInputService.getSelectedText().catch(() => ""));
   }, [checkText]);
 
   useEffect(() => {
-    runBeside(askForField());
+    fireAndForget(askForField());
     keyboardInputService.getReturnType().then(setReturnType, (error) => {
       if (isShown()) reportFailure("AppProvider return type check failed:", error);
     });
@@ -218,7 +218,7 @@ function useHostField(
 
   useEffect(() => {
     if (!isVisible) return;
-    const checkSoon = atOnceAndAfter(() => runBeside(checkText()), TEXT_CHECK_DELAY);
+    const checkSoon = atOnceAndAfter(() => fireAndForget(checkText()), TEXT_CHECK_DELAY);
     const onText = debounce((event: { returnType?: number; selectedText?: string }) => {
       if (typeof event.returnType === "number") setReturnType(event.returnType);
       setSelectedText(event.selectedText ?? "");

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
 import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
 import { useInitMicrophoneRecorder } from "../../../services/audio/useInitMicrophoneRecorder";
@@ -15,7 +15,7 @@ export function VoiceInit() {
   useHistoryCleanUp();
   useRecoverRecordings();
   useEffect(() => {
-    runBeside(replaceMicrophoneRecorderState(microphoneRecorderService.state));
+    fireAndForget(replaceMicrophoneRecorderState(microphoneRecorderService.state));
   }, []);
   return null;
 }

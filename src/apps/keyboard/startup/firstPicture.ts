@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
-import { runBeside } from "../../../foundation/tasks/runBeside";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
 import { syncKeyboardSettingsSnapshot } from "../../../input-methods/settings/keyboardSettingsState";
 
@@ -9,19 +9,19 @@ import { syncKeyboardSettingsSnapshot } from "../../../input-methods/settings/ke
 const PATIENCE = 500;
 
 /** Whether this runtime may draw the keyboard; once it may, it always may. */
-export const useHasFirstPicture = create<boolean>()(() => false);
+export const useIsReadyToRender = create<boolean>()(() => false);
 
 /**
  * Somebody may wait for the keyboard while its scripts load. Drawn without these, it
  * would flash a guide that they finished long ago, words in English, and too few pages.
  */
-export async function prepareFirstPicture(): Promise<void> {
+export async function prepareFirstRender(): Promise<void> {
   const reads = [
     appOnboardingStateActions.syncAppOnboardingState(),
     syncInterfaceLanguageTag(),
     syncKeyboardSettingsSnapshot(),
   ];
-  for (const read of reads) runBeside(read);
+  for (const read of reads) fireAndForget(read);
   await Promise.race([Promise.allSettled(reads), promiseDelay(PATIENCE)]);
-  useHasFirstPicture.setState(true, true);
+  useIsReadyToRender.setState(true, true);
 }

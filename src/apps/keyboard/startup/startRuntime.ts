@@ -1,27 +1,27 @@
 import { I18nManager, LogBox } from "react-native";
 import { startErrorReporting } from "../../../foundation/errorReporting";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { initI18n } from "../../../i18n/initI18n";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
 import { forgetTextAround } from "../../../services/voice/keyboardInputContext";
-import { prepareFirstPicture } from "./firstPicture";
-import { followPerson } from "./followPerson";
+import { prepareFirstRender } from "./firstPicture";
+import { resetOnAuthChange } from "./resetOnAuthChange";
 
 /** Once, when the keyboard's scripts load; the first showing may be long after. */
 export function startRuntime(): void {
   LogBox.ignoreLogs(["AbortError"]);
   startErrorReporting();
   // The phone reads while the rest starts.
-  runBeside(prepareFirstPicture());
+  fireAndForget(prepareFirstRender());
   // Keys have their places, whatever the language is.
   I18nManager.allowRTL(false);
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  followPerson();
+  resetOnAuthChange();
   // Left behind by earlier versions.
-  runBeside(sharedStorageService.remove("trackedTranscriptState"));
+  fireAndForget(sharedStorageService.remove("trackedTranscriptState"));
   // Left behind by a keyboard that was killed while a recording started.
-  runBeside(forgetTextAround());
+  fireAndForget(forgetTextAround());
 }

@@ -2,7 +2,7 @@ import { TALVORAN_APP_ID, TALVORAN_BUILD_ENV } from "../../../foundation/configC
 import { appDebugSettingsActions } from "../../../foundation/state/appDebugSettings";
 import { appOnboardingStateActions } from "../../../foundation/state/appOnboardingState";
 import { sharedLocalSettingsActions } from "../../../foundation/state/sharedLocalSettings";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
 import { syncKeyboardSettingsAtShowing } from "../../../input-methods/settings/keyboardSettingsState";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
@@ -10,21 +10,21 @@ import { trackedTranscriptActions } from "../../../keyboard-engine/transcript/tr
 import { userInfoActions } from "../../../services/account/userInfoState";
 import { importantNotificationActions } from "../../../services/voice/importantNotificationStore";
 import { readKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
-import { tellVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
+import { publishVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
 /** Brings this app's records up to date at every showing. None waits for another, and one that fails keeps its old values. */
 export function startSyncs(): void {
-  tellVoiceRecorderState();
-  runBeside(forgetOtherApp());
-  runBeside(sharedLocalSettingsActions.syncSharedLocalSettings());
-  runBeside(syncInterfaceLanguageTag());
-  runBeside(appOnboardingStateActions.syncAppOnboardingState());
-  runBeside(importantNotificationActions.syncImportantNotification());
-  runBeside(userInfoActions.getUserInfo());
+  publishVoiceRecorderState();
+  fireAndForget(forgetOtherApp());
+  fireAndForget(sharedLocalSettingsActions.syncSharedLocalSettings());
+  fireAndForget(syncInterfaceLanguageTag());
+  fireAndForget(appOnboardingStateActions.syncAppOnboardingState());
+  fireAndForget(importantNotificationActions.syncImportantNotification());
+  fireAndForget(userInfoActions.getUserInfo());
   if (TALVORAN_BUILD_ENV !== "prod") {
-    runBeside(appDebugSettingsActions.syncAppDebugSettings());
+    fireAndForget(appDebugSettingsActions.syncAppDebugSettings());
   }
-  runBeside(syncKeyboardSettingsAtShowing());
+  fireAndForget(syncKeyboardSettingsAtShowing());
 }
 
 /** What was written in another app cannot be taken back here. */

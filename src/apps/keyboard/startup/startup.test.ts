@@ -2,8 +2,8 @@
 import { createElement } from "react";
 import { expect, it, vi } from "vitest";
 import { keyboardsOf } from "../../../../phone/process/keyboardsOf";
-import { mountHook } from "../../../../phone/testing/mountHook";
 import { TestPhone } from "../../../../phone/testing/phone";
+import { renderHook } from "../../../../phone/testing/renderHook";
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 
 const load = async () => {
@@ -45,7 +45,7 @@ async function openKeyboard() {
     ...app,
     phone,
     show: () =>
-      mountHook(
+      renderHook(
         () => {},
         () => createElement(app.AppInit),
       ),
@@ -116,7 +116,7 @@ it("takes up at each showing what the main app has changed since", async () => {
 it("clears old dictations away, and reads no list of them", async () => {
   const app = await openKeyboard();
   app.show();
-  app.securityService.hearServerTime(Date.now());
+  app.securityService.updateServerTime(Date.now());
   const reads = () => app.phone.log().filter(({ name }) => name === "DatabaseModule.select");
   await vi.waitFor(() => expect(reads()).not.toEqual([]));
   await app.settled();
@@ -152,10 +152,10 @@ it.each([
   const app = await openKeyboard();
   vi.spyOn(app.sharedStorageService, "get").mockImplementation(read);
   app.startRuntime();
-  expect(app.useHasFirstPicture.getState()).toBe(false);
-  await vi.waitFor(() => expect(app.useHasFirstPicture.getState()).toBe(true), 5000);
+  expect(app.useIsReadyToRender.getState()).toBe(false);
+  await vi.waitFor(() => expect(app.useIsReadyToRender.getState()).toBe(true), 5000);
   const host = { isReady: true, isSelfApp: false, keyboardId: "", hostAppBundleId: "notes" };
-  const guide = mountHook(
+  const guide = renderHook(
     () => app.useIsNewTo("hasFinishKeyboardSwipeGuide"),
     (hook) => createElement(app.KeyboardContext, { value: host }, hook),
   );

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useStore } from "zustand";
 import type { KeyboardAppEntry } from "../../../foundation/native/stored/KeyboardSettings";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type { InputMethod } from "../../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../../input-methods/inputMethods";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
@@ -21,7 +21,7 @@ import { useReturnKey } from "./keys/useReturnKey";
 import { KeyOverlayLayer } from "./overlays/KeyOverlayLayer";
 import { TypingPage } from "./TypingPage";
 import { KeyTouches } from "./touches/KeyTouches";
-import { TouchesContext } from "./touches/useOffer";
+import { TouchesContext } from "./touches/useTouchTarget";
 
 /** The page of one input method; empty for one that this version does not know. */
 export function InputMethodPage({ view }: { view: KeyboardAppEntry }) {
@@ -43,8 +43,8 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
   const swipe = useSwipeInfo();
   const [{ info, touches, typeVariantAction }] = useState(() => {
     const info = createInputMethodInfoStore(method);
-    const { hold, typeVariantAction } = new TypingPage(info, () => isReturnKeyDisabled.current);
-    const touches = new KeyTouches({ info, swipe, gestures, hold });
+    const { pressKey, typeVariantAction } = new TypingPage(info, () => isReturnKeyDisabled.current);
+    const touches = new KeyTouches({ info, swipe, gestures, pressKey });
     return { info, touches, typeVariantAction };
   });
   useEffect(
@@ -83,8 +83,8 @@ function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method:
 function useEngine(view: KeyboardAppEntry, isInView: boolean): void {
   useEffect(() => {
     if (!isInView) return;
-    runBeside(inputMethodEngineService.initialize(view));
-    return () => runBeside(inputMethodEngineService.leave());
+    fireAndForget(inputMethodEngineService.initialize(view));
+    return () => fireAndForget(inputMethodEngineService.leave());
   }, [view, isInView]);
 }
 

@@ -3,16 +3,16 @@ import type { KeyDefinition } from "../../../input-methods/InputMethod";
 import { inputMethodEngineService } from "../../../keyboard-engine/composition/inputMethodEngineService";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
+import { enqueueTyping } from "./enqueueTyping";
 import type { InputMethodInfoStore } from "./inputMethodInfo";
 import type { InputKeyCell } from "./keys/buildCells";
 import { type InputKey, resolveCompositionKey } from "./keys/InputKey";
 import { MultiTap } from "./keys/MultiTap";
-import { type KeyEffect, settleKey, settleVariant } from "./keys/settleKey";
-import { holdBackspace } from "./touches/holdBackspace";
-import { holdCharacter } from "./touches/holdCharacter";
-import { holdSpace } from "./touches/holdSpace";
-import type { KeyHold } from "./touches/KeyHold";
-import { typeInTurn } from "./typeInTurn";
+import { type KeyEffect, resolveKey, resolveVariant } from "./keys/resolveKey";
+import { createBackspacePress } from "./touches/createBackspacePress";
+import { createCharacterPress } from "./touches/createCharacterPress";
+import { createSpacePress } from "./touches/createSpacePress";
+import type { KeyPress } from "./touches/KeyPress";
 
 /** What the keys of one page do when fingers hold them and let them go. */
 export class TypingPage {
@@ -24,34 +24,34 @@ export class TypingPage {
     private readonly isReturnKeyDisabled: () => boolean,
   ) {}
 
-  readonly hold = (cell: InputKeyCell, touch: NativeTouch): KeyHold => {
+  readonly pressKey = (cell: InputKeyCell, touch: NativeTouch): KeyPress => {
     const { key } = cell;
     if (!this.#isOff(key)) triggerInputMethodHaptic();
     switch (resolveCompositionKey(key).type) {
       case "character":
-        return holdCharacter(this, cell, touch);
+        return createCharacterPress(this, cell, touch);
       case "space":
-        return holdSpace(this, key, touch);
+        return createSpacePress(this, key, touch);
       case "backspace":
-        return holdBackspace(this, key);
+        return createBackspacePress(this, key);
       default:
-        return { lift: () => this.typeKey(key) };
+        return { release: () => this.typeKey(key) };
     }
   };
 
   typeKey(key: InputKey, pressedAt = 0): void {
     if (this.#isOff(key)) {
-      typeInTurn(returnWhatWasWritten);
+      enqueueTyping(returnWhatWasWritten);
       return;
     }
     const info = this.info.getState();
-    this.#run(this.#taps.tap(info, key, pressedAt) ?? settleKey(info, key));
+    this.#run(this.#taps.tap(info, key, pressedAt) ?? resolveKey(info, key));
   }
 
   /** What was chosen from a menu or a flick. */
   typeVariant(variant: KeyDefinition): void {
     this.#taps.end();
-    this.#run(settleVariant(this.info.getState(), variant));
+    this.#run(resolveVariant(this.info.getState(), variant));
   }
 
   /** What was chosen without a touch, from the key's accessibility actions. */
@@ -65,12 +65,12 @@ export class TypingPage {
   }
 
   #run(effect: KeyEffect | null): void {
-    if (effect) typeInTurn(effect);
+    if (effect) enqueueTyping(effect);
   }
 }
 
 /** The key may not have heard yet of what was typed a moment ago. */
 async function returnWhatWasWritten(): Promise<void> {
-  await keyboardInputService.reported();
+  await keyboardInputService.waitForHost();
   if (await keyboardInputService.hasInputText()) await inputMethodEngineService.processReturn();
 }

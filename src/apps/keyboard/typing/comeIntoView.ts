@@ -1,5 +1,5 @@
 import type { InputMethodInfoStore } from "./inputMethodInfo";
-import { followSentence } from "./keys/followSentence";
+import { shiftAtSentenceStart } from "./keys/shiftAtSentenceStart";
 import type { KeyTouches } from "./touches/KeyTouches";
 
 /** A page's keys are there to be pressed until the returned function is called. */
@@ -10,7 +10,7 @@ export function comeIntoView(
 ): () => void {
   // Every page opens on its letters.
   info.getState().reset();
-  const stopSentence = followSentence(info);
+  const stopSentence = shiftAtSentenceStart(info);
   const stopTouches = touches.follow(keyboardId);
   return () => {
     stopTouches();

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import { PlainText } from "../../../../phone/testing/PlainText";
-import { RoughPhone } from "../../../../phone/testing/RoughPhone";
+import { FakeTextField } from "../../../../phone/testing/FakeTextField";
+import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 import { openTypingPage, startKeyboard } from "./testing/openTypingPage";
 
 beforeEach(() => () => vi.useRealTimers());
@@ -133,7 +133,7 @@ it("looks at the text whenever it comes into view and at each new field", async 
   };
   expect([await look("Hallo "), await look("Hallo. ")]).toEqual(["off", "shift"]);
   await type(page, "A");
-  page.phone.focusField(new PlainText());
+  page.phone.focusField(new FakeTextField());
   await page.pass(100);
   expect(page.info().shiftState).toBe("shift");
   await type(page, "A shift shift");
@@ -358,7 +358,7 @@ it("lets the page turn after a finger whose end the phone has never told", async
 });
 
 it("deletes and moves no further than the finger has held, however slow the host", async () => {
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const openPage = await startKeyboard(phone);
   phone.trouble = (step) => (step.startsWith("KeyboardServiceModule.") ? { delay: 150 } : {});
   const page = await openPage("ime:de-DE:qwertz", "0123456789".repeat(4));

@@ -3,7 +3,7 @@ import { inputMethodEngineService } from "../../../keyboard-engine/composition/i
 import { useInputMethodEngineState } from "../../../keyboard-engine/composition/inputMethodEngineState";
 import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
-import { typeInTurn } from "./typeInTurn";
+import { enqueueTyping } from "./enqueueTyping";
 
 const HOLD_DELAY = 400;
 const REPEAT_INTERVAL = 80;
@@ -16,7 +16,7 @@ export async function canBackspaceDelete(): Promise<boolean> {
 }
 
 function handleBackspace(): void {
-  typeInTurn(() => inputMethodEngineService.processBackspace());
+  enqueueTyping(() => inputMethodEngineService.processBackspace());
 }
 
 /** Deletes once for a tap, and again and again while the key is held. */
@@ -57,7 +57,7 @@ export function createBackspaceKey(triggerHaptic: () => void) {
         timer = setTimeout(repeat, REPEAT_INTERVAL);
         if (isDeleting) return;
         isDeleting = true;
-        typeInTurn(() =>
+        enqueueTyping(() =>
           deleteWhileHeld(own).finally(() => {
             isDeleting = false;
           }),

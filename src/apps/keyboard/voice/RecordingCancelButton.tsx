@@ -1,34 +1,34 @@
 import { Animated, StyleSheet } from "react-native";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
 import { cancelRecording } from "../../../keyboard-engine/recording/voiceControls";
 import { useIsDictationShown } from "../../../keyboard-engine/recording/voiceMotion";
-import { isUnderWay } from "../../../services/voice/dictation";
+import { isDictationActive } from "../../../services/voice/dictation";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonIcon } from "../shell/ActionButtonIcon";
 import { useGestureInfoStore } from "../shell/gestureInfo";
 import { GLOBAL_HEADER_TOP } from "../shell/header/headerLayout";
 import { useSelectModeContext } from "../shell/selectMode";
-import { forgetLastTap } from "./oncePerTap";
+import { forgetLastTap } from "./ignoreRepeatedTap";
 
 /** Gives up what is being said, or the text that is awaited. */
 export function RecordingCancelButton() {
   const { t } = useTranslation();
   const isShown = useIsDictationShown();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const { touchPassing } = useGestureInfoStore().getState();
+  const { recordDismissTap } = useGestureInfoStore().getState();
   if (!isShown) return null;
   const cancel = () => {
     // The text has arrived already.
-    if (!isUnderWay()) return;
+    if (!isDictationActive()) return;
     triggerKeyboardHaptic();
     forgetLastTap();
-    runBeside(cancelRecording());
+    fireAndForget(cancelRecording());
   };
   return (
     <Animated.View
-      onTouchEnd={({ nativeEvent }) => touchPassing(nativeEvent)}
+      onTouchEnd={({ nativeEvent }) => recordDismissTap(nativeEvent)}
       style={[styles.place, { opacity }]}
     >
       <ActionButton

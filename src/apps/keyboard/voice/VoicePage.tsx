@@ -6,7 +6,7 @@ import {
   VoiceSessionModeEnum,
 } from "../../../foundation/native/stored/voiceEnums";
 import { fadeControls, useIsDictationShown } from "../../../keyboard-engine/recording/voiceMotion";
-import { useIsUnderWay } from "../../../services/voice/dictation";
+import { useIsDictationActive } from "../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 import { KeyboardDebugPanel } from "../debug/KeyboardDebugPanel";
 import { useGestureInfoState } from "../shell/gestureInfo";
@@ -19,7 +19,7 @@ import { VoiceMainArea } from "./VoiceMainArea";
 /** The page to speak from: dictate, translate and rewrite. */
 export function VoicePage() {
   const width = useGestureInfoState((state) => state.containerWidth);
-  const isRewriting = useIsUnderWay(VoiceSessionModeEnum.COMMAND);
+  const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
   const isProcessing = useVoiceRecorderState(
     ({ status }) => status === VoiceRecorderStatusEnum.PROCESSING,
   );

@@ -2,9 +2,9 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../../phone/testing/fakeTime";
+import { FakeTextField } from "../../../../phone/testing/FakeTextField";
+import { advanceTime, runTimersUntil } from "../../../../phone/testing/fakeTime";
 import { filesWith } from "../../../../phone/testing/filesWith";
-import { PlainText } from "../../../../phone/testing/PlainText";
 import {
   openVoiceKeyboard,
   startToneServer,
@@ -30,26 +30,26 @@ async function open({ fails = false } = {}) {
 /** Speaks until the server has written the text, or failed. */
 async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, afterStop = () => {}) {
   keyboard.tap();
-  await pass(1000);
+  await advanceTime(1000);
   whileRecording();
-  await pass(1000);
+  await advanceTime(1000);
   keyboard.tap();
-  await pass(0);
+  await advanceTime(0);
   afterStop();
   await untilAnswered(keyboard);
 }
 
 async function untilAnswered(keyboard: VoiceKeyboard) {
   while (["recording", "processing"].includes(keyboard.shown().status)) {
-    await pass(50);
+    await advanceTime(50);
     // The network needs real time.
     await new Promise((resolve) => nextTurn(resolve));
   }
-  await pass(100);
+  await advanceTime(100);
 }
 
 const readRows = ({ voiceHistoryService }: VoiceKeyboard) =>
-  finish(voiceHistoryService.repository.getAll());
+  runTimersUntil(voiceHistoryService.repository.getAll());
 
 const listRecordings = ({ phone }: VoiceKeyboard) =>
   readdirSync(join(phone.folder, "documents/audio"));
@@ -62,7 +62,7 @@ const whileAwaited: Act = (keyboard, change) => dictate(keyboard, undefined, cha
 const afterFailure: Act = async (keyboard, change) => {
   await dictate(keyboard);
   change();
-  await pass(100);
+  await advanceTime(100);
 };
 
 it.each<[string, Act, { fails?: boolean; silent?: boolean }?]>([
@@ -81,20 +81,20 @@ it.each<[string, Act, { fails?: boolean; silent?: boolean }?]>([
   expect(phone.text.text).toBe(`${silent ? "" : "> "}${fails ? "" : TEXT}`);
   expect(await readRows(keyboard)).toEqual([]);
   phone.blurField();
-  await pass(1000);
+  await advanceTime(1000);
   expect(listRecordings(keyboard)).toEqual([]);
   expect(filesWith(phone.folder, "sesame")).toEqual([]);
   keyboard.kill();
 });
 
 /** The user taps the field, and the keyboard reads it before its focus event arrives. */
-function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: PlainText) {
-  const { emit, whenHeard } = phone;
+function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: FakeTextField) {
+  const { emit, afterDelivery } = phone;
   const later = (run: () => void) => void setTimeout(run, 10);
   phone.emit = (...event) => later(() => emit.apply(phone, event));
-  phone.whenHeard = later;
+  phone.afterDelivery = later;
   phone.focusField(field);
-  Object.assign(phone, { emit, whenHeard });
+  Object.assign(phone, { emit, afterDelivery });
   keyboardInputService.getInputContext().catch(() => {});
 }
 
@@ -122,7 +122,7 @@ it.each<[string, Act, { fails?: boolean; isAnnouncedAgain?: boolean }?]>([
 ])("keeps a dictation for the history and for Retry when %s", async (...row) => {
   const [_, act, { fails, isAnnouncedAgain } = {}] = row;
   const { server, keyboard, phone } = await open({ fails });
-  const password = isAnnouncedAgain ? phone.text : new PlainText(undefined, PASSWORD);
+  const password = isAnnouncedAgain ? phone.text : new FakeTextField(undefined, PASSWORD);
   await act(keyboard, () =>
     isAnnouncedAgain ? announceAgain(keyboard) : tapField(keyboard, password),
   );
@@ -132,15 +132,15 @@ it.each<[string, Act, { fails?: boolean; isAnnouncedAgain?: boolean }?]>([
 
   server.control.reset();
   server.control.addRule({ path: "/ai/voice_flow", text: TEXT });
-  const next = new PlainText();
+  const next = new FakeTextField();
   phone.focusField(next);
-  await pass(100);
+  await advanceTime(100);
   keyboard.retry();
-  await pass(100);
+  await advanceTime(100);
   await untilAnswered(keyboard);
   expect([next.text, password.text]).toEqual([TEXT, ""]);
   phone.blurField();
-  await pass(1000);
+  await advanceTime(1000);
   expect(await readRows(keyboard)).toMatchObject([{ status: "transcript", refined_text: TEXT }]);
   expect(listRecordings(keyboard)).toHaveLength(1);
   keyboard.kill();
@@ -151,7 +151,7 @@ it("leaves a written dictation in the history when its field becomes a password 
   await dictate(keyboard);
   phone.text.keyboardType = PASSWORD;
   phone.hostWrites("");
-  await pass(5000);
+  await advanceTime(5000);
   expect(await readRows(keyboard)).toMatchObject([{ refined_text: TEXT }]);
   keyboard.kill();
 });

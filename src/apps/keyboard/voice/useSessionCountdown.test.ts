@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../../phone/testing/mountHook";
+import { renderHook } from "../../../../phone/testing/renderHook";
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { useDictation } from "../../../services/voice/dictation";
 import { useSessionCountdown } from "./useSessionCountdown";
@@ -9,10 +9,10 @@ const { RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 
 it("counts the last minute of a recording down, whatever becomes of the clock", async () => {
   vi.useFakeTimers({ toFake: ["Date", "performance", "setInterval", "clearInterval"] });
-  const title = mountHook(useSessionCountdown);
+  const title = renderHook(useSessionCountdown);
   const shows = (countdown: string) => expect.poll(() => title.current).toBe(countdown);
   const recordingDeadlineTime = Date.now() + 60_000;
-  useDictation.setState({ isTold: true, status: RECORDING, recordingDeadlineTime });
+  useDictation.setState({ isRemote: true, status: RECORDING, recordingDeadlineTime });
   await shows("");
   useDictation.setState({ shouldShowWarning: true });
   await shows("01:00");

@@ -3,8 +3,8 @@ import type { GestureResponderEvent, View } from "react-native";
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
 import { useTrackedTranscriptState } from "../../../keyboard-engine/transcript/trackedTranscriptState";
-import { isUnderWay, useDictation } from "../../../services/voice/dictation";
-import { oncePerTap } from "./oncePerTap";
+import { isDictationActive, useDictation } from "../../../services/voice/dictation";
+import { ignoreRepeatedTap } from "./ignoreRepeatedTap";
 import { useGestureHandler } from "./useGestureHandler";
 
 interface Options {
@@ -24,10 +24,10 @@ interface Options {
  */
 export function useSpeakTarget({ ref, longPress, onStart, onHold, onStop }: Options) {
   const finish = (liftedAt?: number) => {
-    if (onStop && isListening()) oncePerTap(onStop, liftedAt);
+    if (onStop && isListening()) ignoreRepeatedTap(onStop, liftedAt);
   };
   const tap = (liftedAt?: number) => {
-    if (onStart && isAtRest()) oncePerTap(onStart, liftedAt);
+    if (onStart && isAtRest()) ignoreRepeatedTap(onStart, liftedAt);
     else finish(liftedAt);
   };
   const { isPanning, hold, onLayout } = useGestureHandler({ ref, onTap: tap, onRelease: finish });
@@ -48,7 +48,8 @@ export function useSpeakTarget({ ref, longPress, onStart, onHold, onStop }: Opti
   };
 }
 
-export const isAtRest = () => !isUnderWay() && !useTrackedTranscriptState.getState().isRewriting;
+export const isAtRest = () =>
+  !isDictationActive() && !useTrackedTranscriptState.getState().isRewriting;
 
 /** Before the phone hears, nothing has been said that could be finished. */
 const isListening = () => useDictation.getState().status === VoiceRecorderStatusEnum.RECORDING;

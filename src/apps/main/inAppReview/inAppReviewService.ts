@@ -9,7 +9,7 @@ import type { InAppReviewShowRecord } from "../../../foundation/native/stored/In
 import { LATEST_RELEASE_NOTES_VERSION } from "../../../foundation/releaseNotesVersions";
 import { appSettingService } from "../../../foundation/settings/appSettingService";
 import { localStorageService } from "../../../foundation/storage/localStorageService";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { userUsageService } from "../../../services/account/usage/userUsageService";
 import { userInfoService } from "../../../services/account/userInfoService";
 import { debugFileService } from "../../../services/debugLog/debugFileService";
@@ -40,7 +40,7 @@ export class InAppReviewService {
     clearTimeout(this.reviewTimer);
     this.reviewTimer = setTimeout(() => {
       this.reviewTimer = undefined;
-      runBeside(this.tryRequestInAppReview());
+      fireAndForget(this.tryRequestInAppReview());
     }, DELAY);
   };
 
@@ -118,7 +118,7 @@ export class InAppReviewService {
 
 function log(status: string): void {
   const content = { status, requestAt: Date.now() };
-  runBeside(debugFileService.saveLog({ type: "InAppReview: tryRequestInAppReview", content }));
+  fireAndForget(debugFileService.saveLog({ type: "InAppReview: tryRequestInAppReview", content }));
 }
 
 export const inAppReviewService = new InAppReviewService();

@@ -5,7 +5,7 @@ import { MicrophoneRecorderStatusEnum } from "../../../foundation/native/stored/
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 import { IS_IOS } from "../../../foundation/platformConstants";
 import { appSettingService } from "../../../foundation/settings/appSettingService";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
 import { useMicrophoneRecorderState } from "../../../services/audio/microphoneRecorderStore";
 import { voiceRecorderService } from "../../../services/voice/voiceRecorderService";
@@ -35,7 +35,7 @@ async function resetStopTimer(skipZero = false): Promise<void> {
   if (call !== calls || delay === null || (delay === 0 && skipZero) || !isOpenInVain()) return;
   const stopServiceTimer = setTimeout(() => {
     useAutoCloseAudioState.setState({ stopServiceTimer: undefined });
-    if (isOpenInVain()) runBeside(microphoneRecorderService.stopService());
+    if (isOpenInVain()) fireAndForget(microphoneRecorderService.stopService());
   }, delay + GRACE);
   useAutoCloseAudioState.setState({ stopServiceTimer });
 }
@@ -63,7 +63,7 @@ export function useInitAutoCloseAudio(): void {
   const dictation = useVoiceRecorderState(({ status }) => status);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the timer starts anew when the microphone opens
   useEffect(() => {
-    if (isOver(dictation)) runBeside(resetStopTimer());
+    if (isOver(dictation)) fireAndForget(resetStopTimer());
     else clearStopTimer();
   }, [microphone, dictation]);
 }

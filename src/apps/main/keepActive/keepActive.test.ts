@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../../phone/testing/fakeTime";
-import { mountHook } from "../../../../phone/testing/mountHook";
+import { advanceTime, runTimersUntil } from "../../../../phone/testing/fakeTime";
 import { onIOS } from "../../../../phone/testing/onIOS";
 import { TestPhone } from "../../../../phone/testing/phone";
+import { renderHook } from "../../../../phone/testing/renderHook";
 
 const MINUTE = 60_000;
 
@@ -29,24 +29,24 @@ afterEach(() => {
 async function openApp(system: typeof load) {
   const phone = new TestPhone({ computerMicrophone: false });
   const app = await phone.run("main", system);
-  mountHook(() => {
+  renderHook(() => {
     app.useInitMicrophoneRecorder();
     app.useInitAutoCloseAudio();
     app.useInitKeepActive();
   });
-  await pass(100);
+  await advanceTime(100);
   const isOpen = () => app.microphoneRecorderService.state.status !== "idle";
   return { ...app, isOpen };
 }
 
 it("closes the microphone a second after a recording", async () => {
   const { microphoneRecorderService, isOpen } = await openApp(load);
-  await finish(microphoneRecorderService.startRecording());
-  await pass(5000);
-  await finish(microphoneRecorderService.stopRecording());
-  await pass(900);
+  await runTimersUntil(microphoneRecorderService.startRecording());
+  await advanceTime(5000);
+  await runTimersUntil(microphoneRecorderService.stopRecording());
+  await advanceTime(900);
   expect(isOpen()).toBe(true);
-  await pass(200);
+  await advanceTime(200);
   expect(isOpen()).toBe(false);
 });
 
@@ -57,10 +57,10 @@ it.each([
   ["until the next dictation", 0, 10 * MINUTE, true],
 ])("on iOS keeps it open %s (%d): after %d ms %s", async (_, delay, time, stays) => {
   const { keepActiveActions, isOpen } = await openApp(onIOS(load));
-  await finish(keepActiveActions.changeAudioCloseDelay(delay));
-  await finish(keepActiveActions.enableKeepActive());
+  await runTimersUntil(keepActiveActions.changeAudioCloseDelay(delay));
+  await runTimersUntil(keepActiveActions.enableKeepActive());
   expect(isOpen()).toBe(true);
-  await pass(time);
+  await advanceTime(time);
   expect(isOpen()).toBe(stays);
 });
 
@@ -69,11 +69,11 @@ it("on iOS closes it within a minute once people have closed the live activity",
   const answers = (["isSupported", "isEnabled", "isActive"] as const).map((question) =>
     vi.spyOn(dynamicIslandService, question).mockResolvedValue(true),
   );
-  await finish(keepActiveActions.enableKeepActive());
-  await pass(5 * MINUTE);
+  await runTimersUntil(keepActiveActions.enableKeepActive());
+  await advanceTime(5 * MINUTE);
   expect(isOpen()).toBe(true);
   answers.at(-1)?.mockResolvedValue(false);
-  await pass(MINUTE + 100);
+  await advanceTime(MINUTE + 100);
   expect(isOpen()).toBe(false);
 });
 
@@ -81,18 +81,18 @@ it("on iOS changes from the microphone to the window and back", async () => {
   const app = await openApp(onIOS(load));
   const { keepActiveActions, usePIPControlState, pipControlService } = app;
   pipControlService.addListener("onStateChange", (state) => usePIPControlState.setState(state));
-  const isKept = mountHook(app.useKeepActiveState);
-  await finish(keepActiveActions.enableKeepActive());
+  const isKept = renderHook(app.useKeepActiveState);
+  await runTimersUntil(keepActiveActions.enableKeepActive());
   expect(isKept.current).toBe(true);
 
   const changes = ["pictureInPicture", "pictureInPicture", "dynamicIsland"] as const;
   const [first, , last] = changes.map((mode) => keepActiveActions.changeKeepActiveMode(mode));
-  await finish(Promise.resolve(first));
+  await runTimersUntil(Promise.resolve(first));
   expect(app.isOpen()).toBe(false);
-  await finish(pipControlService.enterPictureInPicture());
-  await pass(50);
-  await finish(Promise.resolve(last));
+  await runTimersUntil(pipControlService.enterPictureInPicture());
+  await advanceTime(50);
+  await runTimersUntil(Promise.resolve(last));
   expect([app.isOpen(), pipControlService.state.status]).toEqual([true, "idle"]);
-  await finish(keepActiveActions.disableKeepActive());
+  await runTimersUntil(keepActiveActions.disableKeepActive());
   expect([app.isOpen(), isKept.current]).toEqual([false, false]);
 });

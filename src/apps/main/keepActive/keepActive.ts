@@ -11,8 +11,8 @@ import {
   useAppSettingsState,
 } from "../../../foundation/settings/appSettingsState";
 import { mainAppStateActions } from "../../../foundation/state/mainAppState";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
-import { runBeside } from "../../../foundation/tasks/runBeside";
 import { ThrottledTaskScheduler } from "../../../foundation/tasks/ThrottledTaskScheduler";
 import { useUserUsageState } from "../../../services/account/usage/userUsageState";
 import { dynamicIslandService } from "../../../services/audio/dynamicIsland/dynamicIslandService";
@@ -111,14 +111,14 @@ export function useInitKeepActive(): void {
   useEffect(() => {
     if (!IS_IOS) return;
     const stopWatching = usePIPControlState.subscribe((state) => {
-      runBeside(mainAppStateActions.updateMainAppState({ isPIPActive: isPIPActive(state) }));
+      fireAndForget(mainAppStateActions.updateMainAppState({ isPIPActive: isPIPActive(state) }));
     });
     const changes = AppState.addEventListener("change", (state) => {
-      if (state === "active") runBeside(pipControlService.syncStatus());
+      if (state === "active") fireAndForget(pipControlService.syncStatus());
     });
     // It also shows how much time has been saved.
     const stopCounting = useUserUsageState.subscribe(() =>
-      runBeside(dynamicIslandService.update()),
+      fireAndForget(dynamicIslandService.update()),
     );
     return () => {
       stopCounting();

@@ -11,7 +11,7 @@ import { ButtonText } from "../../../ui/controls/button/ButtonText";
 import { Text } from "../../../ui/controls/Text";
 import { Backdrop } from "../../../ui/overlays/Backdrop";
 import { OverlayWindow } from "../../../ui/overlays/OverlayWindow";
-import { runAsked } from "../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../ui/overlays/runWithErrorToast";
 import { byBrand } from "./guide/byBrand";
 import { permissionInfoActions } from "./permissions/permissionInfoActions";
 
@@ -24,10 +24,10 @@ const PICTURE_SHAPE = { width: "100%", height: "auto", aspectRatio: 2 } as const
 export function NotificationGuide({ visible }: { visible: boolean }) {
   const { t } = useTranslation();
   const answer = () =>
-    runAsked(appSettingsActions.updateAppSettings({ hasShowNotificationAlert: true }));
+    runWithErrorToast(appSettingsActions.updateAppSettings({ hasShowNotificationAlert: true }));
   const turnOn = () => {
     answer();
-    runAsked(permissionInfoActions.requestNotifications());
+    runWithErrorToast(permissionInfoActions.requestNotifications());
   };
   return (
     <OverlayWindow isOpen={visible} onRequestClose={() => {}}>

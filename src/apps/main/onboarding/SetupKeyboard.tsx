@@ -5,10 +5,10 @@ import logo from "../../../assets/images/permission_setup_keyboard_floating_logo
 import pictureMotorola from "../../../assets/images/permission_setup_keyboard_floating_motorola.webp";
 import pictureSamsung from "../../../assets/images/permission_setup_keyboard_floating_samsung.webp";
 import { AppHelperModule } from "../../../foundation/native/AppHelperModule";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../i18n/i18n";
 import { Text } from "../../../ui/controls/Text";
-import { useMeantPress } from "../../../ui/controls/useMeantPress";
+import { useDoubleTapGuard } from "../../../ui/controls/useDoubleTapGuard";
 import { AppIconSet } from "../../../ui/icons/AppIconSet";
 import { darkColors, lightColors } from "../../../ui/theme/colors";
 import { byBrand } from "./guide/byBrand";
@@ -20,7 +20,7 @@ export function SetupKeyboard() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
   const isDark = useColorScheme() === "dark";
-  const close = () => runBeside(AppHelperModule.closeOverlayActivity());
+  const close = () => fireAndForget(AppHelperModule.closeOverlayActivity());
   return (
     <View
       accessible
@@ -30,7 +30,7 @@ export function SetupKeyboard() {
       onClick={close}
       className="flex-1 justify-end p-4"
       style={{ paddingBottom: 16 + bottom }}
-      onTouchEnd={useMeantPress(close)}
+      onTouchEnd={useDoubleTapGuard(close)}
     >
       <View
         className="gap-4 rounded-3xl p-4"

@@ -6,7 +6,7 @@ import { startTalvoranServer } from "../../../../server/startTalvoranServer";
 import type { StoredAppSettings } from "../../../foundation/native/stored/AppSettings";
 import { oldHistory } from "../../../services/history/testing/oldHistory";
 import type { Pages } from "../shell/testing/Pages";
-import { Newcomer } from "./testing/Newcomer";
+import { NewUser } from "./testing/NewUser";
 
 const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
 vi.mock("../shell/navigation/navigationRef", () => pages);
@@ -118,7 +118,7 @@ test.each<Update>([
   const { old, history, firstPage, now } = update;
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
-  const newcomer = new Newcomer(pages);
+  const newcomer = new NewUser(pages);
   const { phone } = newcomer;
   const store = (values: object) => phone.own.call("StorageModule", "set", ["shared", values]);
   let userId = "";

@@ -1,6 +1,6 @@
 import fc from "fast-check";
+import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 import { jumpingClock } from "../../../../phone/testing/jumpingClock";
-import { RoughPhone } from "../../../../phone/testing/RoughPhone";
 import type { Rule } from "../../../../server/Control";
 import { startTalvoranServer } from "../../../../server/startTalvoranServer";
 import { isDeepEqual } from "../../../foundation/isDeepEqual";
@@ -15,7 +15,7 @@ const rule = fc.record({
     { delay: 20 },
     { status: 500 },
     { drop: true },
-    { unheard: true },
+    { dropResponse: true },
     { conflict: true },
   ),
 });
@@ -47,7 +47,7 @@ const load = async () => ({
   ...(await import("../keyboardSettingsState")),
   ...(await import("../../inputMethods")),
   ...(await import("../../../services/api/clientSettings/ClientSettingsService")),
-  ...(await import("../../../services/person/personChanges")),
+  ...(await import("../../../services/auth/authChanges")),
   ...(await import("../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../services/api/apiHost")),
 });
@@ -55,15 +55,15 @@ const load = async () => ({
 const loadKeyboard = async () => ({
   ...(await import("../keyboardSettingsState")),
   ...(await import("../../../services/api/clientSettings/ClientSettingsService")),
-  ...(await import("../../../services/person/personChanges")),
+  ...(await import("../../../services/auth/authChanges")),
 });
 
 /** Two phones of one person, on a line where everything goes wrong, and where it ends well. */
-export async function openBadLine<Page>(loadPage: () => Promise<Page>) {
+export async function openFaultyConnection<Page>(loadPage: () => Promise<Page>) {
   const clock = jumpingClock();
   const server = await startTalvoranServer({ clock: clock.rightTime });
   const openPhone = async () => {
-    const phone = new RoughPhone();
+    const phone = new FaultyPhone();
     const main = await phone.run("main", async () => ({
       ...(await load()),
       ...(await loadPage()),
@@ -76,9 +76,9 @@ export async function openBadLine<Page>(loadPage: () => Promise<Page>) {
   let userId = "";
   const stored = () => server.accounts.keyboardSettings(userId);
 
-  const suffer = (phone: RoughPhone, { rule, arrivals, storage, clock: shift }: Troubles) => {
+  const suffer = (phone: FaultyPhone, { rule, arrivals, storage, clock: shift }: Troubles) => {
     if (rule) server.control.addRule({ path: rule.path, ...rule.answer });
-    phone.arrivals = () => arrivals;
+    phone.responseDelays = () => arrivals;
     phone.trouble = (step) => (step.startsWith("Storage") ? { delay: storage } : {});
     if (shift) clock.set(shift);
   };
@@ -101,7 +101,7 @@ export async function openBadLine<Page>(loadPage: () => Promise<Page>) {
       for (const { main, keyboard } of phones) {
         await main.clientSettingsActions.clearClientSettings();
         await main.sharedStorageService.setItem("userInfo", { auth, user_id: userId });
-        for (const app of [main, keyboard]) app.noticePerson(auth);
+        for (const app of [main, keyboard]) app.updateAuth(auth);
         await main.clientSettingsActions.refreshFromServer();
       }
     },

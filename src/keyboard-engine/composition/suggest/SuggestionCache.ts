@@ -2,7 +2,7 @@ import * as v from "valibot";
 import { TALVORAN_BUILD_ENV } from "../../../foundation/configConstants";
 import { isRecent } from "../../../foundation/isRecent";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { KEEP_NOTHING, readRetention } from "../../../services/history/retention";
 import type { Suggestion } from "./fetchSuggestions";
 
@@ -61,12 +61,12 @@ export class SuggestionCache {
     this.#entries.set(key, { candidates, cachedAt: Date.now() });
     const [oldest] = this.#entries.keys();
     if (this.#entries.size > CAPACITY && oldest !== undefined) this.#entries.delete(oldest);
-    runBeside(this.#store());
+    fireAndForget(this.#store());
   }
 
   clear(): void {
     this.#entries = new Map();
-    runBeside(this.#write());
+    fireAndForget(this.#write());
   }
 
   /** While the user keeps no history, typed words stay in memory. */

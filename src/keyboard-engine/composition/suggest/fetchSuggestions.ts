@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { readable, replyWith } from "../../../services/api/replies";
+import { readable, responseWith } from "../../../services/api/replies";
 import { requestService } from "../../../services/api/requestService";
 
 export interface SuggestRequest {
@@ -27,7 +27,7 @@ const Word = v.union([
   v.object({ text: v.string(), code: v.nullish(v.string(), "") }),
 ]);
 
-const Reply = replyWith(
+const Reply = responseWith(
   v.object({
     candidates: v.fallback(readable(v.array(Word)), []),
     follow_ups: v.fallback(readable(v.record(v.string(), v.array(v.string()))), {}),

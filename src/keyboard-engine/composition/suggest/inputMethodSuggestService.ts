@@ -1,7 +1,7 @@
 import { darwinEventBusService } from "../../../foundation/darwinEventBusService";
 import { reportFailure } from "../../../foundation/errorReporting";
 import { debounce } from "../../../foundation/tasks/debounce";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { fetchSuggestions, type Suggestion, type SuggestRequest } from "./fetchSuggestions";
 import { SuggestionCache } from "./SuggestionCache";
 
@@ -24,7 +24,7 @@ export class InputMethodSuggestService {
   /** Counts the calls of `forget()`, for requests that wait until the cache has loaded. */
   #deletions = 0;
   readonly #askSoon = debounce(
-    (request: SuggestRequest, deliver: Deliver) => runBeside(this.#ask(request, deliver)),
+    (request: SuggestRequest, deliver: Deliver) => fireAndForget(this.#ask(request, deliver)),
     PAUSE,
   );
 

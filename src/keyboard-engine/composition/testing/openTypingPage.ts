@@ -1,6 +1,6 @@
 import { vi } from "vitest";
 import { typingPage } from "../../../../phone/process/keyboardsOf";
-import { PlainText } from "../../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../../phone/testing/FakeTextField";
 import { TestPhone } from "../../../../phone/testing/phone";
 
 const load = async () => ({
@@ -14,7 +14,7 @@ const load = async () => ({
  * A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". On a phone
  * that has one already, the keyboard's process begins anew.
  */
-export async function openTypingPage(id: string, phone = new TestPhone(), known?: PlainText) {
+export async function openTypingPage(id: string, phone = new TestPhone(), known?: FakeTextField) {
   const app = await phone.run("keyboard", load);
   const { inputMethodEngineService: engine, keyboardInputService, useInputMethodEngineState } = app;
   const field = known ?? phone.focusText();
@@ -42,8 +42,8 @@ export async function openTypingPage(id: string, phone = new TestPhone(), known?
     /** Another page; answers when it is ready. */
     show,
     /** A person taps another field of the same app. */
-    async openField(keyboardType = 0): Promise<PlainText> {
-      const next = new PlainText(field.appId, keyboardType);
+    async openField(keyboardType = 0): Promise<FakeTextField> {
+      const next = new FakeTextField(field.appId, keyboardType);
       phone.focusField(next);
       // The keyboard hears of it in a later task, and before the next touch.
       await new Promise((resolve) => setImmediate(resolve));

@@ -1,5 +1,5 @@
 import { expect } from "vitest";
-import { KnownText } from "../../../../phone/testing/KnownText";
+import { FakeTextFieldWithIds } from "../../../../phone/testing/FakeTextFieldWithIds";
 
 interface Unit {
   id: number;
@@ -8,7 +8,7 @@ interface Unit {
 
 /** A piece of a field: what stands there, and what a step back or forth puts in its place. */
 export interface Piece {
-  field: KnownText;
+  field: FakeTextFieldWithIds;
   text: string;
   ids: number[];
   other: string;
@@ -24,9 +24,9 @@ export interface Piece {
  */
 export class TextLedger {
   readonly #pieces = new Set<Piece>();
-  #held: Map<KnownText, Unit[]> | null = null;
+  #held: Map<FakeTextFieldWithIds, Unit[]> | null = null;
 
-  constructor(readonly fields: readonly KnownText[]) {}
+  constructor(readonly fields: readonly FakeTextFieldWithIds[]) {}
 
   begin(): void {
     this.#held = new Map(this.fields.map((field) => [field, unitsOf(field)]));
@@ -38,14 +38,14 @@ export class TextLedger {
   }
 
   /** The keyboard may have written anew what it leaves as it was. */
-  #recognise(field: KnownText): void {
+  #recognise(field: FakeTextFieldWithIds): void {
     if (!this.#held || !this.isUnchanged(field)) return;
     this.#rename(this.#idsOf(field), field.ids);
     this.#held.set(field, unitsOf(field));
   }
 
   /** The person or the app changes a field, beside whatever the keyboard does. */
-  change(field: KnownText, from: number, to: number, text: string): void {
+  change(field: FakeTextFieldWithIds, from: number, to: number, text: string): void {
     // The same character in place of another is no change that anyone could see.
     const [first] = field.habit === "capitals" ? text.toUpperCase() : text;
     if (from < to && field.text[from] === first) {
@@ -71,13 +71,13 @@ export class TextLedger {
    * Whether these units can be changed now and told apart from what the keyboard
    * does: in a field that trims or shortens it would matter who came first.
    */
-  canChange(ids: readonly number[], field: KnownText): boolean {
+  canChange(ids: readonly number[], field: FakeTextFieldWithIds): boolean {
     const known = new Set(this.#idsOf(field));
     const isFixed = field.habit === "trims" || field.habit === "shortens";
     return !this.#held || (!isFixed && ids.every((id) => known.has(id)));
   }
 
-  piece(field: KnownText, from: number, to: number): Piece {
+  piece(field: FakeTextFieldWithIds, from: number, to: number): Piece {
     this.#recognise(field);
     const piece = {
       field,
@@ -98,7 +98,7 @@ export class TextLedger {
     return copy;
   }
 
-  expectUnchanged(except?: KnownText): void {
+  expectUnchanged(except?: FakeTextFieldWithIds): void {
     for (const field of this.fields) {
       if (field !== except) expect(field.text).toBe(this.#textWith(field));
     }
@@ -112,12 +112,12 @@ export class TextLedger {
   }
 
   /** Whether a text came in somewhere, and everything else is as it was. */
-  isInserted(field: KnownText, text: string): boolean {
+  isInserted(field: FakeTextFieldWithIds, text: string): boolean {
     const places = Array.from({ length: field.text.length }, (_, at) => at);
     return places.some((at) => field.text === this.#textWith(field, at, at, text));
   }
 
-  isUnchanged = (field: KnownText) => field.text === this.#textWith(field);
+  isUnchanged = (field: FakeTextFieldWithIds) => field.text === this.#textWith(field);
 
   /** Takes note that another text stands in place of a piece: what stood there may come back. */
   replace(piece: Piece): void {
@@ -159,15 +159,15 @@ export class TextLedger {
     return ids.length > 0 || units[at] === right ? at : null;
   }
 
-  #idsOf = (field: KnownText) => this.#held?.get(field)?.map(({ id }) => id) ?? [];
+  #idsOf = (field: FakeTextFieldWithIds) => this.#held?.get(field)?.map(({ id }) => id) ?? [];
 
-  #textWith(field: KnownText, from = 0, to = 0, text = ""): string {
-    const copy = new KnownText(field.appId, field.habit);
+  #textWith(field: FakeTextFieldWithIds, from = 0, to = 0, text = ""): string {
+    const copy = new FakeTextFieldWithIds(field.appId, field.habit);
     copy.text = (this.#held?.get(field) ?? []).map((unit) => unit.text).join("");
     copy.replace(from, to, text);
     return copy.text;
   }
 }
 
-const unitsOf = ({ ids, text }: KnownText): Unit[] =>
+const unitsOf = ({ ids, text }: FakeTextFieldWithIds): Unit[] =>
   ids.map((id, index) => ({ id, text: text.charAt(index) }));

@@ -1,5 +1,5 @@
 import fc from "fast-check";
-import type { Habit } from "../../../../phone/testing/KnownText";
+import type { Habit } from "../../../../phone/testing/FakeTextFieldWithIds";
 
 // The person's characters differ from the dictated ones, so that a lost one is found out.
 const LETTERS = { written: ["und", "så", "ja", "x", "שלום"], spoken: ["THE", "A", "FOX", "مرحبا"] };

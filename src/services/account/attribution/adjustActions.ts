@@ -4,7 +4,7 @@ import {
   IS_TALVORAN_DEBUG,
 } from "../../../foundation/configConstants";
 import { InstallAttributionModule } from "../../../foundation/native/InstallAttributionModule";
-import { required } from "../../../foundation/native/required";
+import { requireModule } from "../../../foundation/native/requireModule";
 import { IS_ANDROID, IS_IOS, PLATFORM } from "../../../foundation/platformConstants";
 import { debugFileService } from "../../debugLog/debugFileService";
 
@@ -15,7 +15,7 @@ export const TRACKING_AUTHORISED = 3;
 /** In seconds. */
 const CONSENT_WAIT = 60;
 
-const getModule = () => required(InstallAttributionModule, "InstallAttributionModule");
+const getModule = () => requireModule(InstallAttributionModule, "InstallAttributionModule");
 
 async function logAdvertisingId(type: string): Promise<void> {
   await debugFileService.saveLog({ type, content: await getModule().getAdvertisingId() });

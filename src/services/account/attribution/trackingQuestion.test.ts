@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../../phone/testing/mountHook";
 import { onIOS } from "../../../../phone/testing/onIOS";
 import { TestPhone } from "../../../../phone/testing/phone";
+import { renderHook } from "../../../../phone/testing/renderHook";
 
 const load = async () => ({
   ...(await import("react-native")),
@@ -30,7 +30,7 @@ it.each<[string, typeof load, string, string[], number]>([
   // Nobody has decided yet.
   const requestTracking = vi.fn(async () => 0);
   Object.assign(app.InstallAttributionModule ?? {}, { requestTracking });
-  const { current } = mountHook(app.useRequestAppTracking);
+  const { current } = renderHook(app.useRequestAppTracking);
   await current.requestAppTrackingWithRetry();
   for (const next of changes) listener?.(next);
   expect(requestTracking).toHaveBeenCalledTimes(questions);

@@ -1,17 +1,17 @@
 import { useEffect } from "react";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { useUserInfoState } from "../userInfoState";
 import { adjustActions } from "./adjustActions";
 
 /** Starts the attribution, and lets it know the person's own key while they are signed in. */
 export function useInitAdjust(): void {
   useEffect(() => {
-    runBeside(adjustActions.initAdjust());
-    runBeside(adjustActions.getGoogleAdId());
+    fireAndForget(adjustActions.initAdjust());
+    fireAndForget(adjustActions.getGoogleAdId());
   }, []);
 
   const key = useUserInfoState((user) => user.adjust_user_key);
   useEffect(() => {
-    runBeside(key ? adjustActions.setAdjustUserKey(key) : adjustActions.clearAdjustUserKey());
+    fireAndForget(key ? adjustActions.setAdjustUserKey(key) : adjustActions.clearAdjustUserKey());
   }, [key]);
 }

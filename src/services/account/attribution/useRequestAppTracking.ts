@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from "react";
 import { AppState, type NativeEventSubscription } from "react-native";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { adjustActions, TRACKING_NOT_DETERMINED } from "./adjustActions";
 
 /**
@@ -20,7 +20,7 @@ class TrackingQuestion {
     this.#retry = AppState.addEventListener("change", (state) => {
       if (state === "inactive") return;
       this.#forgetRetry();
-      if (state === "active") runBeside(adjustActions.requestAppTrackingPermission());
+      if (state === "active") fireAndForget(adjustActions.requestAppTrackingPermission());
     });
   }
 

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { optional, readable, replyWith } from "../../api/replies";
+import { optional, readable, responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
 const Word = v.looseObject({
@@ -11,7 +11,7 @@ const Word = v.looseObject({
 
 export type UserDictionaryEntry = v.InferOutput<typeof Word>;
 
-const Words = replyWith(optional(v.looseObject({ words: optional(readable(v.array(Word))) })));
+const Words = responseWith(optional(v.looseObject({ words: optional(readable(v.array(Word))) })));
 
 export const fetchWords = (category?: string) =>
   requestService.fetch("/user/dictionary/list", { params: { category } }, Words);

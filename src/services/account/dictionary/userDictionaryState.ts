@@ -1,10 +1,10 @@
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { t } from "../../../i18n/i18n";
 import { GlobalToast } from "../../../ui/overlays/GlobalToast";
 import type { ApiResult } from "../../api/apiTypes";
 import { networkInfoService } from "../../api/networkInfoService";
-import { accountStore } from "../../person/accountStore";
-import { untilPersonChanges } from "../../person/personChanges";
+import { createPerUserStore } from "../../auth/accountStore";
+import { createAuthGuard } from "../../auth/authChanges";
 import type { UserDictionaryEntry } from "./fetchWords";
 import { userDictionaryService } from "./userDictionaryService";
 
@@ -19,7 +19,7 @@ interface UserDictionaryState {
   data: UserDictionaryEntry[];
 }
 
-export const useUserDictionaryState = accountStore<UserDictionaryState>({
+export const useUserDictionaryState = createPerUserStore<UserDictionaryState>({
   loading: false,
   isKnown: false,
   data: [],
@@ -33,7 +33,7 @@ async function getAllWords(
 ): Promise<void> {
   if (getState().loading) return;
   const load = ++loads;
-  const isSamePerson = untilPersonChanges();
+  const isSamePerson = createAuthGuard();
   if (!options.disableLoading) setState({ loading: true });
   const result = await userDictionaryService.getAllWords(options.category);
   // Only the last one begun knows of every change.
@@ -57,7 +57,7 @@ function renewed(words: UserDictionaryEntry[]): UserDictionaryEntry[] {
 
 /** Once the server has taken the change, the list shows it and is read anew. */
 async function change(request: Promise<ApiResult>, show: () => void): Promise<ApiResult> {
-  const isSamePerson = untilPersonChanges();
+  const isSamePerson = createAuthGuard();
   const result = await request;
   if (!isSamePerson()) return result;
   if (!result.success) {
@@ -67,7 +67,7 @@ async function change(request: Promise<ApiResult>, show: () => void): Promise<Ap
   show();
   // A load that is under way was begun before it.
   setState({ loading: false });
-  runBeside(getAllWords());
+  fireAndForget(getAllWords());
   return result;
 }
 

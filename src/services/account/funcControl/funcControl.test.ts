@@ -52,7 +52,7 @@ it.each<[string, unknown, boolean]>([
   published = document;
   const app = await new TestPhone().run("main", load);
   await app.funcControlService.refreshFuncControlInfo();
-  expect(app.securityService.isDateRight()).toBe(isTold);
+  expect(app.securityService.isClockTrusted()).toBe(isTold);
 });
 
 it("on Android nothing is switched, and what cannot be opened changes nothing", async () => {

@@ -40,7 +40,7 @@ export class FuncControlService {
       const document = open(plain);
       const date = Date.parse(reply.headers.get("Date") ?? "");
       // Nothing else tells the time to whoever is not signed in.
-      if (date && document.isSealed) securityService.hearServerTime(date);
+      if (date && document.isSealed) securityService.updateServerTime(date);
       return { success: true, data: switchesOf(document), message: "" };
     } catch (error) {
       reportFailure("[FuncControlService] The switches cannot be read:", error);

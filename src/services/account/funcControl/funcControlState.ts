@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { create } from "zustand";
 import type { FuncControlInfo } from "../../../foundation/native/stored/FuncControlInfo";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { funcControlService } from "./funcControlService";
 
 export const useFuncControlInfoState = create<FuncControlInfo>()(() => ({}));
@@ -19,7 +19,7 @@ export const funcControlActions = {
 
 export function useInitFuncControlInfo(refresh = false): void {
   useEffect(() => {
-    runBeside(funcControlActions.getFuncControlInfo());
-    if (refresh) runBeside(funcControlActions.refreshFuncControlInfo());
+    fireAndForget(funcControlActions.getFuncControlInfo());
+    if (refresh) fireAndForget(funcControlActions.refreshFuncControlInfo());
   }, [refresh]);
 }

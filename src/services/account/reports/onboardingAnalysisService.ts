@@ -7,8 +7,8 @@ import { getEffectiveInterfaceLocale } from "../../../i18n/interfaceLanguageChoi
 import { rsaEncryptValue } from "../../api/rsaCryptoService";
 import { securityService } from "../../api/securityService";
 import { sendMetrics } from "../../api/sendMetrics";
-import { onPersonChange, untilPersonChanges } from "../../person/personChanges";
-import { readUserInfo } from "../../person/userInfo";
+import { createAuthGuard, onAuthChange } from "../../auth/authChanges";
+import { readUserInfo } from "../../auth/userInfo";
 import type { OnboardingStepActionName, OnboardingStepViewedId } from "./onboardingStepNames";
 
 interface StepEvent {
@@ -47,7 +47,7 @@ export class OnboardingAnalysisService {
   readonly #sending = new TaskQueue();
 
   constructor() {
-    onPersonChange(() => {
+    onAuthChange(() => {
       this.pendingPayloadQueue = [];
     });
   }
@@ -64,7 +64,7 @@ export class OnboardingAnalysisService {
   }
 
   async #report(what: "viewed" | "action", event: StepEvent): Promise<boolean> {
-    const isSamePerson = untilPersonChanges();
+    const isSamePerson = createAuthGuard();
     try {
       const payload = await buildReport(event);
       return await this.#sending.run(async () => {
@@ -82,7 +82,7 @@ export class OnboardingAnalysisService {
   }
 
   async flushPendingPayloadQueue(): Promise<void> {
-    const isSamePerson = untilPersonChanges();
+    const isSamePerson = createAuthGuard();
     const failed: OnboardingReport[] = [];
     for (const payload of this.pendingPayloadQueue.splice(0)) {
       if (!isSamePerson()) return;

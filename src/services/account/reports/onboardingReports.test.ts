@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
-import { finish } from "../../../../phone/testing/fakeTime";
+import { runTimersUntil } from "../../../../phone/testing/fakeTime";
 import { signedInPhone } from "../../../../phone/testing/signedInPhone";
 
 const load = async () => ({
@@ -80,10 +80,10 @@ it.each([
     times.push(Date.now());
     return times.length > failures ? { success: true } : { success: false, message: "Not now." };
   });
-  await finish(survey.submitOnboardingSurvey(ANSWERS));
-  await finish(new Promise((resolve) => setTimeout(resolve, 100_000)));
+  await runTimersUntil(survey.submitOnboardingSurvey(ANSWERS));
+  await runTimersUntil(new Promise((resolve) => setTimeout(resolve, 100_000)));
   expect(times).toEqual(expected);
-  expect(await finish(survey.checkOnboardingSurveySubmitted())).toBe(true);
+  expect(await runTimersUntil(survey.checkOnboardingSurveySubmitted())).toBe(true);
 });
 
 it("asks nobody again who has answered on another phone", async () => {

@@ -1,5 +1,5 @@
 import * as v from "valibot";
-import { optional, readable, replyWith } from "../../api/replies";
+import { optional, readable, responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
 const Settings = v.pipe(
@@ -13,4 +13,4 @@ const Settings = v.pipe(
 
 /** The variants chosen on any of the person's phones. */
 export const fetchOutputLanguages = () =>
-  requestService.fetch("/user/get_dictation_settings", {}, replyWith(Settings));
+  requestService.fetch("/user/get_dictation_settings", {}, responseWith(Settings));

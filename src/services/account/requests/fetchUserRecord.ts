@@ -3,9 +3,9 @@ import { convertHexToString } from "../../../foundation/appConstants";
 import type { AuthInfo, UserInfo } from "../../../foundation/native/stored/UserInfo";
 import { PAYLOAD_HEADER } from "../../../foundation/protocol";
 import type { ApiOutcome, ApiRequestOptions } from "../../api/apiTypes";
-import { envelopeOf, optional, readable, replyWith } from "../../api/replies";
+import { envelopeOf, optional, readable, responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
-import { inNameOf } from "./inNameOf";
+import { withAuth } from "./withAuth";
 
 const Platform = optional(v.looseObject({ completed: optional(v.boolean()) }));
 
@@ -24,7 +24,7 @@ const UserRecord = v.looseObject({
 });
 
 const ask = (options: ApiRequestOptions = {}) =>
-  requestService.fetch("/user/get_user_info", options, replyWith(readable(UserRecord)));
+  requestService.fetch("/user/get_user_info", options, responseWith(readable(UserRecord)));
 
 /** Nobody but a sign-in brings credentials. */
 const withoutAuth = ({ auth: _, ...record }: UserInfo): UserInfo => record;
@@ -40,7 +40,7 @@ export async function fetchUserRecord(): Promise<UserInfo | null> {
  * is: where the server does not know its credential, or knows it as somebody else's, it is refused.
  */
 export async function fetchAccountOf(auth: AuthInfo): Promise<UserInfo | "refused" | null> {
-  const reply = await ask(inNameOf(auth));
+  const reply = await ask(withAuth(auth));
   if (!reply.success) return isRefusal(reply) ? "refused" : null;
   const record = withoutAuth(reply.data.data);
   return !record.user_id || record.user_id === auth.user_id ? record : "refused";

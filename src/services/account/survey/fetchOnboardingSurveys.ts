@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import type { ApiRequestOptions } from "../../api/apiTypes";
-import { replyWith } from "../../api/replies";
+import { responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
 export const SURVEY_TYPE_ONBOARDING = "onboarding_survey";
@@ -16,6 +16,10 @@ export async function fetchOnboardingSurveys(
     method: "POST",
     params: { survey_type: SURVEY_TYPE_ONBOARDING },
   };
-  const reply = await requestService.fetch("/user/get_user_surveys", request, replyWith(Surveys));
+  const reply = await requestService.fetch(
+    "/user/get_user_surveys",
+    request,
+    responseWith(Surveys),
+  );
   return reply.success ? reply.data.data : undefined;
 }

@@ -1,8 +1,8 @@
 import { reportFailure } from "../../../foundation/errorReporting";
 import { localStorageService } from "../../../foundation/storage/localStorageService";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
-import { runBeside } from "../../../foundation/tasks/runBeside";
-import { untilPersonChanges } from "../../person/personChanges";
+import { createAuthGuard } from "../../auth/authChanges";
 import type { SurveyAnswers } from "./sendSurvey";
 import { userSurveyService } from "./userSurveyService";
 
@@ -12,7 +12,7 @@ const ATTEMPTS = 5;
 const FIRST_PAUSE = 2000;
 
 async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
-  const isSamePerson = untilPersonChanges();
+  const isSamePerson = createAuthGuard();
   for (let attempt = 1; isSamePerson(); attempt++) {
     const result = await userSurveyService.submitOnboardingSurvey(answers);
     if (result.success) return;
@@ -27,7 +27,7 @@ export const onboardingSurveyActions = {
   async refreshOnboardingSurveySubmitted(
     asked = userSurveyService.fetchOnboardingSurveys(),
   ): Promise<boolean> {
-    const isSamePerson = untilPersonChanges();
+    const isSamePerson = createAuthGuard();
     try {
       const answered = await asked;
       if (!answered || !isSamePerson()) return false;
@@ -52,6 +52,6 @@ export const onboardingSurveyActions = {
   /** Ends as soon as the phone knows; the server learns of it beside that. */
   async submitOnboardingSurvey(answers: SurveyAnswers): Promise<void> {
     await localStorageService.setItem(MARK, true);
-    runBeside(submitWithRetry(answers));
+    fireAndForget(submitWithRetry(answers));
   },
 };

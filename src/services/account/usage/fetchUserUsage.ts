@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
-import { readable, replyWith } from "../../api/replies";
+import { readable, responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
 
 const figure = v.nullish(v.number(), 0);
@@ -18,6 +18,6 @@ const Usage = v.looseObject({
 
 export async function fetchUserUsage(): Promise<UserUsage | undefined> {
   const request = { method: "POST", params: {} };
-  const reply = await requestService.fetch("/user/usage_stats", request, replyWith(Usage));
+  const reply = await requestService.fetch("/user/usage_stats", request, responseWith(Usage));
   return reply.success ? reply.data.data.voice_transcription : undefined;
 }

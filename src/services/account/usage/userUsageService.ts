@@ -1,6 +1,6 @@
 import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
 import { localStorageService } from "../../../foundation/storage/localStorageService";
-import { readUserInfo } from "../../person/userInfo";
+import { readUserInfo } from "../../auth/userInfo";
 import { fetchUserUsage } from "./fetchUserUsage";
 
 export const DEFAULT_USER_USAGE: UserUsage = {

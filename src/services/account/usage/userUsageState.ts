@@ -1,7 +1,7 @@
-import { accountStore } from "../../person/accountStore";
+import { createPerUserStore } from "../../auth/accountStore";
 import { DEFAULT_USER_USAGE, userUsageService } from "./userUsageService";
 
-export const useUserUsageState = accountStore(DEFAULT_USER_USAGE);
+export const useUserUsageState = createPerUserStore(DEFAULT_USER_USAGE);
 
 const { show } = useUserUsageState;
 

@@ -10,11 +10,11 @@ import type {
   SettingsCategory,
 } from "../../../foundation/native/stored/ClientSettings";
 import { sharedStorageService } from "../../../foundation/storage/sharedStorageService";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { TaskQueue } from "../../../foundation/tasks/TaskQueue";
 import { uuidV4 } from "../../../foundation/uuid";
-import { noticePerson, onPersonChange } from "../../person/personChanges";
-import { readUserInfo } from "../../person/userInfo";
+import { onAuthChange, updateAuth } from "../../auth/authChanges";
+import { readUserInfo } from "../../auth/userInfo";
 import { createUserActivityMiddleware } from "../middlewares/userActivityMiddleware";
 import { requestService } from "../requestService";
 import type { CategoryHandler } from "./CategoryHandler";
@@ -68,7 +68,7 @@ export class ClientSettingsService {
   #onAnswer: (() => void) | null = null;
 
   constructor() {
-    onPersonChange(() => this.#forgetWork());
+    onAuthChange(() => this.#forgetWork());
   }
 
   /** For the main app: from now on edits are its own, and `onAnswer` hears of what may be new. */
@@ -106,7 +106,7 @@ export class ClientSettingsService {
       });
       return { ...intendedData, updated_at: shown?.updated_at };
     });
-    runBeside(this.pushPending(category));
+    fireAndForget(this.pushPending(category));
     return written;
   }
 
@@ -141,7 +141,7 @@ export class ClientSettingsService {
     const generation = this.#generation;
     try {
       // What the account holds comes first. That sync sends the edit, too.
-      if (!(await this.#hasSynced())) return runBeside(this.syncFromServer());
+      if (!(await this.#hasSynced())) return fireAndForget(this.syncFromServer());
       let tried: string | null = null;
       for (;;) {
         const unsent = unsentIn(await this.#read(category));
@@ -236,7 +236,7 @@ export class ClientSettingsService {
     const { asked, snapshot, generation, taken } = answer;
     const isNews = await this.#records.run(async () => {
       // They may have signed out in the other app, and this one not have heard of it yet.
-      noticePerson((await readUserInfo())?.auth ?? null);
+      updateAuth((await readUserInfo())?.auth ?? null);
       // Last: the other app may store something between this and the next line that waits.
       const { latest, pending } = await this.#read(category);
       if (generation !== this.#generation) return false;

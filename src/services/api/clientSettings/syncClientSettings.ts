@@ -1,6 +1,6 @@
 import * as v from "valibot";
 import type { CategoryData } from "../../../foundation/native/stored/ClientSettings";
-import { replyWith } from "../replies";
+import { responseWith } from "../replies";
 import { requestService } from "../requestService";
 
 const Category = v.object({
@@ -8,7 +8,7 @@ const Category = v.object({
   data: v.nullish(v.record(v.string(), v.unknown())),
 });
 /** Of a category that cannot be read, and of those that this version does not know, nothing. */
-const Reply = replyWith(v.record(v.string(), v.fallback(v.optional(Category), undefined)));
+const Reply = responseWith(v.record(v.string(), v.fallback(v.optional(Category), undefined)));
 
 /** What the server has of one category; no data when it has never had any. */
 export interface ServerCategory {

@@ -28,7 +28,7 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
     const date = Date.parse(response?.headers.get("Date") ?? "");
     const body = envelopeOf(result.data);
     // A hotel's page to sign in on has a date as well.
-    if (date && body.status) securityService.hearServerTime(date);
+    if (date && body.status) securityService.updateServerTime(date);
     if (response?.status === 418 && date) await followServerClock(date, body);
     if (body.status && body.status !== "OK") result.success = false;
     if (response?.status === 413) result.message = TOKEN_LIMIT;

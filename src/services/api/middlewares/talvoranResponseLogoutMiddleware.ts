@@ -1,5 +1,5 @@
-import { insist } from "../../../foundation/tasks/insist";
-import { readUserInfo } from "../../person/userInfo";
+import { withRetries } from "../../../foundation/tasks/withRetries";
+import { readUserInfo } from "../../auth/userInfo";
 import type { ResponseMiddleware } from "../apiTypes";
 
 /** Calls back when the server refuses the credential of the user who is signed in now. */
@@ -7,7 +7,7 @@ export function talvoranResponseLogoutMiddleware(logout: () => unknown): Respons
   const middleware: ResponseMiddleware = async (result) => {
     if (result.response?.status !== 401) return result;
     // A late answer to an earlier sign-in must not end this one.
-    const token = (await insist(readUserInfo))?.auth?.refresh_token;
+    const token = (await withRetries(readUserInfo))?.auth?.refresh_token;
     const sent = new Headers(result.options.headers).get("Authorization");
     if (token && sent === `Bearer ${token}`) logout();
     return result;

@@ -1,4 +1,4 @@
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type { ResponseMiddleware } from "../apiTypes";
 
 /** These belong to the sync itself. */
@@ -9,7 +9,7 @@ export function createUserActivityMiddleware(sync: () => Promise<void>): Respons
   return async (result) => {
     const { url = "", extraData } = result.options;
     const isOwn = OWN_PATHS.some((path) => url.includes(path));
-    if (result.success && extraData?.authInfo?.token && !isOwn) runBeside(sync());
+    if (result.success && extraData?.authInfo?.token && !isOwn) fireAndForget(sync());
     return result;
   };
 }

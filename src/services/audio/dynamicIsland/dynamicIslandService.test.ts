@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from "vitest";
-import { finish, pass } from "../../../../phone/testing/fakeTime";
+import { advanceTime, runTimersUntil } from "../../../../phone/testing/fakeTime";
 import { TestPhone } from "../../../../phone/testing/phone";
 
 const load = async () => ({
@@ -23,22 +23,22 @@ it("says for 5 seconds that the microphone is ready, and how much time was saved
   });
   vi.useFakeTimers();
 
-  expect(await finish(service.create())).toMatchObject({ success: true });
+  expect(await runTimersUntil(service.create())).toMatchObject({ success: true });
   const ready = { activityStatus: "idle", statusText: "On", saveTimeText: "2h 5m saved" };
   expect(service.currentState).toEqual(ready);
-  await pass(5100);
+  await advanceTime(5100);
   expect(service.currentState).toEqual({ ...ready, statusText: "" });
 
-  await finish(service.create());
-  await finish(service.update({ activityStatus: "recording", statusText: "Recording" }));
+  await runTimersUntil(service.create());
+  await runTimersUntil(service.update({ activityStatus: "recording", statusText: "Recording" }));
   expect(service.currentState).toMatchObject({ activityStatus: "recording", statusText: "" });
-  await finish(service.update({ activityStatus: "idle", statusText: "Done" }));
-  await pass(5100);
+  await runTimersUntil(service.update({ activityStatus: "idle", statusText: "Done" }));
+  await advanceTime(5100);
   expect(service.currentState.statusText).toBe("Done");
 
-  await finish(service.close());
+  await runTimersUntil(service.close());
   expect(service.currentState).toEqual({ activityStatus: "idle", statusText: "" });
   // Android shows nothing of it.
-  expect(await finish(service.isSupported())).toBe(false);
-  expect(await finish(service.alert("one"))).toMatchObject({ success: false });
+  expect(await runTimersUntil(service.isSupported())).toBe(false);
+  expect(await runTimersUntil(service.alert("one"))).toMatchObject({ success: false });
 });

@@ -1,5 +1,5 @@
 import { reportFailure } from "../../../foundation/errorReporting";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { i18n, t } from "../../../i18n/i18n";
 import { formatTimeForDynamicIsland } from "../../account/usage/formatTimeForDynamicIsland";
 import { debugFileService } from "../../debugLog/debugFileService";
@@ -79,7 +79,7 @@ export class DynamicIslandService {
     this.clearDismissStatusTextTimeout();
     this.currentState = DEFAULT_STATE;
     const native = await DynamicIslandModule.close();
-    runBeside(
+    fireAndForget(
       debugFileService.saveLog({
         type: "DynamicIslandService",
         content: `close - code: ${native.code}`,

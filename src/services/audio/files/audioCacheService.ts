@@ -1,7 +1,7 @@
 import { getDirectorySize } from "../../../foundation/files/getDirectorySize";
 import { DEFAULT_AUDIO_CACHE_DIR, joinPath } from "../../../foundation/files/paths";
 import { FileSystemModule } from "../../../foundation/native/FileSystemModule";
-import { insist } from "../../../foundation/tasks/insist";
+import { withRetries } from "../../../foundation/tasks/withRetries";
 import { findSoundFile } from "./findSoundFile";
 
 const UNKEPT = "unkept";
@@ -54,7 +54,7 @@ export class AudioCacheService {
   }
 
   /** No history takes this recording up: it goes with its dictation, or at the next start. */
-  markUnkept(path?: string | null): Promise<void> {
+  excludeFromHistory(path?: string | null): Promise<void> {
     return this.#mark(path, UNKEPT);
   }
 
@@ -67,7 +67,7 @@ export class AudioCacheService {
   async #mark(path: string | null | undefined, name: string | null | undefined): Promise<void> {
     const folder = this.getAudioDirPath(path);
     if (!folder || !name) return;
-    await insist(() => FileSystemModule.write(joinPath(folder, name), "")).catch(() => {});
+    await withRetries(() => FileSystemModule.write(joinPath(folder, name), "")).catch(() => {});
   }
 
   /** The id of who has spoken it; null where nobody knows. */
@@ -77,7 +77,7 @@ export class AudioCacheService {
     return mark ? decodeURIComponent(mark.name.slice(OWNER.length)) : null;
   }
 
-  async isUnkept(path?: string | null): Promise<boolean> {
+  async isExcludedFromHistory(path?: string | null): Promise<boolean> {
     const folder = this.getAudioDirPath(path);
     return folder !== "" && exists(joinPath(folder, UNKEPT));
   }
@@ -92,7 +92,7 @@ const exists = (path: string) => FileSystemModule.exists(path).catch(() => false
 
 /** What is gone already, or will not go, is no failure: the other app deletes here too. */
 const remove = (path: string) =>
-  FileSystemModule.remove(path).catch(() => insist(() => removeIfThere(path)).catch(() => {}));
+  FileSystemModule.remove(path).catch(() => withRetries(() => removeIfThere(path)).catch(() => {}));
 
 async function removeIfThere(path: string): Promise<void> {
   if (await FileSystemModule.exists(path)) await FileSystemModule.remove(path);

@@ -3,7 +3,7 @@ import {
   type DatabaseOptions,
   type SqlStatement,
 } from "../../../foundation/native/DatabaseModule";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import type { RawValues } from "./columns";
 
 /** One app's way to a file that both apps use. */
@@ -13,7 +13,7 @@ export class Database {
 
   constructor(private readonly options: DatabaseOptions) {
     this.name = options.name;
-    runBeside(this.#open());
+    fireAndForget(this.#open());
   }
 
   /** A file that was locked, or a disk that was full, may be all right when the next one asks. */

@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
-import { RoughPhone } from "../../../../phone/testing/RoughPhone";
+import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 
 it("ends a recording and closes the microphone although the recorder fails for a while", async () => {
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const { Recording, microphoneRecorderService } = await phone.run("keyboard", async () => ({
     ...(await import("./Recording")),
     ...(await import("../../audio/microphoneRecorderService")),

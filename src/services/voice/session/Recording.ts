@@ -17,7 +17,7 @@ export interface RecordingEnd extends FinishedRecording {
   /** Otherwise its last words are in no clip, and not all of them in the whole recording. */
   isComplete: boolean;
   /** The code of what has ended or disturbed it, when that was not the user. */
-  trouble?: number;
+  errorCode?: number;
 }
 
 /** In seconds: so much may two ways to measure a recording differ. */
@@ -81,13 +81,13 @@ export class Recording {
     // Anything less may be a phone that has slept.
     const wasWrong = Math.abs(created_at - this.#begun.time) > TIME_UNITS.DAY;
     // The row may have been made after the clock was set.
-    const isWrong = isAnswered && !securityService.isDateRight();
+    const isWrong = isAnswered && !securityService.isClockTrusted();
     return wasWrong || isWrong ? { created_at } : {};
   }
 
   /** Its keyboard has gone. What a call has cut off was not given up: it waits to be sent again. */
-  async writeLeft(): Promise<VoiceHistoryStatus> {
-    const isCutOff = (await this.end()).trouble !== undefined && !this.isSecret;
+  async saveAbandoned(): Promise<VoiceHistoryStatus> {
+    const isCutOff = (await this.end()).errorCode !== undefined && !this.isSecret;
     const status = isCutOff ? "error" : "dismissed";
     await this.writeRow({ status });
     return status;
@@ -97,9 +97,9 @@ export class Recording {
     const stoppedAt = performance.now();
     const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
     const { oggFilePath, wavFilePath } = this.files;
-    const trouble = cutOffBy ?? (success ? undefined : code);
+    const errorCode = cutOffBy ?? (success ? undefined : code);
     // After trouble only the disk can tell what there is to be sent.
-    const length = trouble === undefined ? data.audio_time : await this.#lengthOnDisk();
+    const length = errorCode === undefined ? data.audio_time : await this.#lengthOnDisk();
     return {
       timestamp: Date.now(),
       oggFilePath,
@@ -109,7 +109,7 @@ export class Recording {
       stoppedAt,
       isTooShort: length <= SHORTEST_RECORDING,
       isComplete: data.audio_time > 0 && length > data.audio_time - TOLERANCE,
-      trouble,
+      errorCode,
     };
   }
 

@@ -2,7 +2,7 @@ import { ERROR_MESSAGES } from "../../../foundation/errorMessages";
 import { reportFailure } from "../../../foundation/errorReporting";
 import type { AudioRecordingFiles } from "../../../foundation/native/QVAudioRecorderModule";
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { t } from "../../../i18n/i18n";
 import { networkInfoService } from "../../api/networkInfoService";
 import { debugFileService } from "../../debugLog/debugFileService";
@@ -63,7 +63,7 @@ export class UploadFallback {
     if (!audioId) return;
     this.#stoppedAt = sound.stoppedAt ?? 0;
     const request = { audioId, sound, userOverTime, isDelayed: delay > 0 };
-    this.#timer = setTimeout(() => runBeside(this.#upload(request)), delay);
+    this.#timer = setTimeout(() => fireAndForget(this.#upload(request)), delay);
   }
 
   cancelTimer(): void {
@@ -77,7 +77,7 @@ export class UploadFallback {
     const { userOverTime } = this.session.state;
     const content = { userOverTime, receivedLastChunkTime: Date.now() };
     const type = "VoiceRecorderService: clear http fallback";
-    runBeside(debugFileService.saveLog({ type, content }));
+    fireAndForget(debugFileService.saveLog({ type, content }));
   }
 
   /** Ends an upload whose text isn't needed any more: the rest of the upload would only cost data. */

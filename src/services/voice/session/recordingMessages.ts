@@ -22,7 +22,7 @@ import type {
   VoiceMessageMode,
 } from "../socket/voiceMessages";
 import type { StartAudioMessage } from "../startAudioMessage";
-import type { StartFacts } from "./startFacts";
+import type { RecordingSetup } from "./startFacts";
 
 const MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {
   [VoiceSessionModeEnum.TRANSCRIPT]: "transcript",
@@ -33,7 +33,7 @@ const MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {
 export function startMessageOf(
   audioId: string,
   native: AudioRecordingStartResult,
-  { settings, audioContext }: StartFacts,
+  { settings, audioContext }: RecordingSetup,
 ): StartAudioMessage {
   const isOpus = settings.enableAudioChunkOpus;
   return {
@@ -63,7 +63,7 @@ export function startMessageOf(
 export function modeMessageOf(
   audioId: string,
   mode: VoiceSessionModeEnum,
-  facts: StartFacts,
+  facts: RecordingSetup,
 ): SetModeConfigMessage {
   const parameters = parametersOf(mode, facts);
   return {
@@ -76,7 +76,7 @@ export function modeMessageOf(
 
 function parametersOf(
   mode: VoiceSessionModeEnum,
-  { context, user }: StartFacts,
+  { context, user }: RecordingSetup,
 ): ModeParameters | undefined {
   if (mode === VoiceSessionModeEnum.COMMAND) return { selected_text: context.selectedText };
   if (mode !== VoiceSessionModeEnum.TRANSLATION) return undefined;

@@ -12,14 +12,14 @@ import type { AudioContextRecord } from "../audioContextRecord";
 import { audioContextService } from "../audioContextService";
 
 /** What a recording needs to know beside the microphone. */
-export interface StartFacts {
+export interface RecordingSetup {
   context: KeyboardInputContext;
   user: UserInfo | null;
   settings: Awaited<ReturnType<typeof appSettingService.getAppSettings>>;
   audioContext: AudioContextRecord;
 }
 
-export async function gatherStartFacts(): Promise<StartFacts> {
+export async function loadRecordingSetup(): Promise<RecordingSetup> {
   const [shared, settings, audioContext] = await Promise.all([
     sharedStorageService.get(["userInfo", "keyboardInputContext"]),
     appSettingService.getAppSettings(),
@@ -30,7 +30,7 @@ export async function gatherStartFacts(): Promise<StartFacts> {
 }
 
 /** Why there is no recording, and what the user reads about it. */
-export interface Refusal {
+export interface RecordingStartError {
   errorType: VoiceRecorderErrorTypeEnum;
   code?: number;
   message: string;
@@ -40,7 +40,7 @@ export interface Refusal {
 const { AUTH_ERROR, NETWORK_ERROR, PERMISSION_ERROR, UNKNOWN_ERROR } = VoiceRecorderErrorTypeEnum;
 
 /** Everything is asked at once; the first that is missing counts. */
-export async function findRefusal(): Promise<Refusal | null> {
+export async function findStartError(): Promise<RecordingStartError | null> {
   try {
     const [isLogin, reachability, isPermitted] = await Promise.all([
       userInfoService.isLogin(),

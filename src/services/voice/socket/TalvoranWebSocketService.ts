@@ -4,7 +4,7 @@ import { AppHelperModule } from "../../../foundation/native/AppHelperModule";
 import { WebSocket } from "../../../foundation/native/network";
 import type { ImportantNotification } from "../../../foundation/native/stored/ImportantNotification";
 import { TalvoranWebSocketServerErrorCodeEnum } from "../../../foundation/protocol";
-import { runBeside } from "../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { uuidV4 } from "../../../foundation/uuid";
 import { t } from "../../../i18n/i18n";
 import { networkInfoService } from "../../api/networkInfoService";
@@ -222,7 +222,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #enqueue(item: WebSocketQueueItem): void {
     if (!item.sessionId) return;
     this.#queue.push(item);
-    runBeside(this.processMessageQueue());
+    fireAndForget(this.processMessageQueue());
   }
 
   // The queue
@@ -255,7 +255,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       const connection = this.#connection;
       if (!connection || !this.isConnected()) {
         this.#reportNotOpen();
-        if (networkInfoService.isNetworkConnected) runBeside(this.connect());
+        if (networkInfoService.isNetworkConnected) fireAndForget(this.connect());
         return;
       }
       if (!this.#messageSendEnabled) return;
@@ -319,7 +319,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #handleClipReceived(index: number): void {
     if (index < 0 || this.#sendingAudioChunksCount === 0) return;
     this.#sendingAudioChunksCount--;
-    runBeside(this.processMessageQueue());
+    fireAndForget(this.processMessageQueue());
   }
 
   // The connection
@@ -357,7 +357,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   reconnect(): void {
     this.disconnect();
-    runBeside(this.connect());
+    fireAndForget(this.connect());
   }
 
   /** Resolves when there is a connection or none can be had, not when it is open. */
@@ -422,7 +422,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.emit("onStateChange", this.state);
     this.emit("onOpen");
     this.#log("WebSocket open", "");
-    runBeside(this.processMessageQueue());
+    fireAndForget(this.processMessageQueue());
   }
 
   #handleMessage(data: unknown): void {
@@ -433,7 +433,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       if (important_notification) this.emit("onImportantNotification", important_notification);
       if (received_audio_chunk_count) this.#handleClipReceived(received_audio_chunk_count.index);
       if (serverTime !== undefined) {
-        runBeside(securityService.setAPIFetchTimeDiffByServerTime(serverTime));
+        fireAndForget(securityService.setAPIFetchTimeDiffByServerTime(serverTime));
       }
       this.emit("onReceiveMessage", message);
     } catch (error) {
@@ -451,7 +451,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     const serverTime = serverReason?.detail?.server_time;
     if (isSignatureError(serverReason?.code) && serverTime) {
       if (this.#isInUse(connection)) this.resetState();
-      runBeside(this.#correctClock(new Date(serverTime).getTime()));
+      fireAndForget(this.#correctClock(new Date(serverTime).getTime()));
       return;
     }
     // A connection that has been replaced speaks only for the recording sent on it.
@@ -480,7 +480,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     if (now - this.#reconnectTime <= RECONNECT_SPACING) return;
     if (this.isConnected() || this.isConnecting()) return;
     this.#reconnectTime = now;
-    runBeside(this.connect());
+    fireAndForget(this.connect());
   }
 
   #recordError(error: WebSocketErrorInfo): void {

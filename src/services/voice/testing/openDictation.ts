@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../../phone/contract";
-import { RoughPhone } from "../../../../phone/testing/RoughPhone";
+import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 import type { Rule } from "../../../../server/Control";
 import { startTalvoranServer } from "../../../../server/startTalvoranServer";
 import {
@@ -27,7 +27,7 @@ export const SOCKET = "/ws/rt_voice_flow";
 /** A signed-in keyboard with its voice services, and a server to talk to. */
 export async function openDictation(settings: SettingsChange = {}) {
   const server = await startTalvoranServer();
-  const phone = new RoughPhone(settings);
+  const phone = new FaultyPhone(settings);
   const app = await phone.run("keyboard", load);
   globalThis.__IS_KEYBOARD__ = true;
   onTestFinished(async () => {

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { mergeClasses } from "../../theme/mergeClasses";
-import { NarrowText } from "../NarrowText";
+import { AutoShrinkText } from "../AutoShrinkText";
 import { Touchable, type TouchableProps } from "../Touchable";
 
 interface Props extends Omit<TouchableProps, "children"> {
@@ -20,7 +20,7 @@ export function ListActionButton(props: Props) {
       className={mergeClasses("w-[72px] items-center justify-center gap-1 rounded-xl", className)}
     >
       {icon}
-      <NarrowText
+      <AutoShrinkText
         {...(isLow && { numberOfLines: 1 })}
         className={mergeClasses(
           "px-0.5 text-center text-typography-0 text-xs leading-sm",
@@ -28,7 +28,7 @@ export function ListActionButton(props: Props) {
         )}
       >
         {title}
-      </NarrowText>
+      </AutoShrinkText>
     </Touchable>
   );
 }

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Pressable } from "react-native";
 import { useTranslation } from "../../../i18n/i18n";
 import { mergeClasses } from "../../theme/mergeClasses";
-import { useMeantPress } from "../useMeantPress";
+import { useDoubleTapGuard } from "../useDoubleTapGuard";
 
 /** A quick tap is seen, too. */
 const AFTERGLOW = 100;
@@ -24,7 +24,7 @@ export function PressedGround(props: Props) {
   const { isHeld, isPlain = false, className, open, onPress, children } = props;
   const { t } = useTranslation();
   const [isPressed, setPressed] = useState(false);
-  const press = useMeantPress(onPress);
+  const press = useDoubleTapGuard(onPress);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   return (

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { Animated, View } from "react-native";
 import { mergeClasses } from "../../theme/mergeClasses";
-import type { OpenRows } from "./OpenRows";
+import type { OpenRowState } from "./OpenRowState";
 import { PressedGround } from "./PressedGround";
 import { useButtonsPlace } from "./useButtonsPlace";
 import { useSwipe } from "./useSwipe";
@@ -9,7 +9,7 @@ import { useSwipe } from "./useSwipe";
 interface Props {
   id: string;
   /** Shared by the rows of one list. */
-  rows: OpenRows;
+  rows: OpenRowState;
   /** How many `ListActionButton`s a swipe to the left lays open. */
   buttonCount: number;
   /** Called while they are in sight: most rows never show theirs. */

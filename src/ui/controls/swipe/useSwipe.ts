@@ -2,8 +2,8 @@ import { useEffect, useState } from "react";
 import { Animated, Easing, PanResponder } from "react-native";
 import { useLatestRef } from "../../hooks/useLatestRef";
 import { getMotionDuration } from "../../motion";
-import { isSecondHalf } from "../useMeantPress";
-import type { OpenRows } from "./OpenRows";
+import { isSecondHalf } from "../useDoubleTapGuard";
+import type { OpenRowState } from "./OpenRowState";
 
 /** A finger that has gone this far sideways means the row, not the list. */
 const MEANT = 8;
@@ -13,7 +13,7 @@ const MOVE = 200;
 
 interface Options {
   id: string;
-  rows: OpenRows;
+  rows: OpenRowState;
   /** How far the row opens. */
   distance: number;
   disabled: boolean;

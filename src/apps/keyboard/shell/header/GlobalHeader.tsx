@@ -4,7 +4,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { getInputMethodByView } from "../../../../input-methods/inputMethods";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
@@ -13,7 +13,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceMotion";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { useIsUnderWay } from "../../../../services/voice/dictation";
+import { useIsDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -82,7 +82,7 @@ function HomeLogo({ lastWordAt }: { lastWordAt: RefObject<number> }) {
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
   const openHome = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
     if (timestamp - lastWordAt.current < REST) return;
-    if (!isSelfApp) runBeside(keyboardInputService.openURL(TALVORAN_SCHEME.HOME));
+    if (!isSelfApp) fireAndForget(keyboardInputService.openURL(TALVORAN_SCHEME.HOME));
     keyboardTouchEvent.emit("buttonPress");
   };
   return (
@@ -103,7 +103,7 @@ function HomeLogo({ lastWordAt }: { lastWordAt: RefObject<number> }) {
 
 function BusyLogo() {
   const { touchLockHandlers } = useSwipeTouchLock();
-  const isTranslating = useIsUnderWay(VoiceSessionModeEnum.TRANSLATION);
+  const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const { finishDictationTipVisible } = useVoiceTooltipState();
   // The badge with the target language needs the room of the name, and so does a tip.

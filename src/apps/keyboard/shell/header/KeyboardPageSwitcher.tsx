@@ -2,14 +2,14 @@ import { memo, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { inputMethodNames } from "../../../../input-methods/inputMethodNames";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
-import { isUnderWay } from "../../../../services/voice/dictation";
+import { isDictationActive } from "../../../../services/voice/dictation";
 import { Text } from "../../../../ui/controls/Text";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -139,7 +139,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, entry, label, isSelecte
   const { navigateToPage } = useSwipeInfoActions();
   const goToPage = () => {
     // What ends a recording stands on the voice page.
-    if (isUnderWay()) return;
+    if (isDictationActive()) return;
     triggerKeyboardHaptic();
     navigateToPage(index);
   };
@@ -177,7 +177,7 @@ function AddButton() {
   const { secondaryText } = useKeyboardColors();
   const openSettings = () => {
     triggerKeyboardHaptic();
-    runBeside(keyboardInputService.openURL(TALVORAN_SCHEME.KEYBOARD_SETTINGS));
+    fireAndForget(keyboardInputService.openURL(TALVORAN_SCHEME.KEYBOARD_SETTINGS));
   };
   return (
     <KeyboardPressable

@@ -2,10 +2,10 @@ import { useEffect, useMemo } from "react";
 import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { parseImportantNotification } from "../../../../foundation/text/importantNotification";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { isUnderWay, useIsUnderWay } from "../../../../services/voice/dictation";
+import { isDictationActive, useIsDictationActive } from "../../../../services/voice/dictation";
 import {
   importantNotificationActions,
   useImportantNotificationState,
@@ -30,7 +30,7 @@ export function useImportantNotification(): ImportantNotificationPart | null {
 }
 
 export const forgetNotification = () =>
-  runBeside(importantNotificationActions.replaceImportantNotification(null));
+  fireAndForget(importantNotificationActions.replaceImportantNotification(null));
 
 /**
  * On a narrow phone a message covers the page switcher, and the button that gives a
@@ -42,7 +42,7 @@ const cannotBeClosed = ({ behavior }: ImportantNotificationPart) => behavior?.cl
 export const importantNotification = defineNotice({
   useDue() {
     const notification = useImportantNotification();
-    const isDictating = useIsUnderWay();
+    const isDictating = useIsDictationActive();
     return notification && isDictating && cannotBeClosed(notification) ? null : notification;
   },
   View: ImportantNotificationToast,
@@ -71,7 +71,7 @@ function ImportantNotificationToast({ told }: { told: ImportantNotificationPart 
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
       // A press that ends a dictation is no sign that the message was read.
-      if (!isUnderWay()) forgetNotification();
+      if (!isDictationActive()) forgetNotification();
     });
     return () => subscription.remove();
   }, [closeOnAction]);
@@ -95,7 +95,7 @@ function ImportantNotificationToast({ told }: { told: ImportantNotificationPart 
             text={primary.text}
             type={primary.type}
             icon={display?.icon}
-            onPress={() => runBeside(act())}
+            onPress={() => fireAndForget(act())}
           />
         ) : undefined
       }

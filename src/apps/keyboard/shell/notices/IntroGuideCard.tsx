@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { type LayoutChangeEvent, StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -26,7 +26,7 @@ function IntroGuideCard() {
   const [footer, measureFooter] = useMeasured("height");
   useKeysDisabled();
   const finish = () => {
-    runBeside(updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }));
+    fireAndForget(updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }));
   };
   const colors = useKeyboardColors();
   const preview = previewHeight({ overlay, card, footer });

@@ -27,7 +27,7 @@ export function KeyboardNoticeLayer() {
   const told = NOTICES.map((notice) => notice.useDue());
   const first = told.findIndex((each) => each !== null);
   const notice = NOTICES[first];
-  const { touchPassing } = useGestureInfoStore().getState();
+  const { recordDismissTap } = useGestureInfoStore().getState();
   const { getSwipeGesture } = useSwipeInfoActions();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
   usePagesHeld(notice !== undefined && !notice.leavesPagesFree?.(told[first]));
@@ -37,7 +37,7 @@ export function KeyboardNoticeLayer() {
         <Animated.View
           pointerEvents="box-none"
           style={[StyleSheet.absoluteFill, { opacity }]}
-          onTouchEnd={({ nativeEvent }) => touchPassing(nativeEvent)}
+          onTouchEnd={({ nativeEvent }) => recordDismissTap(nativeEvent)}
           // Whoever turns the page from one of its buttons does not press that.
           onMoveShouldSetResponderCapture={getSwipeGesture}
         >

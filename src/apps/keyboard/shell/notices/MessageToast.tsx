@@ -1,4 +1,4 @@
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import {
   hideNotice,
@@ -24,7 +24,7 @@ export const message = defineNotice<Message>({
 function MessageToast({ told: { kind, message, button } }: { told: Message }) {
   const colors = useKeyboardColors();
   const act = () => {
-    if (button) runBeside(keyboardInputService.openURL(button.url));
+    if (button) fireAndForget(keyboardInputService.openURL(button.url));
     hideNotice();
   };
   return (

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -26,7 +26,7 @@ function SwitchBarTipCard() {
   const { updateAppOnboardingState } = appOnboardingStateActions;
   useKeysDisabled();
   const finish = () => {
-    runBeside(updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }));
+    fireAndForget(updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }));
   };
   const { tip, tipButton, tipInfo, shadow } = useKeyboardColors();
   const card = { backgroundColor: tip, boxShadow: `0 6px 16px ${shadow}` };

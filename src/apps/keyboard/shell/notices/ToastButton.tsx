@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from "react-native";
-import { NarrowText } from "../../../../ui/controls/NarrowText";
+import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../KeyboardPressable";
 import { getButtonProps } from "./noticeLook";
@@ -28,9 +28,9 @@ export function ToastButton({ text, type, icon, style, onPress }: Props) {
       onPress={onPress}
       style={({ pressed }) => [styles.button, buttonProps, style, pressed && styles.pressed]}
     >
-      <NarrowText style={[styles.text, textProps]}>
+      <AutoShrinkText style={[styles.text, textProps]}>
         {text.replace(BESIDE_LONG_WORD, "\n")}
-      </NarrowText>
+      </AutoShrinkText>
     </KeyboardPressable>
   );
 }

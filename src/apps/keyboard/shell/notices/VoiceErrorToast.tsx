@@ -2,7 +2,7 @@ import { type ReactElement, useEffect, useMemo } from "react";
 import { StyleSheet } from "react-native";
 import type { VoiceErrorDetails } from "../../../../foundation/native/stored/VoiceRecorderStateRecord";
 import { VoiceRecorderErrorTypeEnum } from "../../../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { forgetError, retryProcessing } from "../../../../keyboard-engine/recording/voiceControls";
 import { RETRYABLE_VOICE_ERROR_TYPES } from "../../../../services/voice/retryableErrors";
@@ -77,7 +77,7 @@ function RetryToast({ icon, message }: { icon: ReactElement; message: string }) 
         <ToastButton
           text={t("messages__error__retry_button")}
           style={styles.retry}
-          onPress={() => runBeside(retryProcessing())}
+          onPress={() => fireAndForget(retryProcessing())}
         />
       }
       closable

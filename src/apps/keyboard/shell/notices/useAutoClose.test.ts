@@ -1,13 +1,13 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../../../phone/testing/mountHook";
+import { renderHook } from "../../../../../phone/testing/renderHook";
 import { useAutoClose } from "./useAutoClose";
 
 it("gives each message its whole time, however often it is drawn", () => {
   vi.useFakeTimers();
   const close = vi.fn();
   let behavior = { duration: 5000 };
-  const toast = mountHook(() => useAutoClose(behavior, close));
+  const toast = renderHook(() => useAutoClose(behavior, close));
   vi.advanceTimersByTime(4000);
   behavior = { duration: 5000 };
   toast.render();

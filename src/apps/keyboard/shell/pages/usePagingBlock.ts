@@ -1,7 +1,7 @@
 import { useCallback } from "react";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { voiceTooltipStore } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { isUnderWay } from "../../../../services/voice/dictation";
+import { isDictationActive } from "../../../../services/voice/dictation";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { useSelectModeContext } from "../selectMode";
 import { useSymbolBubbleStore } from "../symbolBubble";
@@ -17,7 +17,7 @@ export function usePagingBlock(): () => boolean {
     () =>
       isSelectModeShown.current ||
       useSymbolBubbleStore.getState().visible ||
-      isUnderWay() ||
+      isDictationActive() ||
       (isSelfApp.current && isStartTipShown()),
     [isSelectModeShown, isSelfApp],
   );

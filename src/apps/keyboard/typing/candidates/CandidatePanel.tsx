@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import {
   type InputMethodCandidate,
@@ -9,11 +9,11 @@ import {
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
+import { enqueueTyping } from "../enqueueTyping";
 import { useInputMethodInfoStore } from "../inputMethodInfo";
 import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
-import { OfferList } from "../touches/OfferList";
-import { useOffer } from "../touches/useOffer";
-import { typeInTurn } from "../typeInTurn";
+import { TouchTargetList } from "../touches/TouchTargetList";
+import { useTouchTarget } from "../touches/useTouchTarget";
 import { CELL_PADDING, CELL_WIDTH, FONT_SIZE, packRows } from "./packRows";
 import { ServerMark } from "./ServerMark";
 
@@ -42,11 +42,11 @@ export function CandidatePanel() {
   }, [info, isEmpty]);
   useEffect(fillPanel, []);
   const choose = (candidate: InputMethodCandidate) => {
-    typeInTurn(() => inputMethodEngineService.selectCandidate(candidate, input));
+    enqueueTyping(() => inputMethodEngineService.selectCandidate(candidate, input));
     info.setState({ isCandidatePanelOpen: false });
   };
   return (
-    <OfferList
+    <TouchTargetList
       testID="candidate-panel"
       style={styles.panel}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
@@ -60,7 +60,7 @@ export function CandidatePanel() {
         maxToRenderPerBatch={4}
         windowSize={6}
         onEndReachedThreshold={0.4}
-        onEndReached={() => runBeside(inputMethodEngineService.getNextCandidates())}
+        onEndReached={() => fireAndForget(inputMethodEngineService.getNextCandidates())}
         renderItem={({ item, index }) => (
           <View style={styles.row}>
             {item.map((candidate, place) => (
@@ -73,7 +73,7 @@ export function CandidatePanel() {
           </View>
         )}
       />
-    </OfferList>
+    </TouchTargetList>
   );
 }
 
@@ -86,7 +86,7 @@ function fillPanel(): () => void {
       if (!(await inputMethodEngineService.getNextCandidates())) return;
     }
   };
-  runBeside(load());
+  fireAndForget(load());
   return () => {
     isOpen = false;
   };
@@ -99,7 +99,7 @@ interface CellProps {
 
 function Cell({ candidate, onChoose }: CellProps) {
   const colors = useKeyboardColors();
-  const offer = useOffer(() => onChoose(candidate), { mayGo: true });
+  const offer = useTouchTarget(() => onChoose(candidate), { mayGo: true });
   return (
     <KeyboardPressable
       role="button"

@@ -5,7 +5,7 @@ import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
-import { useOffer } from "../touches/useOffer";
+import { useTouchTarget } from "../touches/useTouchTarget";
 
 export const PANEL_TOGGLE_WIDTH = 42;
 const TURN_TIME = 220;
@@ -28,7 +28,7 @@ export function PanelToggle() {
     return () => animation.stop();
   }, [turn, isOpen]);
   const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ["0deg", "-180deg"] });
-  const offer = useOffer(() => info.setState({ isCandidatePanelOpen: !isOpen }));
+  const offer = useTouchTarget(() => info.setState({ isCandidatePanelOpen: !isOpen }));
   return (
     <KeyboardPressable
       role="button"

@@ -1,6 +1,6 @@
 import { Fragment, memo, useEffect, useRef } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { Text } from "../../../../ui/controls/Text";
@@ -8,9 +8,9 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { GLOBAL_HEADER_HEIGHT } from "../../shell/header/headerLayout";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
-import { OfferList } from "../touches/OfferList";
-import { useOffer } from "../touches/useOffer";
-import { typeInTurn } from "../typeInTurn";
+import { enqueueTyping } from "../enqueueTyping";
+import { TouchTargetList } from "../touches/TouchTargetList";
+import { useTouchTarget } from "../touches/useTouchTarget";
 import { PANEL_TOGGLE_WIDTH } from "./PanelToggle";
 import { ServerMark } from "./ServerMark";
 
@@ -62,14 +62,14 @@ export function TextCarousel(props: Props) {
   const move = (change: Partial<typeof place.current>) => {
     const { offset, length, content } = Object.assign(place.current, change);
     if (length > 0 && content - offset - length < NEAR_END * length) {
-      runBeside(inputMethodEngineService.getNextCandidates());
+      fireAndForget(inputMethodEngineService.getNextCandidates());
     }
   };
 
   const items: Item[] = candidates.map((candidate) => ({ text: candidate.text, candidate }));
   if (composition) items.unshift({ text: composition });
   return (
-    <OfferList style={styles.strip}>
+    <TouchTargetList style={styles.strip}>
       <ScrollView
         ref={view}
         horizontal
@@ -94,7 +94,7 @@ export function TextCarousel(props: Props) {
           </Fragment>
         ))}
       </ScrollView>
-    </OfferList>
+    </TouchTargetList>
   );
 }
 
@@ -111,7 +111,7 @@ const CarouselItem = memo(function CarouselItem(props: ItemProps) {
     candidate
       ? inputMethodEngineService.selectCandidate(candidate, input)
       : inputMethodEngineService.confirmComposition({ enableInsertSpace: true });
-  const offer = useOffer(() => typeInTurn(choose), { mayGo: true });
+  const offer = useTouchTarget(() => enqueueTyping(choose), { mayGo: true });
   return (
     <KeyboardPressable
       role="button"

@@ -5,12 +5,12 @@ import { useInputMethodEngineState } from "../../../../keyboard-engine/compositi
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
+import { enqueueTyping } from "../enqueueTyping";
 import { useInputMethodInfoState } from "../inputMethodInfo";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
-import { writeBeside } from "../keys/settleKey";
-import { OfferList } from "../touches/OfferList";
-import { useOffer } from "../touches/useOffer";
-import { typeInTurn } from "../typeInTurn";
+import { insertDirectly } from "../keys/resolveKey";
+import { TouchTargetList } from "../touches/TouchTargetList";
+import { useTouchTarget } from "../touches/useTouchTarget";
 import { syllableChips } from "./syllableChips";
 
 /** A column among the keys: syllables to choose from while composing, else signs. */
@@ -32,7 +32,7 @@ export function ComposerPanel() {
   const syllables = syllableChips(composerSplits);
   const { symbols = [] } = cell.key.props ?? {};
   return (
-    <OfferList
+    <TouchTargetList
       style={[styles.column, { left: x, top: y, width, height, backgroundColor: composer }]}
     >
       <ScrollView
@@ -50,16 +50,16 @@ export function ComposerPanel() {
                 />
               ))
             : symbols.map((symbol) => (
-                <Chip key={symbol} text={symbol} onChoose={() => writeBeside(symbol)} />
+                <Chip key={symbol} text={symbol} onChoose={() => insertDirectly(symbol)} />
               )))}
       </ScrollView>
-    </OfferList>
+    </TouchTargetList>
   );
 }
 
 function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {
   const { text: color, line, pressedComposer } = useKeyboardColors();
-  const offer = useOffer(() => typeInTurn(onChoose));
+  const offer = useTouchTarget(() => enqueueTyping(onChoose));
   return (
     <KeyboardPressable
       role="button"

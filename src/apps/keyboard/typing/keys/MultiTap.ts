@@ -2,7 +2,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import type { InputMethodInfo } from "../inputMethodInfo";
 import { getInputMethodKeyValue, type InputKey } from "./InputKey";
 import { buildTapSequence, replaceTyped } from "./lastCharacter";
-import { type KeyEffect, writerFor } from "./settleKey";
+import { type KeyEffect, writerFor } from "./resolveKey";
 
 /** From the end of one tap to the beginning of the next. */
 const CONSECUTIVE_TAP_WINDOW_MS = 500;

@@ -1,8 +1,8 @@
 import type { FlickSet, KeyDefinition } from "../../../../input-methods/InputMethod";
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
-import { SLOWEST_HOST } from "../../../../keyboard-engine/host/HostReports";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
+import { MAX_HOST_DELAY_MS } from "../../../../keyboard-engine/host/PendingChanges";
 import type { FlickDirection } from "../overlays/KeyOverlay";
 
 /** The order in which repeated taps walk through a flick set, and the turns of the rotate keys. */
@@ -34,7 +34,7 @@ async function readLastCharacter(patience?: number): Promise<string> {
   const preedit = getPreedit();
   if (preedit) return lastOf(preedit);
   // The character may have been typed a moment ago.
-  if (!(await keyboardInputService.reported(patience))) return "";
+  if (!(await keyboardInputService.waitForHost(patience))) return "";
   const { selectedText, textBeforeCursor = "" } = await keyboardInputService.getInputContext();
   return selectedText ? "" : lastOf(textBeforeCursor);
 }
@@ -71,7 +71,7 @@ export async function rotateLastCharacter(
   isClockwise: boolean,
   flickPress: Record<string, FlickSet> = {},
 ): Promise<void> {
-  const last = await readLastCharacter(SLOWEST_HOST);
+  const last = await readLastCharacter(MAX_HOST_DELAY_MS);
   const order = isClockwise ? CLOCKWISE : COUNTER_CLOCKWISE;
   const rings = Object.values(flickPress).map((flicks) => charactersOf(flicks, order));
   const ring = rings.find((characters) => characters.includes(last));
@@ -80,7 +80,7 @@ export async function rotateLastCharacter(
 }
 
 export async function toggleLastCase(): Promise<void> {
-  const last = await readLastCharacter(SLOWEST_HOST);
+  const last = await readLastCharacter(MAX_HOST_DELAY_MS);
   if (!/^[a-z]$/i.test(last)) return;
   const isSmall = last === last.toLowerCase();
   await replaceLastCharacter(isSmall ? last.toUpperCase() : last.toLowerCase());

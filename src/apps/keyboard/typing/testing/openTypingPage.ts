@@ -1,7 +1,7 @@
 import { vi } from "vitest";
 import { typingPage } from "../../../../../phone/process/keyboardsOf";
-import { finish, pass } from "../../../../../phone/testing/fakeTime";
-import { PlainText } from "../../../../../phone/testing/PlainText";
+import { FakeTextField } from "../../../../../phone/testing/FakeTextField";
+import { advanceTime, runTimersUntil } from "../../../../../phone/testing/fakeTime";
 import { TestPhone } from "../../../../../phone/testing/phone";
 
 const SIZE = { width: 400, height: 216 };
@@ -16,10 +16,10 @@ const load = async () => ({
   ...(await import("../../shell/swipeInfo")),
   ...(await import("../comeIntoView")),
   ...(await import("../inputMethodInfo")),
-  ...(await import("../keys/settleKey")),
+  ...(await import("../keys/resolveKey")),
   ...(await import("../TypingPage")),
   ...(await import("../touches/KeyTouches")),
-  ...(await import("../typeInTurn")),
+  ...(await import("../enqueueTyping")),
 });
 
 interface Point {
@@ -71,11 +71,11 @@ async function openPage(
   }: Options = {},
 ) {
   vi.useFakeTimers({ now: 1_000_000 });
-  const field = new PlainText("com.example.notes", keyboardType);
+  const field = new FakeTextField("com.example.notes", keyboardType);
   field.replace(0, 0, text);
   phone.focusField(field);
   const engine = app.inputMethodEngineService;
-  await finish<unknown>(composes ? engine.initialize(toEntry(id)) : engine.leave());
+  await runTimersUntil<unknown>(composes ? engine.initialize(toEntry(id)) : engine.leave());
 
   const method = app.getAllInputMethods().find((each) => each.id === id);
   if (!method) throw new Error(`There is no ${id}.`);
@@ -83,8 +83,8 @@ async function openPage(
   const swipe = app.createSwipeInfo();
   const info = app.createInputMethodInfoStore(method);
   info.getState().layOut(SIZE);
-  const { hold } = new app.TypingPage(info, () => isReturnKeyDisabled);
-  const touches = new app.KeyTouches({ info, swipe, gestures, hold });
+  const { pressKey } = new app.TypingPage(info, () => isReturnKeyDisabled);
+  const touches = new app.KeyTouches({ info, swipe, gestures, pressKey });
   const pager = new app.Pager({
     pageCount: 2,
     initialPage: 0,
@@ -95,7 +95,7 @@ async function openPage(
   });
   const stopPager = pager.follow(gestures);
   let stop = app.comeIntoView(info, touches, "");
-  await pass(10);
+  await advanceTime(10);
   swipe.store.subscribe((now, before) => {
     if (now.currentIndex === before.currentIndex) return;
     stop();
@@ -136,13 +136,13 @@ async function openPage(
     const hear = async () => {
       if (feelsViewsFirst) feel(kind, finger, point, now);
       tell(kind, finger, point);
-      await pass(0);
+      await advanceTime(0);
       if (!feelsViewsFirst) feel(kind, finger, point, now);
     };
     if (unheard) unheard.push(hear);
     else await hear();
   };
-  const type = (effect: () => Promise<unknown>) => () => app.typeInTurn(effect);
+  const type = (effect: () => Promise<unknown>) => () => app.enqueueTyping(effect);
   return {
     phone,
     field,
@@ -150,7 +150,7 @@ async function openPage(
       stop();
       stopPager();
       phone.blurField();
-      await pass(500);
+      await advanceTime(500);
       vi.useRealTimers();
     },
     info: info.getState,
@@ -166,7 +166,7 @@ async function openPage(
       const word = candidates[place % candidates.length];
       return word && { word, input, choose: type(() => engine.selectCandidate(word, input)) };
     },
-    writeSign: app.writeBeside,
+    writeSign: app.insertDirectly,
     type: (effect: (service: typeof engine) => Promise<unknown>) => type(() => effect(engine))(),
     /** For so long the script has no time for any finger. */
     stall(milliseconds: number): void {
@@ -178,8 +178,8 @@ async function openPage(
     },
     openCandidates: () => info.setState({ isCandidatePanelOpen: true }),
     closeCandidates: () => info.setState({ isCandidatePanelOpen: false }),
-    pass,
-    finish,
+    pass: advanceTime,
+    finish: runTimersUntil,
     /** The middle of a key, by what it shows or what it is; "gap:a" is the room beside "a". */
     key(name: string): Point {
       const { shiftState, getCells } = info.getState();
@@ -219,7 +219,7 @@ async function openPage(
       for (const event of events) feel(...event);
       afterwards();
       for (const event of events) tell(...event);
-      await pass(0);
+      await advanceTime(0);
     },
     /** The phone has told of all these taps before any view feels the first. */
     async tapUnfelt(...taps: { point: Point; choose?: (() => void) | undefined }[]) {
@@ -227,26 +227,26 @@ async function openPage(
         tell("Start", 0, point);
         tell("End", 0, point);
       }
-      await pass(0);
+      await advanceTime(0);
       for (const { point, choose } of taps) {
         if (choose) offered.set(0, choose);
         feel("Start", 0, point);
         feel("End", 0, point);
       }
-      await pass(100);
+      await advanceTime(100);
     },
     /** A notice lies over the keys, feels the finger in their place, and goes with it. */
     async tapNotice(point: Point) {
-      const { setDisabled, touchPassing } = gestures.getState();
+      const { setDisabled, recordDismissTap } = gestures.getState();
       const touch = { identifier: 0, pageX: point.x, pageY: point.y, timestamp: performance.now() };
       setDisabled(true);
       VIEWS.Start(touch);
       tell("Start", 0, point);
-      await pass(50);
+      await advanceTime(50);
       VIEWS.End(touch);
-      touchPassing(touch);
+      recordDismissTap(touch);
       tell("End", 0, point);
-      await pass(0);
+      await advanceTime(0);
       setDisabled(false);
     },
     async cancel(finger = 0) {

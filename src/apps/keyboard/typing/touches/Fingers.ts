@@ -1,8 +1,8 @@
 import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceModule";
 import type { Touch } from "../../shell/gestureInfo";
 import type { Point } from "../keys/findCell";
-import type { Offer } from "./holdOffer";
-import type { KeyHold } from "./KeyHold";
+import type { TouchTarget } from "./createTargetPress";
+import type { KeyPress } from "./KeyPress";
 
 /** One finger, from its first touch to its last. */
 export interface Finger {
@@ -16,9 +16,9 @@ export interface Finger {
   /** It has turned the page, or touched what lay over the keys, and presses none. */
   isForeign?: boolean;
   /** What it touched beside the keys. */
-  offer?: Offer;
+  offer?: TouchTarget;
   /** What it does with its key or its offer, until it has lifted or given way. */
-  hold?: KeyHold;
+  hold?: KeyPress;
 }
 
 /** Of some only one side ever tells. */

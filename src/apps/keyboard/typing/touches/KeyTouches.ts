@@ -10,9 +10,9 @@ import type { SwipeInfo } from "../../shell/swipeInfo";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import type { InputKeyCell } from "../keys/buildCells";
 import { findCell, type Point } from "../keys/findCell";
+import { createTargetPress, type TouchTarget } from "./createTargetPress";
 import { type Finger, Fingers } from "./Fingers";
-import { holdOffer, type Offer } from "./holdOffer";
-import type { KeyHold } from "./KeyHold";
+import type { KeyPress } from "./KeyPress";
 import { SwipeLock } from "./SwipeLock";
 import { TouchTargets } from "./TouchTargets";
 
@@ -20,13 +20,13 @@ interface Options {
   info: InputMethodInfoStore;
   swipe: SwipeInfo;
   gestures: GestureInfoStore;
-  hold(cell: InputKeyCell, touch: NativeTouch): KeyHold;
+  pressKey(cell: InputKeyCell, touch: NativeTouch): KeyPress;
 }
 
 const placeOfPan = ({ startX: x, startY: y }: GestureInfo): Point => ({ x, y });
 
-const giveWay = (hold: KeyHold) => (hold.giveWay ?? hold.lift)();
-const cancel = (hold: KeyHold) => hold.cancel?.();
+const giveWay = (hold: KeyPress) => (hold.releaseEarly ?? hold.release)();
+const cancel = (hold: KeyPress) => hold.cancel?.();
 
 type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${string}`>;
 
@@ -98,7 +98,7 @@ export class KeyTouches {
     if (finger.offer) {
       // From here on it is chosen even when something else comes to its place.
       this.#end(giveWay);
-      this.#hold(finger, holdOffer(touch, finger.offer));
+      this.#hold(finger, createTargetPress(touch, finger.offer));
     } else if (this.options.gestures.getState().isSecondTap(touch)) {
       finger.isForeign = true;
       if (finger.hold) this.#letGo();
@@ -116,10 +116,10 @@ export class KeyTouches {
 
   feelNoMore(touch: Touch, isCancelled = false): void {
     const { offer, hold, isLifted, duration } = this.#fingers.feelNoMore(touch) ?? {};
-    if (offer?.mayGo && !isCancelled) this.options.gestures.getState().touchPassing(touch);
+    if (offer?.mayGo && !isCancelled) this.options.gestures.getState().recordDismissTap(touch);
     // The list scrolls.
     if (hold && offer && isCancelled) this.#letGo();
-    else if (hold && isLifted) this.#end(() => hold.lift(duration));
+    else if (hold && isLifted) this.#end(() => hold.release(duration));
     this.#releasePage();
   }
 
@@ -131,7 +131,7 @@ export class KeyTouches {
   };
 
   #start(touch: NativeTouch): void {
-    const { info, swipe, hold } = this.options;
+    const { info, swipe, pressKey } = this.options;
     const finger = this.#fingers.press(touch);
     if (finger.offer || finger.isForeign || !this.#find(touch)) return;
     this.#end(giveWay);
@@ -140,7 +140,7 @@ export class KeyTouches {
     if (!cell) return;
     swipe.actions.markKeyPress();
     info.setState({ pressedCell: cell.cellKey });
-    this.#hold(finger, hold(cell, touch));
+    this.#hold(finger, pressKey(cell, touch));
   }
 
   #move(touch: NativeTouch): void {
@@ -152,7 +152,7 @@ export class KeyTouches {
     hold?.move?.(touch);
     // The views are about to say whether it was as long as it seems.
     const isUnsure = felt && duration === undefined && hold?.isLong?.();
-    if (hold && !isUnsure) this.#end(() => hold.lift(duration));
+    if (hold && !isUnsure) this.#end(() => hold.release(duration));
     this.#releasePage();
   }
 
@@ -172,12 +172,12 @@ export class KeyTouches {
     this.#lock.release();
   }
 
-  #hold(finger: Finger, hold: KeyHold): void {
+  #hold(finger: Finger, hold: KeyPress): void {
     finger.hold = hold;
     this.#holding = finger;
   }
 
-  #end(how: (hold: KeyHold) => void): void {
+  #end(how: (hold: KeyPress) => void): void {
     const hold = this.#holding?.hold;
     if (!this.#holding || !hold) return;
     this.#holding.hold = undefined;
@@ -201,7 +201,7 @@ export class KeyTouches {
   }
 
   /** Never looked for under a finger on a letter: there may be many. */
-  #findOffer(point: Point, cell: InputKeyCell | undefined): Offer | undefined {
+  #findOffer(point: Point, cell: InputKeyCell | undefined): TouchTarget | undefined {
     if (this.#isOff() || (cell && cell.key.type !== "composerPanel")) return undefined;
     return this.targets.find(point);
   }

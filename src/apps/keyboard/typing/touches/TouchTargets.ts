@@ -1,8 +1,8 @@
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import type { Point } from "../keys/findCell";
-import type { Offer } from "./holdOffer";
+import type { TouchTarget } from "./createTargetPress";
 
-type TargetRef = { readonly current: Offer };
+type TargetRef = { readonly current: TouchTarget };
 
 /** A touch that begins this soon after the candidates have moved was aimed at their old positions. */
 const REACTION_TIME_MS = 250;
@@ -11,7 +11,7 @@ const REACTION_TIME_MS = 250;
 export class TouchTargets {
   readonly #displayed = new Set<TargetRef>();
   /** The same before the server's candidates were inserted, for the composition of that time. */
-  #previous = { targets: new Map<TargetRef, Offer>(), composition: {}, movedAt: 0 };
+  #previous = { targets: new Map<TargetRef, TouchTarget>(), composition: {}, movedAt: 0 };
 
   /** Until the returned function is called. */
   add(target: TargetRef): () => void {
@@ -19,7 +19,7 @@ export class TouchTargets {
     return () => void this.#displayed.delete(target);
   }
 
-  find(point: Point): Offer | undefined {
+  find(point: Point): TouchTarget | undefined {
     const targets =
       this.#getPrevious()?.values() ?? [...this.#displayed].map(({ current }) => current);
     return [...targets].find((target) => target.locate()(point));
@@ -41,7 +41,7 @@ export class TouchTargets {
   }
 
   /** Undefined once the user has typed on, or can have noticed that the candidates have moved. */
-  #getPrevious(): Map<TargetRef, Offer> | undefined {
+  #getPrevious(): Map<TargetRef, TouchTarget> | undefined {
     const { targets, composition, movedAt } = this.#previous;
     const isCurrent = composition === useInputMethodEngineState.getState().composition;
     return isCurrent && performance.now() - movedAt < REACTION_TIME_MS ? targets : undefined;

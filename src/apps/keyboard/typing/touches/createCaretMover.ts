@@ -1,6 +1,6 @@
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
 import { CaretWalk } from "../../../../keyboard-engine/host/CaretWalk";
-import { typeInTurn } from "../typeInTurn";
+import { enqueueTyping } from "../enqueueTyping";
 
 /** So many points of travel move the caret by one character, or up or down. */
 const CHARACTER = 5;
@@ -20,7 +20,7 @@ export function createCaretMover() {
   let ahead = 0;
   let isMoving = false;
 
-  typeInTurn(() => caret.look());
+  enqueueTyping(() => caret.look());
 
   const takeSteps = (axis: "x" | "y", length: number) => {
     const steps = Math.trunc(rest[axis] / length);
@@ -31,7 +31,7 @@ export function createCaretMover() {
   const go = () => {
     if (isMoving || ahead === 0) return;
     isMoving = true;
-    typeInTurn(async () => {
+    enqueueTyping(async () => {
       const count = ahead;
       ahead = 0;
       // A word that the caret has left is not written on, however late the host tells of it.

@@ -1,14 +1,14 @@
 // @vitest-environment jsdom
 import { Animated } from "react-native";
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../../../phone/testing/mountHook";
+import { renderHook } from "../../../../../phone/testing/renderHook";
 import { useDictation } from "../../../../services/voice/dictation";
 import { AudioRipple } from "./AudioRipple";
 
 it("moves only the bars whose level has changed", () => {
   const hear = (...audioRipplesData: number[]) => useDictation.setState({ audioRipplesData });
   hear(0, 0, 0);
-  mountHook(() => AudioRipple({ dotCount: 3 }));
+  renderHook(() => AudioRipple({ dotCount: 3 }));
   const move = vi.spyOn(Animated, "timing");
   for (const levels of [
     [0, 0, 0],

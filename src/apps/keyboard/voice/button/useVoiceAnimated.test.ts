@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { Animated } from "react-native";
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../../../phone/testing/mountHook";
+import { renderHook } from "../../../../../phone/testing/renderHook";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useDictation } from "../../../../services/voice/dictation";
 import { useVoiceAnimated } from "./useVoiceAnimated";
@@ -20,7 +20,7 @@ function showButton(recorderStatus: VoiceRecorderStatusEnum) {
     calculateScaleAnimValue: (level: number) => 1 + level,
     calculateMaskScaleAnimValue: () => 1,
   };
-  return { options, button: mountHook(() => useVoiceAnimated(options)) };
+  return { options, button: renderHook(() => useVoiceAnimated(options)) };
 }
 
 it("moves with the voice once it has grown", async () => {
@@ -30,7 +30,7 @@ it("moves with the voice once it has grown", async () => {
   button.current.scaleAnim.addListener(({ value }) => {
     scale = value;
   });
-  useDictation.setState({ isTold: true, audioRipplesData: [0, 0, 0, 0.5, 0, 0, 0] });
+  useDictation.setState({ isRemote: true, audioRipplesData: [0, 0, 0, 0.5, 0, 0, 0] });
   await vi.waitFor(() => expect(scale).toBe(1.5));
 });
 

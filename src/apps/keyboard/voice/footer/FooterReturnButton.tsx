@@ -12,7 +12,7 @@ import {
 } from "../../../../keyboard-engine/host/returnKey";
 import { useKeyboardColors } from "../../keyboardColors";
 import { ActionButton } from "../../shell/ActionButton";
-import { typeInTurn } from "../../typing/typeInTurn";
+import { enqueueTyping } from "../../typing/enqueueTyping";
 import { ActionButtonText } from "./ActionButtonText";
 
 /** What the host's field wants its return key to do. */
@@ -28,7 +28,7 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
   const label = t(`keyboard_input__return_type__${parseReturnTypeText(returnType)}`);
   const width = isNarrowScreen ? 96 : 118;
   const pressReturn = () => {
-    typeInTurn(() => keyboardInputService.performReturnAction());
+    enqueueTyping(() => keyboardInputService.performReturnAction());
     triggerKeyboardHaptic();
   };
   return (

@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { trackedTranscriptActions } from "../../../../keyboard-engine/transcript/trackedTranscriptActions";
@@ -18,7 +18,7 @@ export function RedoButton() {
   if (!canRedo) return null;
   const redo = () => {
     triggerKeyboardHaptic();
-    runBeside(trackedTranscriptActions.redoTrackedTranscript());
+    fireAndForget(trackedTranscriptActions.redoTrackedTranscript());
   };
   return (
     <ActionButton testID="redo" accessibilityLabel={t("common__redo")} onPress={redo}>

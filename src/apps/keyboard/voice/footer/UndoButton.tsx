@@ -1,4 +1,4 @@
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { trackedTranscriptActions } from "../../../../keyboard-engine/transcript/trackedTranscriptActions";
@@ -16,7 +16,7 @@ export function UndoButton() {
   if (!hasActions) return null;
   const undo = () => {
     triggerKeyboardHaptic();
-    runBeside(trackedTranscriptActions.undoTrackedTranscript());
+    fireAndForget(trackedTranscriptActions.undoTrackedTranscript());
   };
   return (
     <ActionButton

@@ -1,9 +1,9 @@
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { typeInTurn } from "../../typing/typeInTurn";
+import { enqueueTyping } from "../../typing/enqueueTyping";
 
 function insertText(text: string): void {
-  typeInTurn(() => keyboardInputService.insertText(text));
+  enqueueTyping(() => keyboardInputService.insertText(text));
   triggerKeyboardHaptic();
 }
 

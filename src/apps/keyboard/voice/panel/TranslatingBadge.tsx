@@ -5,7 +5,7 @@ import {
 } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useUserInfoState } from "../../../../services/account/userInfoState";
-import { useIsUnderWay } from "../../../../services/voice/dictation";
+import { useIsDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -14,7 +14,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
   const { text, onStrong } = useKeyboardColors();
-  const isTranslating = useIsUnderWay(VoiceSessionModeEnum.TRANSLATION);
+  const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isRecording = useVoiceRecorderState(
     ({ status }) => status === VoiceRecorderStatusEnum.RECORDING,
   );

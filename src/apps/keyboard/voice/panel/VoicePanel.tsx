@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
@@ -67,9 +67,9 @@ function useButtonActions(tips: Tips) {
       }
       if (tips.startDictationTipVisible) {
         tips.hideAllTooltip();
-        runBeside(updateAppOnboardingState({ hasStartDictation: true }));
+        fireAndForget(updateAppOnboardingState({ hasStartDictation: true }));
       }
-      runBeside(startRecording(VoiceSessionModeEnum.TRANSCRIPT));
+      fireAndForget(startRecording(VoiceSessionModeEnum.TRANSCRIPT));
     },
     onMicLongPress() {
       triggerKeyboardHaptic();
@@ -79,8 +79,8 @@ function useButtonActions(tips: Tips) {
     onTranslate: () => startMode(VoiceSessionModeEnum.TRANSLATION),
     onStop() {
       tips.hideAllTooltip();
-      runBeside(updateAppOnboardingState({ hasFinishDictation: true }));
-      runBeside(stopRecording());
+      fireAndForget(updateAppOnboardingState({ hasFinishDictation: true }));
+      fireAndForget(stopRecording());
     },
   };
 }

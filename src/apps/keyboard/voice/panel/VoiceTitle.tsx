@@ -3,7 +3,7 @@ import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-nati
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
 import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
-import { isUnderWay } from "../../../../services/voice/dictation";
+import { isDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
@@ -28,7 +28,7 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { secondaryText } = useKeyboardColors();
   const status = useVoiceRecorderState((state) => state.status);
   const countdown = useSessionCountdown();
-  const isAtRest = !isUnderWay({ status });
+  const isAtRest = !isDictationActive({ status });
   const arrival = useArrival(isAtRest);
   const text = [styles.text, { color: secondaryText }];
 

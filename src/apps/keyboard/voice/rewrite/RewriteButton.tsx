@@ -9,7 +9,7 @@ import { useInputContext } from "../../../../keyboard-engine/host/keyboardContex
 import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { useIsUnderWay } from "../../../../services/voice/dictation";
+import { useIsDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { processLabel } from "../button/useVoiceAnimated";
@@ -23,7 +23,7 @@ const { PROCESSING } = VoiceRecorderStatusEnum;
 
 /** Offers to change a text by voice, when there is one, and says how. */
 export function RewriteButton() {
-  const isRewriting = useIsUnderWay(VoiceSessionModeEnum.COMMAND);
+  const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
   const isBusy = useIsDictationShown();
   /** Until its text stands there, the voice button says what goes on. */
   const isAwaited = useVoiceRecorderState(({ status }) => status === PROCESSING);

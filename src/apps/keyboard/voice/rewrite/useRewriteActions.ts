@@ -1,7 +1,7 @@
 import type { AppOnboardingProgress } from "../../../../foundation/native/stored/AppOnboardingState";
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { showNotice } from "../../../../keyboard-engine/notices/notice";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
@@ -17,7 +17,7 @@ export function useRewriteActions() {
   const learned = (isTipVisible: boolean, progress: AppOnboardingProgress) => {
     if (!isTipVisible) return;
     tips.hideAllTooltip();
-    runBeside(appOnboardingStateActions.updateAppOnboardingState(progress));
+    fireAndForget(appOnboardingStateActions.updateAppOnboardingState(progress));
   };
 
   const start = () => {
@@ -25,13 +25,13 @@ export function useRewriteActions() {
     if (isUndoing || isRedoing) return;
     learned(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
     learned(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
-    runBeside(startRecording(VoiceSessionModeEnum.COMMAND));
+    fireAndForget(startRecording(VoiceSessionModeEnum.COMMAND));
   };
 
   const stop = () => {
     learned(tips.finishEditDictationTipVisible, { hasFinishEditDictation: true });
     learned(tips.finishEditSelectedTipVisible, { hasFinishEditSelected: true });
-    runBeside(stopRecording());
+    fireAndForget(stopRecording());
   };
 
   const hold = () => {

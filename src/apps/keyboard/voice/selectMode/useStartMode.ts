@@ -1,6 +1,6 @@
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { opacityAnim as controlsOpacity } from "../../../../keyboard-engine/recording/voiceMotion";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
@@ -18,15 +18,15 @@ export function useStartMode() {
     if (startDictationTipVisible) {
       if (mode !== TRANSCRIPT) return;
       hideAllTooltip();
-      runBeside(updateAppOnboardingState({ hasStartDictation: true }));
+      fireAndForget(updateAppOnboardingState({ hasStartDictation: true }));
     }
     if (startTranslationTipVisible) {
       if (mode !== TRANSLATION) return;
       hideAllTooltip();
-      runBeside(updateAppOnboardingState({ hasStartTranslation: true }));
+      fireAndForget(updateAppOnboardingState({ hasStartTranslation: true }));
     }
     // What a recording hides is covered as yet: nobody has to see it go.
     controlsOpacity.setValue(0);
-    runBeside(startRecording(mode));
+    fireAndForget(startRecording(mode));
   };
 }

@@ -1,9 +1,9 @@
 import { createElement, useEffect } from "react";
 import { onTestFinished, vi } from "vitest";
 import { KEYBOARD_ID, type SettingsChange } from "../../../../../phone/contract";
-import { finish, pass } from "../../../../../phone/testing/fakeTime";
-import { mountHook } from "../../../../../phone/testing/mountHook";
-import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
+import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
+import { advanceTime, runTimersUntil } from "../../../../../phone/testing/fakeTime";
+import { renderHook } from "../../../../../phone/testing/renderHook";
 import { hearTones } from "../../../../../phone/testing/toneWords";
 import {
   type ServerOptions,
@@ -14,7 +14,7 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 
 const { RECORDING } = VoiceRecorderStatusEnum;
 const { TRANSCRIPT } = VoiceSessionModeEnum;
@@ -22,11 +22,11 @@ const { TRANSCRIPT } = VoiceSessionModeEnum;
 const nextTurn = setImmediate;
 
 const load = async () => ({
-  ...(await import("../../startup/followPerson")),
+  ...(await import("../../startup/resetOnAuthChange")),
   ...(await import("../../startup/VoiceInit")),
   ...(await import("../../shell/AppProvider")),
   ...(await import("../../useInitEventBus")),
-  ...(await import("../oncePerTap")),
+  ...(await import("../ignoreRepeatedTap")),
   ...(await import("../../../../foundation/storage/sharedStorageService")),
   ...(await import("../../../../i18n/initI18n")),
   ...(await import("../../../../keyboard-engine/composition/inputMethodEngineService")),
@@ -82,11 +82,11 @@ export const tonesIn = (text: string): number[] =>
 /** For a phone on which nobody is signed in, or somebody else. */
 export async function signIn(
   server: TalvoranServer,
-  phone: RoughPhone,
+  phone: FaultyPhone,
   email = "ada@example.com",
 ): Promise<void> {
   const auth = server.signIn({ email });
-  await finish(
+  await runTimersUntil(
     phone.own.call("StorageModule", "set", [
       "shared",
       { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url, userInfo: { auth } },
@@ -97,7 +97,7 @@ export async function signIn(
 /** The keyboard's voice page without its picture, with its controls. */
 export async function openVoiceKeyboard(
   server: TalvoranServer,
-  phone = new RoughPhone(),
+  phone = new FaultyPhone(),
   enter = signIn,
 ) {
   const app = await phone.run("keyboard", load);
@@ -105,13 +105,13 @@ export async function openVoiceKeyboard(
   app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   await enter(server, phone);
   phone.focusText();
-  const mounted = mountHook(
+  const mounted = renderHook(
     () => {
       app.controls.useInitVoiceRecorder();
       app.useInitEventBus();
       app.useInitTrackedTranscript();
       app.useInitInputMethodEngine();
-      useEffect(app.tellVoiceRecorderState, []);
+      useEffect(app.publishVoiceRecorderState, []);
       return app.controls.useVoiceRecorderActions();
     },
     (controls) =>
@@ -122,7 +122,7 @@ export async function openVoiceKeyboard(
         controls,
       ),
   );
-  await pass(100);
+  await advanceTime(100);
   const shown = () => app.useVoiceRecorderState.getState();
   return {
     ...app,
@@ -133,16 +133,17 @@ export async function openVoiceKeyboard(
     tap(mode = TRANSCRIPT): void {
       const { startRecording, stopRecording } = mounted.current;
       const now = performance.now();
-      if (!app.isUnderWay()) app.oncePerTap(() => runBeside(startRecording(mode)), now);
+      if (!app.isDictationActive())
+        app.ignoreRepeatedTap(() => fireAndForget(startRecording(mode)), now);
       else if (app.useDictation.getState().status === RECORDING) {
-        app.oncePerTap(() => runBeside(stopRecording()), now);
+        app.ignoreRepeatedTap(() => fireAndForget(stopRecording()), now);
       }
     },
     cancel(): void {
       app.forgetLastTap();
-      runBeside(mounted.current.cancelRecording());
+      fireAndForget(mounted.current.cancelRecording());
     },
-    retry: () => runBeside(mounted.current.retryProcessing()),
+    retry: () => fireAndForget(mounted.current.retryProcessing()),
     /** The system ends it without a word. */
     kill(): void {
       mounted.unmount();

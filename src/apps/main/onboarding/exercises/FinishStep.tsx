@@ -5,7 +5,7 @@ import edit from "../../../../assets/images/onboarding_finish_edit_background.pn
 import translate from "../../../../assets/images/onboarding_finish_translate_background.png";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
-import { NarrowText } from "../../../../ui/controls/NarrowText";
+import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
@@ -57,9 +57,9 @@ function ModeCard({ title, picture }: { title: string; picture: number }) {
       style={{ height: CARD_HEIGHT }}
     >
       <Image source={picture} resizeMode="cover" className="absolute inset-0 h-full w-full" />
-      <NarrowText className="mx-1 mt-4 text-center font-bold text-h6 text-typography-primary leading-h6">
+      <AutoShrinkText className="mx-1 mt-4 text-center font-bold text-h6 text-typography-primary leading-h6">
         {title}
-      </NarrowText>
+      </AutoShrinkText>
     </View>
   );
 }

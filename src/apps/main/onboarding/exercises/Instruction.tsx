@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
-import { fillSentence } from "../../../../ui/controls/fillSentence";
+import { interpolateElements } from "../../../../ui/controls/interpolateElements";
 import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
@@ -16,7 +16,7 @@ interface Props {
 /** What to do, one thing after the other in a single sentence. */
 export function Instruction({ name, icon, read }: Props) {
   const { t } = useTranslation();
-  return fillSentence(t(name), {
+  return interpolateElements(t(name), {
     ICON: icon,
     READ: (
       <Text className={mergeClasses("text-accent-main", IS_LARGE_SCREEN && "text-xl")}>

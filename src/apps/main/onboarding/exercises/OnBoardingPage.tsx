@@ -6,7 +6,7 @@ import translateBackground from "../../../../assets/images/onboarding_start_tran
 import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
 import { IS_ANDROID } from "../../../../foundation/platformConstants";
 import { playImpact } from "../../../../foundation/playImpact";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
   ONBOARDING_INPUT_VALUE_MAP,
@@ -80,7 +80,7 @@ function CurrentStep({ progress, goBack, goOn, succeed, finish }: Exercises) {
         {...exercise}
         defaultValue={ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION}
         onReset={() => {
-          runBeside(darwinEventBusService.emit("onResetRewriteOnboardingInput"));
+          fireAndForget(darwinEventBusService.emit("onResetRewriteOnboardingInput"));
           playImpact();
         }}
       />

@@ -3,7 +3,7 @@ import { afterEach, expect, it, onTestFinished, vi } from "vitest";
 import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
 import { ONBOARDING_STEP_MAP } from "../../../../keyboard-engine/onboardingSteps";
 import type { Pages } from "../../shell/testing/Pages";
-import { Newcomer } from "../testing/Newcomer";
+import { NewUser } from "../testing/NewUser";
 
 const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
 vi.mock("../../shell/navigation/navigationRef", () => pages);
@@ -18,7 +18,7 @@ const { DICTATE } = ONBOARDING_STEP_MAP;
 it("tells each thing once per showing and in order, also after an hour without network", async () => {
   const server = await startTalvoranServer({ clock: () => Date.now() });
   onTestFinished(() => server.close());
-  const newcomer = new Newcomer(pages);
+  const newcomer = new NewUser(pages);
   onTestFinished(() => newcomer.close());
   newcomer.phone.settings.change({
     online: false,

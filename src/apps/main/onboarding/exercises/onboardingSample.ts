@@ -5,11 +5,11 @@ import { reportFailure } from "../../../../foundation/errorReporting";
 import type { OnboardingSampleConfig } from "../../../../foundation/native/stored/OnboardingSampleConfig";
 import { PLATFORM } from "../../../../foundation/platformConstants";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { t, useTranslation } from "../../../../i18n/i18n";
 import { ONBOARDING_SAMPLE_NAMES } from "../../../../keyboard-engine/onboardingSteps";
 import { aesJsonDecrypt } from "../../../../services/api/aesJson";
-import { optional, readable, replyWith } from "../../../../services/api/replies";
+import { optional, readable, responseWith } from "../../../../services/api/replies";
 import { requestService } from "../../../../services/api/requestService";
 
 /** Each is the name of a translated text too. */
@@ -28,7 +28,7 @@ export const ONBOARDING_SAMPLE_DEFAULTS: Record<OnboardingSampleKeyEnum, string>
 };
 
 const KEY = "onboarding-sample";
-const Sealed = replyWith(v.looseObject({ data: optional(v.string()) }));
+const Sealed = responseWith(v.looseObject({ data: optional(v.string()) }));
 const Config = readable(v.record(v.string(), readable(v.record(v.string(), v.string()))));
 
 /** The sentences that newcomers try. The server can change them without a new version of the app. */
@@ -101,5 +101,5 @@ export function useOnboardingSampleText(key: OnboardingSampleKeyEnum): string | 
 }
 
 export function useInitOnboardingSample(): void {
-  useEffect(() => runBeside(onboardingSampleActions.loadOnboardingSample()), []);
+  useEffect(() => fireAndForget(onboardingSampleActions.loadOnboardingSample()), []);
 }

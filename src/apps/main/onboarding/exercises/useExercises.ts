@@ -5,8 +5,8 @@ import {
 } from "../../../../foundation/settings/appSettingsState";
 import { needsKeyboard } from "../../../../keyboard-engine/onboardingSteps";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
-import { runAsked } from "../../../../ui/overlays/runAsked";
-import { restartPages } from "../../shell/navigation/restartPages";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
+import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import {
   completeOnboarding,
   completeStep,
@@ -19,7 +19,7 @@ import { useKeyboardWatch } from "./useKeyboardWatch";
 import { useShownStep } from "./useShownStep";
 
 const store = (change: Progress & { hasActiveKeyboard?: boolean }) =>
-  runAsked(appSettingsActions.updateAppSettings(change));
+  runWithErrorToast(appSettingsActions.updateAppSettings(change));
 
 /** Where somebody stands among the exercises, and every way from there. */
 export function useExercises(raiseKeyboard: () => void) {
@@ -48,7 +48,7 @@ export function useExercises(raiseKeyboard: () => void) {
     goBack: () => move(stepBack(progress)),
     goOn: () => move(stepOn(progress)),
     succeed: () => store(completeStep(progress)),
-    finish: () => runAsked(finish(progress)),
+    finish: () => runWithErrorToast(finish(progress)),
   };
 }
 
@@ -58,5 +58,5 @@ async function finish(progress: Progress): Promise<void> {
   playImpact();
   const isSubmitted = await onboardingSurveyActions.checkOnboardingSurveySubmitted();
   await appSettingsActions.updateAppSettings(completeOnboarding(progress, isSubmitted));
-  restartPages(isSubmitted ? undefined : "Survey");
+  resetNavigation(isSubmitted ? undefined : "Survey");
 }

@@ -4,7 +4,7 @@ import { reportFailure } from "../../../../foundation/errorReporting";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { IS_IOS } from "../../../../foundation/platformConstants";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { needsKeyboard } from "../../../../keyboard-engine/onboardingSteps";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
@@ -33,9 +33,9 @@ export function useKeyboardWatch(step: number, raiseKeyboard: () => void) {
         isChecking = false;
       }
     };
-    runBeside(check());
-    const timer = setInterval(() => runBeside(check()), BETWEEN_CHECKS);
-    const subscription = Keyboard.addListener("keyboardDidShow", () => runBeside(check()));
+    fireAndForget(check());
+    const timer = setInterval(() => fireAndForget(check()), BETWEEN_CHECKS);
+    const subscription = Keyboard.addListener("keyboardDidShow", () => fireAndForget(check()));
     return () => {
       clearInterval(timer);
       subscription.remove();

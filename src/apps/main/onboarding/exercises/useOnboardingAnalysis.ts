@@ -5,7 +5,7 @@ import {
   VoiceRecorderStatusEnum,
   type VoiceSessionModeEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
 import {
   OnboardingStepActionName,
@@ -37,7 +37,7 @@ export function useOnboardingAnalysis({ stepId, voiceSessionMode, sampleTextView
     (action) => {
       if (sent.has(action)) return;
       sent.add(action);
-      runBeside(onboardingAnalysisService.sendOnboardingStepAction(stepId, action));
+      fireAndForget(onboardingAnalysisService.sendOnboardingStepAction(stepId, action));
     },
     [sent, stepId],
   );
@@ -88,7 +88,7 @@ function useKeyboardShown(send: Send): void {
       send(OnboardingStepActionName.KeyboardShown);
     };
     const pingInTurn = () => {
-      runBeside(ping());
+      fireAndForget(ping());
       count++;
       if (count < MAX_PING_COUNT) timer = setTimeout(pingInTurn, BETWEEN_PINGS);
     };

@@ -4,7 +4,7 @@ import {
   VoiceRecorderStatusEnum,
   type VoiceSessionModeEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
-import { isUnderWay } from "../../../../services/voice/dictation";
+import { isDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
@@ -28,7 +28,7 @@ export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): Onbo
   }, [forget]);
   const { audioId, status, sessionMode, refinedText = "" } = useVoiceRecorderState();
   useEffect(() => {
-    if (isUnderWay({ status })) setHeard(audioId);
+    if (isDictationActive({ status })) setHeard(audioId);
   }, [audioId, status]);
   const isSuccessVoice =
     heard !== undefined &&

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { ONBOARDING_STEP_MAP as STEP } from "../../../../keyboard-engine/onboardingSteps";
 import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
 import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
@@ -20,11 +20,11 @@ const VIEWED_IDS: Record<number, OnboardingStepViewedId | undefined> = {
 export function useShownStep(step: number, isKeyboardReady: boolean): void {
   useEffect(() => {
     const { updateAppOnboardingState } = appOnboardingStateActions;
-    runBeside(updateAppOnboardingState({ currentOnboardingStep: step }));
+    fireAndForget(updateAppOnboardingState({ currentOnboardingStep: step }));
   }, [step]);
-  useEffect(() => () => runBeside(appOnboardingStateActions.keepOnboardingProgress()), []);
+  useEffect(() => () => fireAndForget(appOnboardingStateActions.keepOnboardingProgress()), []);
   const id = isKeyboardReady ? VIEWED_IDS[step] : OnboardingStepViewedId.SwitchKeyboard;
   useEffect(() => {
-    if (id) runBeside(onboardingAnalysisService.sendOnboardingStepViewed(id));
+    if (id) fireAndForget(onboardingAnalysisService.sendOnboardingStepViewed(id));
   }, [id]);
 }

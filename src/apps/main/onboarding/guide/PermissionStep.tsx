@@ -6,7 +6,7 @@ import { IS_IOS } from "../../../../foundation/platformConstants";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { useHoldBack } from "../../shell/navigation/useHoldBack";
+import { usePreventBack } from "../../shell/navigation/usePreventBack";
 import { GuidePhone, type GuidePhoneProps } from "./GuidePhone";
 import { HavingTrouble } from "./HavingTrouble";
 import { HelpList, type HelpStep } from "./HelpList";
@@ -43,7 +43,7 @@ export function PermissionStep(props: PermissionStepProps) {
   const { phoneContainerClass } = useOnboardingContext();
   const [isHelpShown, setHelpShown] = useState(false);
   const isHelping = isHelpShown && helpList !== undefined;
-  useHoldBack(() => {
+  usePreventBack(() => {
     setHelpShown(false);
     return isHelping;
   });

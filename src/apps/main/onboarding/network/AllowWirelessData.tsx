@@ -6,9 +6,9 @@ import talvoranIcon from "../../../../assets/images/ios-talvoran.png";
 import tapIcon from "../../../../assets/images/ios-tap.png";
 import video from "../../../../assets/videos/permission_enable_cellular_data.webm";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { type TextOptions, useTranslation } from "../../../../i18n/i18n";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
@@ -19,7 +19,7 @@ const BETWEEN_CHECKS = 1000;
 export function AllowWirelessData(props: PermissionStepProps) {
   const { t } = useTranslation();
   useEffect(() => {
-    const check = () => runBeside(permissionInfoActions.checkNetworkPermission());
+    const check = () => fireAndForget(permissionInfoActions.checkNetworkPermission());
     const timer = setInterval(check, BETWEEN_CHECKS);
     return () => clearInterval(timer);
   }, []);
@@ -30,7 +30,7 @@ export function AllowWirelessData(props: PermissionStepProps) {
       videoSource={video}
       helpList={helpSteps(t)}
       ctaButtonText={t("network_access__continue")}
-      onCtaButtonPress={() => runAsked(openSettings())}
+      onCtaButtonPress={() => runWithErrorToast(openSettings())}
       {...props}
     />
   );

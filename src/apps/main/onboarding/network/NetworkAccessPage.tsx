@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { restartPages } from "../../shell/navigation/restartPages";
+import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 import { AllowWirelessData } from "./AllowWirelessData";
@@ -9,7 +9,7 @@ import { AllowWirelessData } from "./AllowWirelessData";
 export function NetworkAccessPage() {
   const isEnabled = usePermissionInfoState(({ networkEnabled }) => networkEnabled);
   useEffect(() => {
-    if (isEnabled) restartPages();
+    if (isEnabled) resetNavigation();
   }, [isEnabled]);
   return (
     <OnboardingProvider>

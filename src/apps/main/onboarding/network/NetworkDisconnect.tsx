@@ -3,7 +3,7 @@ import video from "../../../../assets/videos/permission_no_internet_connection_a
 import videoMotorola from "../../../../assets/videos/permission_no_internet_connection_motorola.webm";
 import videoSamsung from "../../../../assets/videos/permission_no_internet_connection_samsung.webm";
 import { useTranslation } from "../../../../i18n/i18n";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { byBrand } from "../guide/byBrand";
 import { PermissionStep } from "../guide/PermissionStep";
 
@@ -18,7 +18,7 @@ export function NetworkDisconnect() {
       description={t("home__network_disconnect__description")}
       videoSource={VIDEO}
       ctaButtonText={t("home__android_network_disconnect__cta_button")}
-      onCtaButtonPress={() => runAsked(openNetworkSettings())}
+      onCtaButtonPress={() => runWithErrorToast(openNetworkSettings())}
     />
   );
 }

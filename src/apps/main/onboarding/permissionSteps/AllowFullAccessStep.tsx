@@ -11,7 +11,7 @@ import {
 } from "../../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
 import { Strong } from "../guide/Strong";
@@ -28,7 +28,7 @@ export function AllowFullAccessStep(props: PermissionStepProps) {
       videoSource={video}
       helpList={hasTried ? helpSteps(t) : undefined}
       ctaButtonText={t("permission_access__allow_full_access__cta_button")}
-      onCtaButtonPress={() => runAsked(openSettings())}
+      onCtaButtonPress={() => runWithErrorToast(openSettings())}
       tipButtonText={t("permission_access__allow_full_access__tip_button")}
       tipTitle={t("permission_access__allow_full_access__tip_title")}
       tipDescription={t("permission_access__allow_full_access__tip_description")}

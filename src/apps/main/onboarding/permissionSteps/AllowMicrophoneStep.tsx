@@ -9,7 +9,7 @@ import { IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { byBrand } from "../guide/byBrand";
 import type { HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
@@ -53,7 +53,9 @@ function AskForMicrophone(props: PermissionStepProps) {
       videoSource={ASK_VIDEO}
       videoProps={{ enterPictureInPictureOnLeave: false }}
       ctaButtonText={t("permission_access__android_allow_microphone__cta_button")}
-      onCtaButtonPress={() => runAsked(permissionInfoActions.requestMicrophonePermission())}
+      onCtaButtonPress={() =>
+        runWithErrorToast(permissionInfoActions.requestMicrophonePermission())
+      }
       {...props}
     />
   );
@@ -74,7 +76,7 @@ function EnableMicrophone(props: PermissionStepProps) {
       videoSource={SETTINGS_VIDEO}
       helpList={helpSteps(t)}
       ctaButtonText={t("permission_access__allow_microphone__help_step4")}
-      onCtaButtonPress={() => runAsked(Linking.openSettings())}
+      onCtaButtonPress={() => runWithErrorToast(Linking.openSettings())}
       {...props}
     />
   );

@@ -9,7 +9,7 @@ import { appSettingsActions } from "../../../../foundation/settings/appSettingsS
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
@@ -46,7 +46,8 @@ const ICON_SIZE = IS_LARGE_SCREEN ? 46 : 40;
 export function AllowPrivateStep() {
   const { t } = useTranslation();
   const look = useOnboardingContext();
-  const agree = () => runAsked(appSettingsActions.updateAppSettings({ hasAllowPrivate: true }));
+  const agree = () =>
+    runWithErrorToast(appSettingsActions.updateAppSettings({ hasAllowPrivate: true }));
   return (
     <View className="flex-1">
       <FullScreenPicture source={background} />

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { IS_IOS } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
 import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 import { PageContainer } from "../../../../ui/page/PageContainer";
@@ -26,7 +26,7 @@ export function PermissionAccessPage() {
   const missing = useMissingPermission();
   const { Step, id } = missing ? STEPS[missing] : {};
   useEffect(() => {
-    if (id) runBeside(onboardingAnalysisService.sendOnboardingStepViewed(id));
+    if (id) fireAndForget(onboardingAnalysisService.sendOnboardingStepViewed(id));
   }, [id]);
   return (
     <OnboardingProvider>

@@ -3,7 +3,7 @@ import pictureMotorola from "../../../../assets/images/onboarding_switch_keyboar
 import pictureSamsung from "../../../../assets/images/onboarding_switch_keyboard_samsung.png";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { useTranslation } from "../../../../i18n/i18n";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { byBrand } from "../guide/byBrand";
 import { PermissionStep } from "../guide/PermissionStep";
 import { useKeyboardChosen } from "./useKeyboardChosen";
@@ -25,7 +25,7 @@ export function SwitchKeyboardStep({ onFinish }: { onFinish?(): void }) {
       originalImageSize={{ width: 728, height: 736 }}
       imageContainerClassName="top-0 bottom-auto"
       ctaButtonText={t("permission_access__android_setup_keyboard__switch_keyboard")}
-      onCtaButtonPress={() => runAsked(keyboardStatusService.showKeyboardSwitcher())}
+      onCtaButtonPress={() => runWithErrorToast(keyboardStatusService.showKeyboardSwitcher())}
     />
   );
 }

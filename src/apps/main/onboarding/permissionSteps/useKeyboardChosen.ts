@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { AppState, Keyboard } from "react-native";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 const BETWEEN_CHECKS = 1000;
@@ -14,10 +14,10 @@ export function useKeyboardChosen(onActive?: () => void): void {
     const check = async () => {
       if (await keyboardStatusService.isKeyboardActive()) latest.current?.();
     };
-    runBeside(check());
-    const timer = setInterval(() => runBeside(check()), BETWEEN_CHECKS);
+    fireAndForget(check());
+    const timer = setInterval(() => fireAndForget(check()), BETWEEN_CHECKS);
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") runBeside(check());
+      if (state === "active") fireAndForget(check());
     });
     return () => {
       clearInterval(timer);

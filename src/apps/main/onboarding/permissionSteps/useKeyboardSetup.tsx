@@ -3,11 +3,11 @@ import { AppState } from "react-native";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { AppHelperModule } from "../../../../foundation/native/AppHelperModule";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 import { SetupIncomplete } from "./SetupIncomplete";
 
@@ -24,7 +24,7 @@ export function useKeyboardSetup(onReturn: () => void): () => void {
   const visit = useMemo(() => new SettingsVisit(() => latest.current()), [latest]);
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") runBeside(visit.comeBack());
+      if (state === "active") fireAndForget(visit.comeBack());
     });
     return () => subscription.remove();
   }, [visit]);
@@ -39,7 +39,7 @@ class SettingsVisit {
 
   readonly begin = (): void => {
     this.#isBackEarly = false;
-    runAsked(this.#openSettings());
+    runWithErrorToast(this.#openSettings());
   };
 
   async #openSettings(): Promise<void> {
@@ -47,7 +47,7 @@ class SettingsVisit {
     // When the user was back before the hint was open, it lies over this app and pauses its timers.
     if (!this.#isBackEarly) await promiseDelay(BEFORE_RETURN);
     this.#isAway = true;
-    if (this.#isBackEarly) runBeside(this.comeBack());
+    if (this.#isBackEarly) fireAndForget(this.comeBack());
   }
 
   async comeBack(): Promise<void> {

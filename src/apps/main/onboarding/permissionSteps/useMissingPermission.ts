@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
-import { restartPages } from "../../shell/navigation/restartPages";
+import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
 /** What is to be asked for now. Once nothing is missing, the exercises open. */
@@ -23,5 +23,5 @@ function useFirstMissing(): "private" | "microphone" | "keyboard" | "fullAccess"
 
 function goOn(): void {
   const { hasFinishOnboarding } = useAppSettingsState.getState();
-  restartPages(hasFinishOnboarding ? undefined : "Onboarding");
+  resetNavigation(hasFinishOnboarding ? undefined : "Onboarding");
 }

@@ -7,7 +7,7 @@ import {
   appSettingsActions,
   useAppSettingsState,
 } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { usePermissionInfoState } from "./permissionInfoState";
 import {
   checkPermission,
@@ -31,7 +31,7 @@ function withMemory(what: keyof typeof ASKED, answer: PermissionResult): Permiss
   const { isAsked, isBlocked } = ASKED[what];
   const settings = useAppSettingsState.getState();
   if (answer === "granted" && settings[isBlocked]) {
-    runBeside(appSettingsActions.updateAppSettings({ [isBlocked]: false }));
+    fireAndForget(appSettingsActions.updateAppSettings({ [isBlocked]: false }));
   }
   return answer === "denied" && settings[isAsked] && settings[isBlocked] ? "blocked" : answer;
 }
@@ -41,7 +41,7 @@ function remember(what: keyof typeof ASKED, answer: PermissionResult): void {
   const change = { [isAsked]: true, [isBlocked]: answer === "blocked" };
   // A check may come before the change is written.
   useAppSettingsState.setState(change);
-  runBeside(appSettingsActions.updateAppSettings(change));
+  fireAndForget(appSettingsActions.updateAppSettings(change));
 }
 
 function showMicrophone(microphoneStatus: PermissionResult): boolean {
@@ -76,7 +76,7 @@ export const permissionInfoActions = {
   /** Ends when the system's list of keyboards is open. */
   async requestKeyboardPermission(): Promise<void> {
     await keyboardStatusService.openKeyboardSettings();
-    runBeside(appSettingsActions.updateAppSettings({ isRequestAddKeyboard: true }));
+    fireAndForget(appSettingsActions.updateAppSettings({ isRequestAddKeyboard: true }));
   },
 
   async checkMicrophonePermission(): Promise<boolean> {

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
 import backgroundSource from "../../../../assets/images/onboarding_survey_question_1_background.png";
 import backgroundRole from "../../../../assets/images/onboarding_survey_question_2_background.png";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
 import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
 import { finishSurvey } from "./finishSurvey";
@@ -24,7 +24,7 @@ export function SurveyPage() {
   useEffect(() => {
     const { SurveySource, SurveyRole } = OnboardingStepViewedId;
     const id = question === 1 ? SurveySource : SurveyRole;
-    runBeside(onboardingAnalysisService.sendOnboardingStepViewed(id));
+    fireAndForget(onboardingAnalysisService.sendOnboardingStepViewed(id));
   }, [question]);
 
   const submit = async () => {
@@ -61,7 +61,7 @@ export function SurveyPage() {
           onChange={setRole}
           showBack
           onBack={() => setQuestion(1)}
-          onNext={() => runAsked(submit())}
+          onNext={() => runWithErrorToast(submit())}
         />
       )}
     </PageContainer>

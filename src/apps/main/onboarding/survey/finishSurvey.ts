@@ -2,7 +2,7 @@ import { reportFailure } from "../../../../foundation/errorReporting";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import type { SurveyAnswers } from "../../../../services/account/survey/sendSurvey";
-import { restartPages } from "../../shell/navigation/restartPages";
+import { resetNavigation } from "../../shell/navigation/resetNavigation";
 
 /** The last answer opens the app, whether or not the server hears of it now. */
 export async function finishSurvey(answers: SurveyAnswers): Promise<void> {
@@ -12,5 +12,5 @@ export async function finishSurvey(answers: SurveyAnswers): Promise<void> {
   } catch (error) {
     reportFailure("[Survey] mark onboarding finished after submit failed", error);
   }
-  restartPages();
+  resetNavigation();
 }

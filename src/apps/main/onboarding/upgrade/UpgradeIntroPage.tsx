@@ -1,6 +1,6 @@
 import background from "../../../../assets/images/login_background.png";
 import { useTranslation } from "../../../../i18n/i18n";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { FullScreenPicture } from "../guide/FullScreenPicture";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
@@ -18,7 +18,7 @@ export function UpgradeIntroPage() {
         <UpgradeIntroContent />
         <PermissionStepCtaButton
           ctaButtonText={t("onboarding__upgrade_meet__button")}
-          onCtaButtonPress={() => runAsked(explore())}
+          onCtaButtonPress={() => runWithErrorToast(explore())}
         />
       </PageContainer>
     </OnboardingProvider>

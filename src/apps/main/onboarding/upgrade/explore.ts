@@ -4,14 +4,14 @@ import {
   useAppSettingsState,
 } from "../../../../foundation/settings/appSettingsState";
 import type { RootRoute } from "../../shell/navigation/RootStackParams";
-import { restartPages } from "../../shell/navigation/restartPages";
+import { resetNavigation } from "../../shell/navigation/resetNavigation";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
 /** On from the introduction to what is new. */
 export async function explore(): Promise<void> {
   playImpact();
   await appSettingsActions.updateAppSettings({ shouldShowUpgradeIntro: false });
-  restartPages(nextPage());
+  resetNavigation(nextPage());
 }
 
 /** None for whoever is ready: the first page leads home. */

@@ -4,7 +4,7 @@ import { ScrollView } from "react-native";
 import { browserViewService } from "../../../../foundation/browserViewService";
 import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { i18n, useTranslation } from "../../../../i18n/i18n";
 import { useUserInfoState } from "../../../../services/account/userInfoState";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
@@ -27,7 +27,7 @@ export function AccountPage() {
   const isNotified = usePermissionInfoState((state) => state.notificationEnabled);
   const isStaff = useIsStaff();
   useEffect(() => {
-    runBeside(appSettingsActions.updateAppSettings({ hasShowNotificationDot: true }));
+    fireAndForget(appSettingsActions.updateAppSettings({ hasShowNotificationDot: true }));
   }, []);
   const openPage = (address: string) =>
     browserViewService.show({ url: `${address}?language=${i18n.language}`, fromBottom: true });
@@ -99,7 +99,7 @@ function useIsStaff(): boolean {
   const user = useUserInfoState();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the server may confirm the account later
   useEffect(() => {
-    runBeside(seesDebugPage().then((sees) => setIsStaff((before) => before || sees)));
+    fireAndForget(seesDebugPage().then((sees) => setIsStaff((before) => before || sees)));
   }, [user]);
   return isStaff;
 }

@@ -3,7 +3,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import {
   ASKS_FOR_NOTIFICATIONS,
   permissionInfoActions,
@@ -38,7 +38,7 @@ export function NotificationCard() {
           </View>
           <Button
             className="h-7 max-w-[45%] rounded-full bg-outline-main px-3"
-            onPress={() => runAsked(turnOn())}
+            onPress={() => runWithErrorToast(turnOn())}
           >
             <ButtonText
               numberOfLines={1}

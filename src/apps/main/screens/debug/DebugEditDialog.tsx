@@ -1,12 +1,12 @@
 import { useEffect, useState } from "react";
 import { type KeyboardTypeOptions, View } from "react-native";
 import { reportFailure } from "../../../../foundation/errorReporting";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
+import { AutoFocusInput } from "../../../../ui/overlays/AutoFocusInput";
 import { DialogWindow } from "../../../../ui/overlays/DialogWindow";
-import { FirstInput } from "../../../../ui/overlays/FirstInput";
 
 interface Props {
   title: string;
@@ -39,7 +39,7 @@ export function DebugEditDialog(props: Props) {
   return (
     <DialogWindow name={title} isOpen={isOpen} close={onClose}>
       <Text className="font-bold text-lg text-typography-main">{title}</Text>
-      <FirstInput
+      <AutoFocusInput
         className="my-5 h-12 rounded-xl border-2 border-outline-main px-3 text-md text-typography-main focus:border-typography-main"
         keyboardType={keyboardType}
         value={text}
@@ -49,7 +49,7 @@ export function DebugEditDialog(props: Props) {
         <Button variant="outline" onPress={onClose}>
           <ButtonText>Cancel</ButtonText>
         </Button>
-        <Button disabled={!allowEmpty && !text.trim()} onPress={() => runBeside(save())}>
+        <Button disabled={!allowEmpty && !text.trim()} onPress={() => fireAndForget(save())}>
           <ButtonText isBusy={isBusy}>Save</ButtonText>
         </Button>
       </View>

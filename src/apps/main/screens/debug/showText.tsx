@@ -1,5 +1,5 @@
 import { ScrollView } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
@@ -24,7 +24,7 @@ export const showText = (text: string, footer?: React.ReactNode): void =>
 export const showTextToCopy = (text: string): void =>
   showText(
     text,
-    <Button className="mb-3 self-start" onPress={() => runBeside(copyText(text, "debug-copy"))}>
+    <Button className="mb-3 self-start" onPress={() => fireAndForget(copyText(text, "debug-copy"))}>
       <ButtonText>Copy</ButtonText>
     </Button>,
   );

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from "react";
 import { AppState } from "react-native";
 import { reportFailure } from "../../../../foundation/errorReporting";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import type { Figure } from "./sizes";
 
@@ -23,7 +23,7 @@ export function useFigure(
       });
       if (!reading.signal.aborted) setFigure(value);
     };
-    runBeside(show());
+    fireAndForget(show());
     return () => reading.abort();
   }, [run, latest]);
   const refresh = useCallback(() => setRun((before) => before + 1), []);

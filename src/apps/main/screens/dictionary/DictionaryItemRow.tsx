@@ -3,7 +3,7 @@ import { View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
@@ -13,7 +13,7 @@ interface Props {
   word: UserDictionaryEntry;
   isFirst: boolean;
   isLast: boolean;
-  rows: OpenRows;
+  rows: OpenRowState;
   edit(word: UserDictionaryEntry): void;
   askToDelete(word: UserDictionaryEntry): void;
 }

@@ -1,6 +1,6 @@
 import { memo, useMemo } from "react";
 import { FlatList, RefreshControl } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import {
@@ -8,15 +8,15 @@ import {
   useUserDictionaryState,
 } from "../../../../services/account/dictionary/userDictionaryState";
 import { useIsOnline } from "../../../../services/api/useIsOnline";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
-import type { Question } from "../../../../ui/overlays/useQuestion";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
+import type { Question } from "../../../../ui/overlays/useConfirmDialog";
 import { EmptyList } from "../../../../ui/page/EmptyList";
 import { DictionaryItemRow } from "./DictionaryItemRow";
 import { filterWords, type WordFilter } from "./filterWords";
 
 interface Props {
   filter: WordFilter;
-  rows: OpenRows;
+  rows: OpenRowState;
   edit(word: UserDictionaryEntry): void;
   ask(question: Question): void;
 }
@@ -60,7 +60,7 @@ export const DictionaryList = memo(function DictionaryList({ filter, rows, edit,
       refreshControl={
         <RefreshControl
           refreshing={loading}
-          onRefresh={() => runBeside(userDictionaryActions.getAllWords())}
+          onRefresh={() => fireAndForget(userDictionaryActions.getAllWords())}
         />
       }
       ListEmptyComponent={NoWords}

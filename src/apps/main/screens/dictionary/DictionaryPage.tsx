@@ -3,8 +3,8 @@ import { useCallback, useEffect, useState } from "react";
 import { AppState } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
-import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
-import { useQuestion } from "../../../../ui/overlays/useQuestion";
+import { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
+import { useConfirmDialog } from "../../../../ui/overlays/useConfirmDialog";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
@@ -22,8 +22,8 @@ export function DictionaryPage() {
   const [word, setWord] = useState<UserDictionaryEntry>();
   const [isEditing, setEditing] = useState(false);
   const [isRowOpen, setRowOpen] = useState(false);
-  const [rows] = useState(() => new OpenRows(setRowOpen));
-  const { ask, dialog } = useQuestion();
+  const [rows] = useState(() => new OpenRowState(setRowOpen));
+  const { ask, dialog } = useConfirmDialog();
   useFreshDictionary();
 
   const edit = useCallback((word?: UserDictionaryEntry) => {

@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 import { Animated, View } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { UserDictionaryEntry } from "../../../../services/account/dictionary/fetchWords";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
+import { AutoFocusInput } from "../../../../ui/overlays/AutoFocusInput";
 import { Backdrop } from "../../../../ui/overlays/Backdrop";
 import { Centred } from "../../../../ui/overlays/Centred";
-import { FirstInput } from "../../../../ui/overlays/FirstInput";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { OverlayWindow } from "../../../../ui/overlays/OverlayWindow";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
@@ -85,7 +85,7 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
           isFocused && "border-outline-main",
         )}
       >
-        <FirstInput
+        <AutoFocusInput
           className={mergeClasses(
             "h-12 px-3 text-md text-typography-main",
             IS_NARROW_SCREEN && "px-2 text-[15px]",
@@ -107,7 +107,7 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
         <Button
           disabled={isEmpty || isBusy}
           className={mergeClasses(button, isEmpty && "bg-primary-disable opacity-100")}
-          onPress={() => runBeside(save())}
+          onPress={() => fireAndForget(save())}
         >
           <ButtonText
             isBusy={isBusy}

@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useRef } from "react";
 import { AppState } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import {
   userDictionaryActions,
   useUserDictionaryState,
@@ -18,7 +18,7 @@ export function useFreshDictionary(): void {
     const { isKnown } = useUserDictionaryState.getState();
     if (isKnown && !isOld) return;
     loadedAt.current = performance.now();
-    runBeside(userDictionaryActions.getAllWords({ disableLoading: isKnown }));
+    fireAndForget(userDictionaryActions.getAllWords({ disableLoading: isKnown }));
   }, []);
   useFocusEffect(useCallback(() => look(), [look]));
   useEffect(() => {

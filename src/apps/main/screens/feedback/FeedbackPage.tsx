@@ -4,7 +4,7 @@ import { Animated, KeyboardAvoidingView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { IS_IOS } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
@@ -81,7 +81,7 @@ export function FeedbackPage({ route }: Props) {
                 "mt-4 h-12 rounded-full",
                 isEmpty && "bg-primary-disable opacity-100",
               )}
-              onPress={() => runBeside(send())}
+              onPress={() => fireAndForget(send())}
             >
               <ButtonText
                 isBusy={isBusy}

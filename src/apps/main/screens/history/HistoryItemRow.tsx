@@ -4,7 +4,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { useVoiceRetryState } from "../../../../services/history/voiceRetryState";
 import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
@@ -21,7 +21,7 @@ interface Props {
   clock: string;
   isFirst: boolean;
   isLast: boolean;
-  rows: OpenRows;
+  rows: OpenRowState;
   actions: HistoryRowActions;
 }
 

@@ -1,6 +1,6 @@
 import { memo, useMemo } from "react";
 import { FlatList } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { VoiceHistorySection } from "../../../../services/history/groupHistorySections";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
@@ -10,8 +10,8 @@ import {
   voiceHistoryActions,
 } from "../../../../services/history/voiceHistoryState";
 import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
-import type { Question } from "../../../../ui/overlays/useQuestion";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
+import type { Question } from "../../../../ui/overlays/useConfirmDialog";
 import { DayTitle } from "./DayTitle";
 import { formatClock } from "./formatClock";
 import { HistoryItemRow } from "./HistoryItemRow";
@@ -21,7 +21,7 @@ import { KeepHistoryCard } from "./KeepHistoryCard";
 import { useToday } from "./useToday";
 
 interface Props {
-  rows: OpenRows;
+  rows: OpenRowState;
   actions: HistoryRowActions;
   ask(question: Question): void;
 }
@@ -80,7 +80,7 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
       ListEmptyComponent={HistoryListEmpty}
       ListFooterComponent={isLoadingMore ? <CustomSpinner size={24} style={SPINNER} /> : null}
       onEndReachedThreshold={0.5}
-      onEndReached={() => runBeside(voiceHistoryActions.loadMoreHistory())}
+      onEndReached={() => fireAndForget(voiceHistoryActions.loadMoreHistory())}
     />
   );
 });

@@ -2,15 +2,15 @@ import { useNavigation } from "@react-navigation/native";
 import { useEffect, useMemo, useState } from "react";
 import { AppState } from "react-native";
 import { IS_ANDROID } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
   useVoiceHistoryState,
   voiceHistoryActions,
 } from "../../../../services/history/voiceHistoryState";
-import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
-import { runAsked } from "../../../../ui/overlays/runAsked";
-import { useQuestion } from "../../../../ui/overlays/useQuestion";
+import { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
+import { useConfirmDialog } from "../../../../ui/overlays/useConfirmDialog";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
@@ -24,15 +24,15 @@ export function HistoryPage() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const hasData = useVoiceHistoryState(({ data }) => data.length > 0);
-  const { ask, dialog } = useQuestion();
-  const [rows] = useState(() => new OpenRows());
+  const { ask, dialog } = useConfirmDialog();
+  const [rows] = useState(() => new OpenRowState());
   useFreshHistory();
   const actions = useMemo<HistoryRowActions>(
     () => ({
       copy: copyItem,
       retry: retryItem,
       feedback: (history) => navigation.navigate("Feedback", { history }),
-      more: (row) => runAsked(showItemOptions(row, { rows, ask })),
+      more: (row) => runWithErrorToast(showItemOptions(row, { rows, ask })),
     }),
     [navigation, rows, ask],
   );
@@ -56,7 +56,7 @@ export function HistoryPage() {
 function useFreshHistory(): void {
   useEffect(() => {
     if (!IS_ANDROID) return;
-    const reload = () => runBeside(voiceHistoryActions.reloadHistory());
+    const reload = () => fireAndForget(voiceHistoryActions.reloadHistory());
     reload();
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "active") reload();

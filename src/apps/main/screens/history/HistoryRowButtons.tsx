@@ -1,13 +1,13 @@
 import { useTranslation } from "../../../../i18n/i18n";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import type { HistoryRowActions } from "./historyRowActions";
 
 interface Props {
   row: VoiceHistoryModel;
-  rows: OpenRows;
+  rows: OpenRowState;
   actions: HistoryRowActions;
 }
 

@@ -5,8 +5,8 @@ import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
-import type { Question } from "../../../../ui/overlays/useQuestion";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
+import type { Question } from "../../../../ui/overlays/useConfirmDialog";
 import { KEEP_HISTORY_OPTIONS, stepAfterChoice } from "./keepHistory";
 import { useHistoryRetention } from "./useHistoryRetention";
 
@@ -28,7 +28,7 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
       case "nothing":
         return;
       case "apply":
-        return runAsked(voiceHistoryActions.keepHistoryFor(duration));
+        return runWithErrorToast(voiceHistoryActions.keepHistoryFor(duration));
       case "askToTurnOff":
         return ask({
           title: t("history__header__turn_off_title"),

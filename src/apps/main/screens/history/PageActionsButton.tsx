@@ -5,7 +5,7 @@ import { MenuItem } from "../../../../ui/controls/menu/MenuItem";
 import { MenuItemLabel } from "../../../../ui/controls/menu/MenuItemLabel";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import type { Question } from "../../../../ui/overlays/useQuestion";
+import type { Question } from "../../../../ui/overlays/useConfirmDialog";
 
 interface Props {
   hasData: boolean;

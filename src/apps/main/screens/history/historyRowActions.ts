@@ -2,7 +2,7 @@ import { playImpact } from "../../../../foundation/playImpact";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { copyText } from "../../../../ui/overlays/copyText";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 
 type Act = (row: VoiceHistoryModel) => void;
 
@@ -13,10 +13,10 @@ const COPIED = "voice-history-copy";
 
 export function copyItem({ words }: VoiceHistoryModel): void {
   playImpact();
-  runAsked(copyText(words, COPIED));
+  runWithErrorToast(copyText(words, COPIED));
 }
 
 export function retryItem({ id }: VoiceHistoryModel): void {
   playImpact();
-  runAsked(voiceHistoryActions.retryHistoryItem(id));
+  runWithErrorToast(voiceHistoryActions.retryHistoryItem(id));
 }

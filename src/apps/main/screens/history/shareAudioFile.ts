@@ -1,7 +1,7 @@
 import { joinPath } from "../../../../foundation/files/paths";
 import { FileShareModule } from "../../../../foundation/native/FileShareModule";
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
-import { required } from "../../../../foundation/native/required";
+import { requireModule } from "../../../../foundation/native/requireModule";
 import { t } from "../../../../i18n/i18n";
 import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
 import { findSoundFile } from "../../../../services/audio/files/findSoundFile";
@@ -24,7 +24,10 @@ export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
   const target = joinPath(folder, `Talvoran-audio-${stamp}.${file.kind}`);
   if (await FileSystemModule.exists(target)) await FileSystemModule.remove(target).catch(() => {});
   await FileSystemModule.copy(file.path, target);
-  await required(FileShareModule, "FileShareModule").share({ title: "Share audio", path: target });
+  await requireModule(FileShareModule, "FileShareModule").share({
+    title: "Share audio",
+    path: target,
+  });
 }
 
 type Dated = Pick<VoiceHistoryModel, "created_at" | "updated_at" | "audio_context">;

@@ -2,7 +2,7 @@ import { copyFileToTarget } from "../../../../foundation/files/copyFileToTarget"
 import { joinPath } from "../../../../foundation/files/paths";
 import { FileShareModule } from "../../../../foundation/native/FileShareModule";
 import { FileSystemModule } from "../../../../foundation/native/FileSystemModule";
-import { required } from "../../../../foundation/native/required";
+import { requireModule } from "../../../../foundation/native/requireModule";
 import { t } from "../../../../i18n/i18n";
 import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
 import { DEBUG_FILE_NAMES, debugFileService } from "../../../../services/debugLog/debugFileService";
@@ -24,7 +24,7 @@ export async function shareDebugFile({ id }: VoiceHistoryModel): Promise<void> {
       GlobalToast.error(t("messages__error__no_audio_file"));
       return;
     }
-    await required(FileShareModule, "FileShareModule").share({
+    await requireModule(FileShareModule, "FileShareModule").share({
       title: "Share debug file",
       path: await pack(row, folder),
     });

@@ -2,12 +2,12 @@ import { t } from "../../../../i18n/i18n";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import type { ActionSheetOption } from "../../../../ui/overlays/sheet/ActionSheetButtonGroup";
-import type { Question } from "../../../../ui/overlays/useQuestion";
+import type { Question } from "../../../../ui/overlays/useConfirmDialog";
 import { historyItemStatus } from "./historyItemStatus";
 import { retryItem } from "./historyRowActions";
 import { hasShareableAudioFile, shareAudioFile } from "./shareAudioFile";
@@ -15,7 +15,7 @@ import { shareDebugFile } from "./shareDebugFile";
 import { showDebugInfo } from "./showDebugInfo";
 
 interface Page {
-  rows: OpenRows;
+  rows: OpenRowState;
   ask(question: Question): void;
 }
 
@@ -64,16 +64,16 @@ async function recordingOptions(
     ...needsFile,
     icon: <AppIconSet.ShareIcon size={20} className="text-typography-primary" />,
     text: t("history__actions__share_audio"),
-    onPress: () => runAsked(shareAudioFile(row)),
+    onPress: () => runWithErrorToast(shareAudioFile(row)),
   };
   const staffOptions: ActionSheetOption[] = [
     {
       text: t("history__actions__share_debug"),
-      onPress: () => runAsked(shareDebugFile(row)),
+      onPress: () => runWithErrorToast(shareDebugFile(row)),
     },
     {
       text: t("history__actions__show_debug"),
-      onPress: () => runAsked(showDebugInfo(row)),
+      onPress: () => runWithErrorToast(showDebugInfo(row)),
     },
   ];
   const hasOwnRetry = isDismissed || isEmpty || isError;

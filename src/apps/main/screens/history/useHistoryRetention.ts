@@ -1,9 +1,9 @@
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
 import { useUserInfoState } from "../../../../services/account/userInfoState";
-import { keptFor } from "../../../../services/history/retention";
+import { getRetention } from "../../../../services/history/retention";
 
 /** For how long who is signed in keeps their dictations. */
 export function useHistoryRetention(): number {
   const userId = useUserInfoState(({ auth }) => auth?.user_id);
-  return useAppSettingsState((settings) => keptFor(settings, userId));
+  return useAppSettingsState((settings) => getRetention(settings, userId));
 }

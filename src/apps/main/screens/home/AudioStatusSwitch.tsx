@@ -1,7 +1,7 @@
 import { useWindowDimensions, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { CustomSwitch } from "../../../../ui/controls/CustomSwitch";
 import { Text } from "../../../../ui/controls/Text";
@@ -25,7 +25,7 @@ export function AudioStatusSwitch() {
     () => {
       GlobalToast.show({ id: BANNER, placement: "top", render: () => <Banner /> });
       const { enableKeepActive, disableKeepActive } = keepActiveActions;
-      runBeside(isActive ? disableKeepActive() : enableKeepActive());
+      fireAndForget(isActive ? disableKeepActive() : enableKeepActive());
     },
     500,
     { trailing: false },

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { ScrollView } from "react-native";
 import { IS_IOS } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { userUsageActions } from "../../../../services/account/usage/userUsageState";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageContent } from "../../../../ui/page/PageContent";
@@ -36,7 +36,7 @@ export function Dashboard({ isCovered }: { isCovered: boolean }) {
 function useStoredFigures(): boolean {
   const [hasFigures, setHasFigures] = useState(false);
   useEffect(() => {
-    runBeside(userUsageActions.getUserUsage().finally(() => setHasFigures(true)));
+    fireAndForget(userUsageActions.getUserUsage().finally(() => setHasFigures(true)));
   }, []);
   return hasFigures;
 }

@@ -1,7 +1,7 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
 import { AppState, View } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
@@ -11,7 +11,7 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { copyText } from "../../../../ui/overlays/copyText";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { DESKTOP_APP_DOWNLOAD_URL, desktopAppBannerService } from "./desktopAppBannerService";
 
 const TOAST = { id: "desktop-app-banner-link-copy" };
@@ -43,7 +43,7 @@ export function DesktopAppBanner() {
         <Button
           hitSlop={6}
           className="h-auto min-h-9 rounded-full px-4 py-2"
-          onPress={() => runBeside(copy())}
+          onPress={() => fireAndForget(copy())}
         >
           <ButtonText numberOfLines={3} className="text-sm">
             {t("home__desktop_banner__copy_button")}
@@ -67,7 +67,7 @@ function useVisibility() {
   const [isVisible, setIsVisible] = useState(false);
   const isFocused = useIsFocused();
   const ask = useCallback(
-    () => runBeside(desktopAppBannerService.shouldShowBanner().then(setIsVisible)),
+    () => fireAndForget(desktopAppBannerService.shouldShowBanner().then(setIsVisible)),
     [],
   );
   useEffect(() => {
@@ -79,7 +79,8 @@ function useVisibility() {
     });
     return () => subscription.remove();
   }, [ask]);
-  const dismiss = (stored: Promise<void>) => runAsked(stored.then(() => setIsVisible(false)));
+  const dismiss = (stored: Promise<void>) =>
+    runWithErrorToast(stored.then(() => setIsVisible(false)));
   return { isVisible, dismiss };
 }
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect } from "react";
 import { AppState } from "react-native";
 import { useAppSettingsState } from "../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { userUsageActions } from "../../../../services/account/usage/userUsageState";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
@@ -30,7 +30,7 @@ const GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> = {
   fullAccess: () => <AllowFullAccessStep />,
   switchKeyboard: () => (
     <SwitchKeyboardStep
-      onFinish={() => runBeside(permissionInfoActions.checkKeyboardPermission())}
+      onFinish={() => fireAndForget(permissionInfoActions.checkKeyboardPermission())}
     />
   ),
   offline: () => <NetworkDisconnect />,
@@ -63,9 +63,9 @@ export function HomePage() {
 
 function useFreshFigures(): void {
   useEffect(() => {
-    const refresh = () => runBeside(userUsageActions.refreshUserUsage());
+    const refresh = () => fireAndForget(userUsageActions.refreshUserUsage());
     refresh();
-    runBeside(userInfoService.syncOnboardingStatus());
+    fireAndForget(userInfoService.syncOnboardingStatus());
     const subscriptions = [
       AppState.addEventListener("change", (state) => {
         if (state === "active") refresh();

@@ -4,8 +4,8 @@ import { View } from "react-native";
 import { WebPageView } from "../../../../foundation/native/WebPageView";
 import { LATEST_RELEASE_NOTES_VERSION } from "../../../../foundation/releaseNotesVersions";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
 import { i18n, useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
@@ -50,14 +50,14 @@ export function ReleaseNotesModal({ isHeldBack }: { isHeldBack: boolean }) {
       setIsDecided(true);
       setIsOpen(open);
     };
-    runBeside(decide());
+    fireAndForget(decide());
     return () => {
       isWanted = false;
     };
   }, [isFree, isDecided]);
   const close = () => {
     setIsOpen(false);
-    runBeside(markAsShown());
+    fireAndForget(markAsShown());
   };
   const query = `language=${i18n.language}&noHeader=1&noFooter=1&noTitle=1`;
   return (

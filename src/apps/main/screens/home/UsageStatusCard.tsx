@@ -2,7 +2,7 @@ import { View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { UsageTimePart } from "../../../../services/account/usage/usageFormat";
 import { useUserUsageState } from "../../../../services/account/usage/userUsageState";
-import { NarrowText } from "../../../../ui/controls/NarrowText";
+import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { useUserUsageNumberValue, useUserUsageTimeValue } from "./usageValues";
@@ -90,9 +90,9 @@ function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
           </Text>
         ))}
       </Text>
-      <NarrowText className="text-sm text-typography-tertiary leading-[1.25]">
+      <AutoShrinkText className="text-sm text-typography-tertiary leading-[1.25]">
         {t(`home__usage_status__${name}`)}
-      </NarrowText>
+      </AutoShrinkText>
     </View>
   );
 }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { mountHook } from "../../../../../phone/testing/mountHook";
+import { renderHook } from "../../../../../phone/testing/renderHook";
 import { useUserUsageTimeValue } from "./usageValues";
 
 beforeEach(() => {
@@ -12,7 +12,7 @@ afterEach(() => {
 
 test("figures count up from what is shown, also when they change on the way", async () => {
   let target = 600;
-  const shown = mountHook(() => useUserUsageTimeValue(target, { startValue: 600, duration: 160 }));
+  const shown = renderHook(() => useUserUsageTimeValue(target, { startValue: 600, duration: 160 }));
   expect(shown.current).toMatchObject({ currentValue: 600, isAnimating: false });
 
   // A new figure that is taken back at once has moved nothing.

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { Animated, View } from "react-native";
 import { useTranslation } from "../../../../i18n/i18n";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
-import { NarrowText } from "../../../../ui/controls/NarrowText";
+import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
@@ -61,14 +61,14 @@ export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
               <AppIconSet.CloseIcon size={20} className="text-typography-secondary" />
             )}
           </Touchable>
-          <NarrowText
+          <AutoShrinkText
             role="heading"
             className="min-w-0 shrink grow text-center font-semibold text-md text-typography-primary"
           >
             {group
               ? t(`language__language_name__${group.code}`, { defaultValue: group.en_label })
               : t("keyboard_settings__add_new_keyboard")}
-          </NarrowText>
+          </AutoShrinkText>
           <View className="h-10 w-10">
             {group && (
               <DoneButton isEnabled={chosen !== undefined} onPress={() => chosen && add(chosen)} />

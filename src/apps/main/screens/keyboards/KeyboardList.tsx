@@ -2,7 +2,7 @@ import { useRef } from "react";
 import { ScrollView, View } from "react-native";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { useTranslation } from "../../../../i18n/i18n";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { topsOf, withMoved } from "./arrangement";
@@ -12,7 +12,7 @@ import { useDrag } from "./useDrag";
 
 interface Props {
   isEditing: boolean;
-  rows: OpenRows;
+  rows: OpenRowState;
   choose(entry: KeyboardAppEntry): void;
   add(): void;
 }

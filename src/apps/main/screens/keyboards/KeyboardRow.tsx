@@ -3,9 +3,9 @@ import { Animated, View } from "react-native";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { useTranslation } from "../../../../i18n/i18n";
 import { hasMultipleInputMethodVariants } from "../../../../input-methods/inputMethods";
-import { NarrowText } from "../../../../ui/controls/NarrowText";
+import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { ListActionButton } from "../../../../ui/controls/swipe/ListActionButton";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
@@ -25,7 +25,7 @@ interface Props {
   place: number;
   isDragged: boolean;
   isEditing: boolean;
-  rows: OpenRows;
+  rows: OpenRowState;
   drag: Drag;
   choose(entry: KeyboardAppEntry): void;
 }
@@ -89,7 +89,9 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
           <>
             {!isVoice && <RemoveButton name={name} isShown={isEditing} onPress={open} />}
             <View className="min-w-0 shrink grow gap-1">
-              <NarrowText className="text-md text-typography-primary leading-md">{name}</NarrowText>
+              <AutoShrinkText className="text-md text-typography-primary leading-md">
+                {name}
+              </AutoShrinkText>
               {detail && (
                 <Text numberOfLines={1} className="text-sm text-typography-tertiary leading-sm">
                   {detail}

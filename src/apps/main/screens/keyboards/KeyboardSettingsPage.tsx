@@ -2,15 +2,15 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { View } from "react-native";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
-import { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
-import { useHoldBack } from "../../shell/navigation/useHoldBack";
+import { usePreventBack } from "../../shell/navigation/usePreventBack";
 import { AddKeyboardSheet } from "./AddKeyboardSheet";
 import { EditButton } from "./EditButton";
 import { KeyboardList } from "./KeyboardList";
@@ -21,13 +21,13 @@ export function KeyboardSettingsPage() {
   const { t } = useTranslation();
   const [isEditing, setEditing] = useState(false);
   const [isRowOpen, setRowOpen] = useState(false);
-  const [rows] = useState(() => new OpenRows(setRowOpen));
+  const [rows] = useState(() => new OpenRowState(setRowOpen));
   const [sheet, setSheet] = useState<{ isOpen: boolean; locale?: string }>({ isOpen: false });
-  useHoldBack(() => {
+  usePreventBack(() => {
     setEditing(false);
     return isEditing;
   });
-  useFocusEffect(useCallback(() => runBeside(clientSettingsActions.refreshFromServer()), []));
+  useFocusEffect(useCallback(() => fireAndForget(clientSettingsActions.refreshFromServer()), []));
 
   const isDone = isEditing || isRowOpen;
   const press = () => {

@@ -6,12 +6,14 @@ import {
   keyboardSettingsActions,
   useKeyboardSettingsState,
 } from "../../../../input-methods/settings/keyboardSettingsState";
-import { accountStore } from "../../../../services/person/accountStore";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { createPerUserStore } from "../../../../services/auth/accountStore";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { withMoved } from "./arrangement";
 
 /** As the person has arranged it, until the last change is stored. */
-const useUnstoredList = accountStore<{ entries: KeyboardAppEntry[] | null }>({ entries: null });
+const useUnstoredList = createPerUserStore<{ entries: KeyboardAppEntry[] | null }>({
+  entries: null,
+});
 
 let changes = 0;
 
@@ -28,7 +30,7 @@ function change(update: (entries: KeyboardAppEntry[]) => KeyboardAppEntry[]): vo
   const previous = getKeyboardList();
   const entries = update(previous);
   useUnstoredList.setState({ entries });
-  runAsked(write(entries, previous, ++changes));
+  runWithErrorToast(write(entries, previous, ++changes));
 }
 
 async function write(

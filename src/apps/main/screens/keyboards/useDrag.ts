@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef, useState } from "react";
 import type { Animated, ScrollView } from "react-native";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { playImpact } from "../../../../foundation/playImpact";
-import type { OpenRows } from "../../../../ui/controls/swipe/OpenRows";
+import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { heightOf, placeAt, topsOf, withMoved } from "./arrangement";
 
@@ -12,7 +12,7 @@ const SPEED = 8;
 
 interface Options {
   entries: KeyboardAppEntry[];
-  rows: OpenRows;
+  rows: OpenRowState;
   list: RefObject<ScrollView | null>;
   onDrop(ids: string[]): void;
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import {
   changeInterfaceLanguageTag,
   getInterfaceLanguages,
@@ -22,13 +22,13 @@ export function InterfaceLanguagePage() {
       setLanguages(await getInterfaceLanguages(tags));
       if (tags[0]) setChosen(tags[0]);
     };
-    runBeside(load());
+    fireAndForget(load());
   }, []);
   const choose = async ({ tag }: InterfaceLanguageInfo) => {
     setChosen(tag);
     await changeInterfaceLanguageTag(tag);
     await userInfoActions.updateInterfaceLocale(tag);
-    runBeside(dynamicIslandService.update());
+    fireAndForget(dynamicIslandService.update());
   };
   return (
     <LanguagePage

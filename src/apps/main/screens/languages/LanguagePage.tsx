@@ -4,7 +4,7 @@ import { Animated, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { useTranslation } from "../../../../i18n/i18n";
 import { getMotionDuration } from "../../../../ui/motion";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
@@ -68,7 +68,7 @@ function useGoBackOnce() {
     };
     // Also when it could not be stored: the page has nothing more to say.
     chosen.then(leave, leave);
-    runAsked(chosen);
+    runWithErrorToast(chosen);
   };
 }
 

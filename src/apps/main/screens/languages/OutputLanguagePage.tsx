@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { ScrollView, useWindowDimensions } from "react-native";
 import { isSmallLayoutWidth } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
   EN_LANGUAGE_OPTIONS,
@@ -20,7 +20,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageContent } from "../../../../ui/page/PageContent";
 import { PageHeader } from "../../../../ui/page/PageHeader";
@@ -39,14 +39,15 @@ const LANGUAGES = [
 export function OutputLanguagePage() {
   const { t } = useTranslation();
   const chosen = useUserSettingsState(({ outputLanguages }) => outputLanguages);
-  useEffect(() => runBeside(userSettingsActions.refreshUserSettings()), []);
+  useEffect(() => fireAndForget(userSettingsActions.refreshUserSettings()), []);
   const isSmallScreen = isSmallLayoutWidth(useWindowDimensions().width);
   const nameOf = (code?: string) => t(`language__language_name__${code}`);
 
   const rows = LANGUAGES.map(({ key, name, options }) => {
     const codes = options.map(({ code }) => code);
     const value = codes.find((code) => code === chosen?.[key]) ?? codes[0];
-    const choose = (code: string) => runAsked(userSettingsActions.chooseVariant(key, code));
+    const choose = (code: string) =>
+      runWithErrorToast(userSettingsActions.chooseVariant(key, code));
     return {
       title: t(`output_language__${name}_title`),
       ...placeVariant(nameOf(value), isSmallScreen),

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import {
   getTranslationLanguages,
   type TranslationLanguageInfo,
@@ -18,7 +18,7 @@ export function TranslationLanguagePage() {
       const isTarget = ({ code }: TranslationLanguageInfo) => code === latest.current;
       setLanguages([...all.filter(isTarget), ...all.filter((each) => !isTarget(each))]);
     };
-    runBeside(load());
+    fireAndForget(load());
   }, [latest]);
   return (
     <LanguagePage

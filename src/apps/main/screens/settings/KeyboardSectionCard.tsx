@@ -5,7 +5,7 @@ import {
   sharedLocalSettingsActions,
   useSharedLocalSettingsState,
 } from "../../../../foundation/state/sharedLocalSettings";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
   syncKeyboardSettingsSnapshot,
@@ -14,7 +14,7 @@ import {
 import { CustomSwitch } from "../../../../ui/controls/CustomSwitch";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { sectionHeader } from "./sectionHeader";
 
 export function KeyboardSectionCard() {
@@ -22,10 +22,10 @@ export function KeyboardSectionCard() {
   const navigation = useNavigation();
   const count = useKeyboardSettingsState(({ entries }) => entries.length);
   const areKeysFelt = useSharedLocalSettingsState((state) => state.enableInputMethodHaptics);
-  useEffect(() => runBeside(syncKeyboardSettingsSnapshot()), []);
+  useEffect(() => fireAndForget(syncKeyboardSettingsSnapshot()), []);
   const { updateSharedLocalSettings } = sharedLocalSettingsActions;
   const change = (enableInputMethodHaptics: boolean) =>
-    runAsked(updateSharedLocalSettings({ enableInputMethodHaptics }));
+    runWithErrorToast(updateSharedLocalSettings({ enableInputMethodHaptics }));
   return (
     <SectionCard
       {...sectionHeader}

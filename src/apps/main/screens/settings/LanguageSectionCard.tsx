@@ -1,7 +1,7 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { View } from "react-native";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { i18n, useTranslation } from "../../../../i18n/i18n";
 import { getStorageInterfaceLanguageTags } from "../../../../i18n/interfaceLanguageChoice";
 import { getInterfaceLanguage } from "../../../../i18n/interfaceLanguages";
@@ -74,7 +74,7 @@ function useChosenInterfaceTag(): string | undefined {
   const { language } = i18n;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another language is another choice
   useEffect(() => {
-    runBeside(
+    fireAndForget(
       getStorageInterfaceLanguageTags().then(([first]) =>
         setTag(first === "locale" ? undefined : first),
       ),

@@ -1,15 +1,15 @@
 import { reportFailure } from "../../../../foundation/errorReporting";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
-import { insist } from "../../../../foundation/tasks/insist";
+import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import { userInfoService } from "../../../../services/account/userInfoService";
 import { permissionInfoActions } from "../../onboarding/permissions/permissionInfoActions";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
 import { openPages } from "../navigation/goTo";
-import { type InitCheckResult, judge } from "./judge";
+import { type InitCheckResult, resolveRoute } from "./resolveRoute";
 
 /** Looks at the account, the settings and the phone, and says where to go. */
-export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> => insist(check);
+export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> => withRetries(check);
 
 async function check(): Promise<InitCheckResult> {
   const [isLogin, settings, isSurveySubmitted] = await Promise.all([
@@ -19,7 +19,7 @@ async function check(): Promise<InitCheckResult> {
     checkPermissions(),
   ]);
   const phone = usePermissionInfoState.getState();
-  return judge({
+  return resolveRoute({
     isLogin,
     settings,
     isKeyboardEnabled: phone.keyboardEnabled && phone.keyboardFullAccessEnabled,

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { createElement } from "react";
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../../../phone/testing/mountHook";
-import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
+import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
+import { renderHook } from "../../../../../phone/testing/renderHook";
 import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
 import type { Pages } from "../testing/Pages";
 
@@ -27,18 +27,18 @@ const load = async () => ({
 /** A phone whose main app a person has closed. */
 async function closedApp({ tellsLaunch = true } = {}) {
   const server = await startTalvoranServer();
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   const shared = { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url };
   await phone.own.call("StorageModule", "set", ["shared", shared]);
   phone.trouble = (step) => ({ fails: !tellsLaunch && step === "AppLaunchModule.getLaunchInfo" });
   phone.main.close();
-  let screen: ReturnType<typeof mountHook> | undefined;
+  let screen: ReturnType<typeof renderHook> | undefined;
   /** The phone has ended the script before, if there was one. */
   const start = async () => {
     const app = await phone.run("main", load);
     screen?.unmount();
     pages.navigationRef = new app.Pages();
-    screen = mountHook(app.useFirstRoute);
+    screen = renderHook(app.useFirstRoute);
     const credentials = () => pages.navigationRef.routes.at(-1)?.params;
     await expect.poll(() => pages.navigationRef.names.length).toBeGreaterThan(1);
     return { ...app, credentials };

@@ -3,17 +3,17 @@ import { AppState, Linking } from "react-native";
 import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { fetch } from "../../../../foundation/native/network";
-import { insist } from "../../../../foundation/tasks/insist";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
+import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { useRequestAppTracking } from "../../../../services/account/attribution/useRequestAppTracking";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { handleDeepLinkChange } from "../links/handleDeepLinkChange";
 import { readLaunchLink } from "../links/readLaunchLink";
 import { goTo } from "../navigation/goTo";
-import { comeBack, resumeSignIn } from "../signIn/signIn";
+import { resumeAndReroute, resumeSignIn } from "../signIn/signIn";
 import { signInRequest } from "../signIn/signInRequest";
 import { checkPermissionAndOnboarding } from "./checkPermissionAndOnboarding";
-import { decisions } from "./decisions";
+import { routeQueue } from "./routeQueue";
 
 /** The window opens once; this page comes back more often. */
 let hasStarted = false;
@@ -29,20 +29,20 @@ export function useFirstRoute(): void {
   const askForTracking = useLatestRef(requestAppTrackingWithRetry);
   useEffect(() => {
     const handleAppStateChange = async (state: string) => {
-      if (state !== "active" || decisions.hasFreshLink()) return;
-      await decisions.run(async () => {
+      if (state !== "active" || routeQueue.hasFreshLink()) return;
+      await routeQueue.run(async () => {
         const route = await goOn();
-        if (route === "Login" || route === "Main") runBeside(askForTracking.current());
+        if (route === "Login" || route === "Main") fireAndForget(askForTracking.current());
       });
     };
-    decisions.forgetLink();
-    runBeside(start(() => handleAppStateChange("active")));
+    routeQueue.forgetLink();
+    fireAndForget(start(() => handleAppStateChange("active")));
     const subscriptions = [
       AppState.addEventListener("change", (state) => {
-        runBeside(handleAppStateChange(state));
-        if (state === "active") runBeside(comeBack());
+        fireAndForget(handleAppStateChange(state));
+        if (state === "active") fireAndForget(resumeAndReroute());
       }),
-      Linking.addEventListener("url", (link) => runBeside(handleDeepLinkChange(link))),
+      Linking.addEventListener("url", (link) => fireAndForget(handleDeepLinkChange(link))),
     ];
     return () => {
       for (const subscription of subscriptions) subscription.remove();
@@ -53,9 +53,9 @@ export function useFirstRoute(): void {
 async function start(goOn: () => Promise<void>): Promise<void> {
   if (hasStarted) return goOn();
   hasStarted = true;
-  runBeside(signInRequest.followClock());
+  fireAndForget(signInRequest.followClock());
   await resumeSignIn();
-  const link = await insist(readLaunchLink);
+  const link = await withRetries(readLaunchLink);
   return link ? handleDeepLinkChange({ url: link }) : goOn();
 }
 
@@ -67,7 +67,7 @@ async function goOn() {
   // Not behind another app, where the user may be typing.
   const isInFront = AppState.currentState === "active";
   if (isInFront && isLogin && isPermissionEnabled && isOnboardingCompleted) {
-    runBeside(keyboardStatusService.switchKeyboard());
+    fireAndForget(keyboardStatusService.switchKeyboard());
   }
   if (route) goTo({ name: route });
   return route;

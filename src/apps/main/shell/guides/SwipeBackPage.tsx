@@ -2,7 +2,7 @@ import { Image } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import picture from "../../../../assets/images/swipe_back.webp";
 import { SCREEN_HEIGHT } from "../../../../foundation/screenConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
 import { Text } from "../../../../ui/controls/Text";
@@ -10,7 +10,7 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
-import { restartPages } from "../navigation/restartPages";
+import { resetNavigation } from "../navigation/resetNavigation";
 import { useRestartOnLeave } from "./useRestartOnLeave";
 
 /** What the words above and below the picture take. */
@@ -22,8 +22,8 @@ export function SwipeBackPage() {
   const { top, bottom } = useSafeAreaInsets();
   useRestartOnLeave();
   const close = () => {
-    runBeside(voiceRecorderService.cancelRecording());
-    restartPages();
+    fireAndForget(voiceRecorderService.cancelRecording());
+    resetNavigation();
   };
   const height = SCREEN_HEIGHT - top - bottom - PAGE_HEADER_HEIGHT - WORDS;
   return (

@@ -1,12 +1,12 @@
 import { useEffect } from "react";
 import { AppState } from "react-native";
-import { restartPages } from "../navigation/restartPages";
+import { resetNavigation } from "../navigation/resetNavigation";
 
 /** Who leaves the app has followed the guide: the next visit begins at the first page. */
 export function useRestartOnLeave(): void {
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "background") restartPages();
+      if (state === "background") resetNavigation();
     });
     return () => subscription.remove();
   }, []);

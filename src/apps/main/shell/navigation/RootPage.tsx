@@ -5,14 +5,14 @@ import { IS_ANDROID } from "../../../../foundation/platformConstants";
 import { ErrorBoundary } from "../../../../ui/controls/ErrorBoundary";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { BrokenPage } from "./BrokenPage";
-import { type Hold, HoldsContext } from "./useHoldBack";
+import { type BackGuard, BackGuardsContext } from "./usePreventBack";
 
 const GOING_BACK = new Set(["GO_BACK", "POP", "POP_TO_TOP"]);
 
 /** Around every page of the root stack. */
 export function RootPage({ children }: { children: ReactNode }) {
   const navigation = useNavigation();
-  const [holds] = useState(() => new Set<Hold>());
+  const [holds] = useState(() => new Set<BackGuard>());
   useEffect(() => {
     const holdBack = () => {
       if ([...holds].findLast((hold) => hold())) return true;
@@ -36,8 +36,8 @@ export function RootPage({ children }: { children: ReactNode }) {
     });
   }, [navigation, holds]);
   return (
-    <HoldsContext value={holds}>
+    <BackGuardsContext value={holds}>
       <ErrorBoundary fallback={<BrokenPage />}>{children}</ErrorBoundary>
-    </HoldsContext>
+    </BackGuardsContext>
   );
 }

@@ -4,14 +4,14 @@ import { AppState, View } from "react-native";
 import background from "../../../../assets/images/login_background.png";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { IS_ANDROID, IS_SMALL_SCREEN } from "../../../../foundation/platformConstants";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonIcon } from "../../../../ui/controls/button/ButtonIcon";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FullScreenPicture } from "../../onboarding/guide/FullScreenPicture";
@@ -43,7 +43,7 @@ export function LoginPage() {
   const { t } = useTranslation();
   useSignInByLink();
   useEffect(() => {
-    if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard(""));
+    if (AppState.currentState === "active") fireAndForget(keyboardStatusService.switchKeyboard(""));
   }, []);
   return (
     <PageContainer className="bg-background-main">
@@ -71,7 +71,7 @@ export function LoginPage() {
                 "h-14 w-full rounded-full",
                 !isDark && "border border-outline-200 bg-background-0",
               )}
-              onPress={() => runAsked(signIn())}
+              onPress={() => runWithErrorToast(signIn())}
             >
               <ButtonIcon as={icon} size={20} className={isDark ? undefined : TEXT} />
               <ButtonText className={isDark ? undefined : TEXT}>{t(text)}</ButtonText>
@@ -93,6 +93,6 @@ function useSignInByLink(): void {
   useEffect(() => {
     if (!params?.user_id) return;
     navigation.replaceParams(undefined);
-    runBeside(authInfoActions.loginWithAuthInfo(params));
+    fireAndForget(authInfoActions.loginWithAuthInfo(params));
   }, [params, navigation]);
 }

@@ -7,7 +7,7 @@ import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { runAsked } from "../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
@@ -36,7 +36,7 @@ export function LogoutPage() {
           <Button
             size="xl"
             className="w-full rounded-full"
-            onPress={() => runAsked(authInfoActions.logout())}
+            onPress={() => runWithErrorToast(authInfoActions.logout())}
           >
             <ButtonText className="text-md">{t("logout__sign_out")}</ButtonText>
           </Button>

@@ -1,7 +1,7 @@
 import { browserViewService } from "../../../../foundation/browserViewService";
 import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { i18n, useTranslation } from "../../../../i18n/i18n";
-import { fillSentence } from "../../../../ui/controls/fillSentence";
+import { interpolateElements } from "../../../../ui/controls/interpolateElements";
 import { Text } from "../../../../ui/controls/Text";
 
 export function TermsLine() {
@@ -29,7 +29,7 @@ export function TermsLine() {
       adjustsFontSizeToFit={isInTwo}
       className="mt-5 text-center text-sm text-typography-secondary leading-md"
     >
-      {fillSentence(t("login__terms"), {
+      {interpolateElements(t("login__terms"), {
         TERMS: link("login__terms_link", "terms"),
         PRIVACY: link("login__privacy_link", "privacy"),
       })}

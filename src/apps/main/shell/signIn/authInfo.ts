@@ -2,14 +2,14 @@ import { useEffect } from "react";
 import { AppState } from "react-native";
 import { cacheable } from "../../../../foundation/cacheable";
 import { reportFailure } from "../../../../foundation/errorReporting";
-import { insist } from "../../../../foundation/tasks/insist";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
+import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { talvoranResponseLogoutMiddleware } from "../../../../services/api/middlewares/talvoranResponseLogoutMiddleware";
 import { networkInfoService } from "../../../../services/api/networkInfoService";
 import { requestService } from "../../../../services/api/requestService";
-import { giveUpClosing, settleClosing } from "./closing";
+import { checkAccountDeletion, scheduleDeletionOnRejection } from "./accountDeletion";
 import { openSignInPage } from "./openSignInPage";
-import { finishRemovals } from "./removals";
+import { finishScheduledDeletion } from "./scheduledDeletions";
 import { signIn } from "./signIn";
 import { signOut } from "./signOut";
 
@@ -23,7 +23,7 @@ export const authInfoActions = {
 
 /** Refused requests come in numbers. */
 const leaveRefused = cacheable(async () => {
-  await insist(giveUpClosing).catch((error) =>
+  await withRetries(scheduleDeletionOnRejection).catch((error) =>
     reportFailure("[AUTH] Whether the account was closed is unknown:", error),
   );
   await signOut();
@@ -32,10 +32,10 @@ const leaveRefused = cacheable(async () => {
 /** Signs out when the server no longer knows the credential. */
 export function useInitAuthInfo(): void {
   useEffect(() => {
-    const middleware = talvoranResponseLogoutMiddleware(() => runBeside(leaveRefused()));
+    const middleware = talvoranResponseLogoutMiddleware(() => fireAndForget(leaveRefused()));
     requestService.response.use(middleware);
-    runBeside(finishRemovals().then(settleClosing));
-    const askAgain = () => runBeside(settleClosing());
+    fireAndForget(finishScheduledDeletion().then(checkAccountDeletion));
+    const askAgain = () => fireAndForget(checkAccountDeletion());
     const subscriptions = [
       AppState.addEventListener("change", (state) => state === "active" && askAgain()),
       networkInfoService.addListener("onNetworkConnected", askAgain),

@@ -1,7 +1,7 @@
 import { browserViewService } from "../../../../foundation/browserViewService";
 import { PLATFORM } from "../../../../foundation/platformConstants";
 import { LOGIN_LINK } from "../../../../foundation/protocol";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { i18n } from "../../../../i18n/i18n";
 import { metricsService } from "../../../../services/account/reports/metricsService";
 import { getWebpageHost } from "./getWebpageHost";
@@ -13,7 +13,7 @@ const RETURN_ADDRESS = encodeURIComponent(LOGIN_LINK);
 
 /** The website signs people in, and then sends them back by a link. */
 export async function openSignInPage(provider: SignInProvider): Promise<void> {
-  runBeside(metricsService.captureAttribution());
+  fireAndForget(metricsService.captureAttribution());
   await signInRequest.begin();
   const query = `client_platform=${PLATFORM}&client_scheme=${RETURN_ADDRESS}&language=${i18n.language}`;
   const url = `${await getWebpageHost()}/login/${provider}?${query}`;

@@ -3,9 +3,9 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, onTestFinished, vi } from "vitest";
+import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
 import { filesWith } from "../../../../../phone/testing/filesWith";
-import { mountHook } from "../../../../../phone/testing/mountHook";
-import { RoughPhone } from "../../../../../phone/testing/RoughPhone";
+import { renderHook } from "../../../../../phone/testing/renderHook";
 import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
 import type { Rule } from "../../../../../server/Control";
 import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
@@ -18,10 +18,10 @@ const load = async () => ({
   ...(await import("./authInfo")),
   ...(await import("./signIn")),
   ...(await import("./getWebpageHost")),
-  ...(await import("./closing")),
-  ...(await import("./removals")),
+  ...(await import("./accountDeletion")),
+  ...(await import("./scheduledDeletions")),
   ...(await import("../firstRoute/checkPermissionAndOnboarding")),
-  ...(await import("../firstRoute/decisions")),
+  ...(await import("../firstRoute/routeQueue")),
   ...(await import("../testing/Pages")),
   ...(await import("../../screens/debug/seesDebugPage")),
   ...(await import("../../../../foundation/native/FileSystemModule")),
@@ -45,7 +45,7 @@ const MINUTE = 60_000;
 async function openApp() {
   const server = await startTalvoranServer();
   onTestFinished(() => server.close());
-  const phone = new RoughPhone();
+  const phone = new FaultyPhone();
   phone.show("main");
   const app = await phone.run("main", load);
   pages.navigationRef = new app.Pages();
@@ -108,11 +108,11 @@ it.each([
 
 it("tells the keyboard of a sign-out, although the phone fails to at first", async () => {
   const { phone, signIn, authInfoActions } = await openApp();
-  const { followPerson, useUserInfoState } = await phone.run("keyboard", async () => ({
-    ...(await import("../../../keyboard/startup/followPerson")),
+  const { resetOnAuthChange, useUserInfoState } = await phone.run("keyboard", async () => ({
+    ...(await import("../../../keyboard/startup/resetOnAuthChange")),
     ...(await import("../../../../services/account/userInfoState")),
   }));
-  followPerson();
+  resetOnAuthChange();
   await signIn();
   await expect.poll(() => useUserInfoState.getState().email).toBe("ada@example.com");
   let posts = 0;
@@ -151,7 +151,7 @@ it("leaves no exported history and no notice of the server to the next user", as
     ...(await import("../../../keyboard/useInitEventBus")),
     ...(await import("../../../../services/voice/importantNotificationStore")),
   }));
-  mountHook(keyboard.useInitEventBus);
+  renderHook(keyboard.useInitEventBus);
   const { user_id } = await signIn();
   const display = { title: "Ada, your card was declined" };
   await keyboard.importantNotificationActions.receiveImportantNotification({
@@ -176,11 +176,11 @@ it("stays signed in with all data when the user record can't be removed", async 
   onTestFinished(() => void vi.useRealTimers());
   // A sign-out before the response would also delete the history.
   server.control.addRule({ path: "/user/delete_account", ...REFUSAL });
-  phone.arrivals = () => [MINUTE];
-  const closing = app.whileClosing(() => app.deleteAccount(""));
+  phone.responseDelays = () => [MINUTE];
+  const closing = app.trackAccountDeletion(() => app.deleteAccount(""));
   await expect.poll(() => server.control.next("/user/delete_account")).toBeNull();
-  await phone.served();
-  phone.arrivals = () => [0];
+  await phone.allResponded();
+  phone.responseDelays = () => [0];
 
   pages.navigationRef.navigate("Logout");
   phone.failFor(MINUTE, "StorageModule.remove");
@@ -190,7 +190,7 @@ it("stays signed in with all data when the user record can't be removed", async 
   await expect.poll(() => webSocketService.isConnected()).toBe(true);
   vi.advanceTimersByTime(MINUTE);
   await closing;
-  await app.finishRemovals();
+  await app.finishScheduledDeletion();
   expect(await repository.getAll()).toHaveLength(1);
 
   await soon(phone, authInfoActions.logout());
@@ -216,11 +216,11 @@ it("closes both apps' voice connections at a sign-out, whatever they still read"
   const { phone, signIn, authInfoActions, voiceRecorderService } = await openApp();
   await signIn();
   const keyboard = await phone.run("keyboard", async () => ({
-    ...(await import("../../../keyboard/startup/followPerson")),
+    ...(await import("../../../keyboard/startup/resetOnAuthChange")),
     ...(await import("../../../../services/account/userInfoState")),
     ...(await import("../../../../services/voice/voiceRecorderService")),
   }));
-  keyboard.followPerson();
+  keyboard.resetOnAuthChange();
   await keyboard.userInfoActions.getUserInfo();
   keyboard.voiceRecorderService.initialize();
   const sockets = [voiceRecorderService, keyboard.voiceRecorderService].map(
@@ -263,13 +263,13 @@ it("knows who has finished before, though the phone's clock is wrong", async () 
 it("decides where people go once it knows what they have learnt", async () => {
   const { phone, server, authInfoActions, ...app } = await openApp();
   await authInfoActions.loginWithEmail();
-  phone.arrivals = () => [200];
+  phone.responseDelays = () => [200];
   const link = server.signIn({ email: "ada@example.com", user: FINISHED });
   const signingIn = authInfoActions.loginWithAuthInfo({ ...link });
   await expect.poll(() => app.userInfoService.isLogin()).toBe(true);
   // As when they have looked at another app meanwhile.
   let route: string | undefined;
-  await app.decisions.run(async () => {
+  await app.routeQueue.run(async () => {
     route = (await app.checkPermissionAndOnboarding()).route;
   });
   expect(route).toBe("Main");
@@ -290,7 +290,7 @@ it.each([
     shouldShowUpgradeIntro: true,
   });
   await authInfoActions.loginWithEmail();
-  phone.arrivals = () => [];
+  phone.responseDelays = () => [];
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
   const user = hasFinished ? FINISHED : {};
@@ -307,7 +307,7 @@ it.each([
   const meanwhile = { hasAllowPrivate: true, completedOnboardingStep: 3 };
   await appSettingService.updateAppSettings(meanwhile);
   expect(await withinTenSeconds(resumeSignIn())).toBe(false);
-  phone.arrivals = () => [0];
+  phone.responseDelays = () => [0];
   // The requests from before have had their time.
   vi.advanceTimersByTime(30_000);
   expect(await withinTenSeconds(resumeSignIn())).toBe(hasFinished);
@@ -365,7 +365,7 @@ it("lets somebody back in whose server takes its time", async () => {
   await authInfoActions.logout();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  phone.arrivals = () => [9_000];
+  phone.responseDelays = () => [9_000];
   await soon(phone, signIn());
   expect(await userInfoService.isLogin()).toBe(true);
 });
@@ -376,7 +376,7 @@ it("passes over the exercises when the server responds just after the timeout", 
   const link = server.signIn({ email: "grace@example.com", user: FINISHED });
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  phone.arrivals = () => [useUserInfoState.getState().auth ? 0 : 8_100];
+  phone.responseDelays = () => [useUserInfoState.getState().auth ? 0 : 8_100];
   await soon(phone, authInfoActions.loginWithAuthInfo({ ...link }));
   await soon(phone, new Promise((resolve) => setTimeout(resolve, 1000)));
   expect(await appSettingService.getAppSettings()).toMatchObject({ hasFinishOnboarding: true });
@@ -460,9 +460,9 @@ it("lets the next one in while the server is still asked about the last one", as
 });
 
 it("takes a link that comes just as the app is back in front", async () => {
-  const { server, authInfoActions, userInfoService, comeBack } = await openApp();
+  const { server, authInfoActions, userInfoService, resumeAndReroute } = await openApp();
   await authInfoActions.loginWithEmail();
-  const back = comeBack();
+  const back = resumeAndReroute();
   await authInfoActions.loginWithAuthInfo({ ...server.signIn({ email: "ada@example.com" }) });
   expect(await userInfoService.isLogin()).toBe(true);
   await back;
@@ -493,7 +493,7 @@ it("nobody is signed out by a refusal that does not speak of them", async () => 
 });
 
 /** By a clock that stands still while the server has something to answer. */
-async function soon<Result>(phone: RoughPhone, work: Promise<Result>): Promise<Result> {
+async function soon<Result>(phone: FaultyPhone, work: Promise<Result>): Promise<Result> {
   let isDone = false;
   const end = () => {
     isDone = true;
@@ -502,7 +502,7 @@ async function soon<Result>(phone: RoughPhone, work: Promise<Result>): Promise<R
   for (let passed = 0; !isDone; passed += 10) {
     if (passed > 10_000) throw new Error("This takes too long.");
     for (let turns = 0; turns < 4; turns++) await new Promise((resolve) => setImmediate(resolve));
-    await phone.served();
+    await phone.allResponded();
     vi.advanceTimersByTime(10);
   }
   return work;
@@ -528,13 +528,13 @@ it("goes on with a sign-in that the end of the app has cut off", async () => {
 });
 
 it("deletes the data of two users who were scheduled at the same time", async () => {
-  const { noteRemoval, removeNoted, voiceHistoryService } = await openApp();
+  const { addScheduledDeletion, deleteScheduledData, voiceHistoryService } = await openApp();
   const users = ["ada", "grace"];
   // Reads the stored schedule.
-  await removeNoted();
+  await deleteScheduledData();
   for (const user_id of users) await voiceHistoryService.addHistory({ user_id });
-  await Promise.all(users.map(noteRemoval));
-  await removeNoted();
+  await Promise.all(users.map(addScheduledDeletion));
+  await deleteScheduledData();
   expect(await voiceHistoryService.repository.getAll()).toEqual([]);
 });
 
@@ -542,7 +542,7 @@ it.each([
   ["is closed", false],
   ["is closed that an older version signed in", true],
 ])("leaves no text and no shared recording when an account %s", async (_, isOld) => {
-  const { phone, signIn, removeClosed, sharedStorageService, FileSystemModule, ...app } =
+  const { phone, signIn, deleteAccountData, sharedStorageService, FileSystemModule, ...app } =
     await openApp();
   const { user_id } = await signIn();
   if (isOld) await app.localStorageService.removeItem("last-user-id");
@@ -553,7 +553,7 @@ it.each([
   });
   const { temporary } = FileSystemModule.getConstants();
   await FileSystemModule.write(`${temporary}/Talvoran-audio-2026-12-17-093005.ogg`, "sound");
-  await removeClosed(user_id);
+  await deleteAccountData(user_id);
   const left = await sharedStorageService.get(["keyboardInputContext", "keyboardSuggestInfo"]);
   expect(left).toEqual({ keyboardInputContext: null, keyboardSuggestInfo: null });
   expect(readdirSync(join(phone.folder, "temporary"))).toEqual([]);

@@ -7,32 +7,32 @@ import { keyboardStatusService } from "../../../../foundation/keyboardStatusServ
 import { LocaleModule } from "../../../../foundation/native/LocaleModule";
 import type { AuthInfo, UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
-import { insist } from "../../../../foundation/tasks/insist";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../../foundation/tasks/promiseDelay";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { t } from "../../../../i18n/i18n";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { adjustActions } from "../../../../services/account/attribution/adjustActions";
 import { funcControlActions } from "../../../../services/account/funcControl/funcControlState";
 import { metricsService } from "../../../../services/account/reports/metricsService";
 import { fetchAccountOf } from "../../../../services/account/requests/fetchUserRecord";
-import { inNameOf } from "../../../../services/account/requests/inNameOf";
+import { withAuth } from "../../../../services/account/requests/withAuth";
 import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
 import { userSurveyService } from "../../../../services/account/survey/userSurveyService";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { userSettingsActions } from "../../../../services/account/userSettingsState";
+import { createAuthGuard, nextAuthChange } from "../../../../services/auth/authChanges";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
-import { personChange, untilPersonChanges } from "../../../../services/person/personChanges";
 import { GlobalFeedback } from "../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { onboardingSampleActions } from "../../onboarding/exercises/onboardingSample";
 import { isAnswered, onboardingActions } from "../../onboarding/onboardingActions";
-import { decisions } from "../firstRoute/decisions";
-import { restartPages } from "../navigation/restartPages";
-import { hasLeftSomething, makeRoomFor } from "./leftovers";
-import { finishRemovalOf } from "./removals";
+import { routeQueue } from "../firstRoute/routeQueue";
+import { resetNavigation } from "../navigation/resetNavigation";
+import { clearPreviousUserData, hasLocalUserData } from "./localUserData";
+import { finishScheduledDeletionOf } from "./scheduledDeletions";
 import { hasCredentials, signInRequest } from "./signInRequest";
-import { signOut, signOutUnderWay } from "./signOut";
+import { pendingSignOut, signOut } from "./signOut";
 import { usedSignIns } from "./usedSignIns";
 
 /** Who has an account since the button was pressed, or nearly, has made it for the app. */
@@ -54,15 +54,15 @@ let running: Promise<void> | null = null;
  * goes is decided only after it: by then the phone knows what they have learnt.
  */
 export async function signIn(link?: Partial<AuthInfo>): Promise<void> {
-  const isSamePerson = untilPersonChanges();
+  const isSamePerson = createAuthGuard();
   // The link also brings the app to the front, which looks for a sign-in to go on with.
   await running;
   if (!isSamePerson()) return;
   await once(async () => {
-    if (!hasCredentials(link) || !(await insist(signInRequest.take))) return;
+    if (!hasCredentials(link) || !(await withRetries(signInRequest.take))) return;
     GlobalFeedback.loading("");
     browserViewService.dismiss();
-    await decisions.run(() => complete(link));
+    await routeQueue.run(() => complete(link));
   });
 }
 
@@ -70,27 +70,27 @@ async function complete(link: AuthInfo): Promise<void> {
   let isStillIn = () => false;
   const patience = endOf(PATIENCE);
   try {
-    if (AppState.currentState === "active") runBeside(keyboardStatusService.switchKeyboard());
+    if (AppState.currentState === "active") fireAndForget(keyboardStatusService.switchKeyboard());
     const answer = askTwice(() => fetchAccountOf(link));
     // Two answers come as soon as one.
-    const surveys = userSurveyService.fetchOnboardingSurveys(inNameOf(link));
+    const surveys = userSurveyService.fetchOnboardingSurveys(withAuth(link));
     let account = await Promise.race([answer, patience]);
-    if (!account && (await hasLeftSomething(link.user_id))) {
+    if (!account && (await hasLocalUserData(link.user_id))) {
       account = await Promise.race([answer, endOf(LONG_PATIENCE - PATIENCE)]);
     }
     // One may have begun while the server was asked.
-    await signOutUnderWay();
+    await pendingSignOut();
     if (account === "refused") throw new Error("The server knows nobody by this link.");
     // Anybody can write an id into a link: what lies here is shown to nobody on its word.
-    if (!account && (await hasLeftSomething(link.user_id))) {
+    if (!account && (await hasLocalUserData(link.user_id))) {
       GlobalToast.error(t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
       return;
     }
     await enter(link, account);
-    isStillIn = untilPersonChanges();
+    isStillIn = createAuthGuard();
     await settle(account, patience, onboardingActions.resetOnboardingWithUserInfo, surveys);
     // The server may only have been slow.
-    if (!account) runBeside(answer.then((late) => late && comeBackAfterSignIn()));
+    if (!account) fireAndForget(answer.then((late) => late && comeBackAfterSignIn()));
   } catch (error) {
     GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
     throw error;
@@ -98,7 +98,7 @@ async function complete(link: AuthInfo): Promise<void> {
     GlobalFeedback.close();
   }
   await promiseDelay(BEFORE_RESTART);
-  if (isStillIn()) restartPages();
+  if (isStillIn()) resetNavigation();
 }
 
 /**
@@ -111,14 +111,14 @@ export async function resumeSignIn(): Promise<boolean> {
     const unfinished = await localStorageService.getItem(UNFINISHED);
     const auth = unfinished && (await userInfoActions.getUserInfo())?.auth;
     if (!auth) return;
-    const isStillIn = untilPersonChanges();
+    const isStillIn = createAuthGuard();
     const patience = endOf(PATIENCE);
     if (unfinished === auth.user_id) {
       const asking = askTwice(() => fetchAccountOf(auth));
-      const answer = await Promise.race([asking, patience, personChange()]);
+      const answer = await Promise.race([asking, patience, nextAuthChange()]);
       if (!answer || !isStillIn()) return;
       if (answer === "refused") return signOut();
-      await insist(() => localStorageService.setItem(UNFINISHED, true));
+      await withRetries(() => localStorageService.setItem(UNFINISHED, true));
     }
     const account = askTwice(async () => {
       const record = isStillIn() ? await userInfoActions.refreshUserInfo() : null;
@@ -132,14 +132,14 @@ export async function resumeSignIn(): Promise<boolean> {
 }
 
 /** Goes on with a sign-in, and to where its person belongs by then. */
-export async function comeBack(): Promise<void> {
-  if (await resumeSignIn()) restartPages();
+export async function resumeAndReroute(): Promise<void> {
+  if (await resumeSignIn()) resetNavigation();
 }
 
 /** A sign-in can only be resumed after the running one has ended. */
 async function comeBackAfterSignIn(): Promise<void> {
   await running;
-  await comeBack();
+  await resumeAndReroute();
 }
 
 async function once(work: () => Promise<void>): Promise<void> {
@@ -150,10 +150,10 @@ async function once(work: () => Promise<void>): Promise<void> {
 }
 
 async function enter(auth: AuthInfo, account: UserInfo | null): Promise<void> {
-  await insist(() => finishRemovalOf(auth.user_id));
-  await insist(() => makeRoomFor(auth.user_id));
-  await insist(() => localStorageService.setItem(UNFINISHED, account ? true : auth.user_id));
-  await insist(() => usedSignIns.add(auth));
+  await withRetries(() => finishScheduledDeletionOf(auth.user_id));
+  await withRetries(() => clearPreviousUserData(auth.user_id));
+  await withRetries(() => localStorageService.setItem(UNFINISHED, account ? true : auth.user_id));
+  await withRetries(() => usedSignIns.add(auth));
   await userInfoActions.enter(auth, account);
 }
 
@@ -167,19 +167,20 @@ async function settle(
   placeThem: (account: UserInfo | null) => Promise<void>,
   surveys = userSurveyService.fetchOnboardingSurveys(),
 ): Promise<void> {
-  const isStillIn = untilPersonChanges();
-  const end = Promise.race([patience, personChange()]).then(() => null);
+  const isStillIn = createAuthGuard();
+  const end = Promise.race([patience, nextAuthChange()]).then(() => null);
   const survey = onboardingSurveyActions.refreshOnboardingSurveySubmitted(surveys);
   const account = await Promise.race([answer, end]);
   if (!isStillIn()) return;
   await placeThem(account);
   if (account) {
-    runBeside(metricsService.reportAttribution("click_login_attribution_debug"));
-    runBeside(trackRegistration(account));
+    fireAndForget(metricsService.reportAttribution("click_login_attribution_debug"));
+    fireAndForget(trackRegistration(account));
   }
   bringUpToDate();
   const isComplete = (await Promise.race([survey, end])) && account !== null;
-  if (isComplete && isStillIn()) await insist(() => localStorageService.removeItem(UNFINISHED));
+  if (isComplete && isStillIn())
+    await withRetries(() => localStorageService.removeItem(UNFINISHED));
 }
 
 /** Null without an answer. The first request may only have taught the phone what time it is. */
@@ -204,9 +205,9 @@ async function refreshSettings(): Promise<void> {
 
 /** Nobody waits for these. */
 function bringUpToDate(): void {
-  runBeside(refreshSettings());
-  runBeside(funcControlActions.refreshFuncControlInfo());
-  runBeside(clientSettingsActions.refreshFromServerOnLogin());
-  runBeside(onboardingSampleActions.refreshOnboardingSample());
-  runBeside(voiceHistoryActions.reloadHistory());
+  fireAndForget(refreshSettings());
+  fireAndForget(funcControlActions.refreshFuncControlInfo());
+  fireAndForget(clientSettingsActions.refreshFromServerOnLogin());
+  fireAndForget(onboardingSampleActions.refreshOnboardingSample());
+  fireAndForget(voiceHistoryActions.reloadHistory());
 }

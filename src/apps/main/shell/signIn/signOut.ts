@@ -1,20 +1,20 @@
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
 import { localStorageService } from "../../../../foundation/storage/localStorageService";
-import { insist, retryImmediately } from "../../../../foundation/tasks/insist";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
+import { retryImmediately, withRetries } from "../../../../foundation/tasks/withRetries";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
-import { currentAuth } from "../../../../services/person/personChanges";
-import { readUserInfo } from "../../../../services/person/userInfo";
+import { currentAuth } from "../../../../services/auth/authChanges";
+import { readUserInfo } from "../../../../services/auth/userInfo";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
 import { isAnswered } from "../../onboarding/onboardingActions";
-import { restartPages } from "../navigation/restartPages";
-import { forgetClosing, isBeingClosed } from "./closing";
-import { forgetWritten } from "./leftovers";
-import { cancelRemoval, noteRemoval, removeNoted } from "./removals";
+import { resetNavigation } from "../navigation/resetNavigation";
+import { forgetClosing, isBeingClosed } from "./accountDeletion";
+import { deleteTypedText } from "./localUserData";
+import { addScheduledDeletion, cancelRemoval, deleteScheduledData } from "./scheduledDeletions";
 
 const { webSocketService } = voiceRecorderService;
 
@@ -27,16 +27,16 @@ const STEPS_BEFORE: Steps = {
   "close the connection": () => webSocketService.disconnect(),
   "keep it closed": () => webSocketService.updateUserToken({ userId: "", token: "" }),
   // Before the record: a phone that ends the app in between leaves somebody who can sign out again.
-  "forget what was written": () => forgetWritten(),
+  "forget what was written": () => deleteTypedText(),
 };
 const STEPS_AFTER: Steps = {
   "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
   // Since there is no record any more, none can begin after this one.
   "end a dictation that began meanwhile": () => voiceRecorderService.stopService(),
-  "go to the first page": () => restartPages(),
+  "go to the first page": () => resetNavigation(),
   // It takes longest. The next sign-in waits for it.
-  "remove what goes with them": () => removeNoted(),
+  "remove what goes with them": () => deleteScheduledData(),
 };
 
 /** The user whose data has to go with this sign-out: they have asked for that, or may be somebody else. */
@@ -70,17 +70,17 @@ export function signOut(): Promise<void> {
 }
 
 /** For whoever wants to sign in next. */
-export const signOutUnderWay = async (): Promise<void> => running?.catch(() => {});
+export const pendingSignOut = async (): Promise<void> => running?.catch(() => {});
 
 async function run(): Promise<void> {
   await runSteps(STEPS_BEFORE);
   const scheduled = new Set<string>();
   try {
-    await insist(async () => {
+    await withRetries(async () => {
       // In each attempt: the user may close the account between two of them.
       const userId = await retryImmediately(findUserToDelete);
       if (userId && !scheduled.has(userId)) {
-        await noteRemoval(userId);
+        await addScheduledDeletion(userId);
         scheduled.add(userId);
       }
       await userInfoActions.clearUserInfo();
@@ -102,7 +102,7 @@ async function runSteps(steps: Steps): Promise<void> {
 /** A step that fails must not keep the next one from leaving nothing behind. */
 async function attempt<Result>(what: string, step: () => Result | Promise<Result>) {
   try {
-    return await insist(step);
+    return await withRetries(step);
   } catch (error) {
     reportFailure(`[AUTH] The sign-out could not ${what}:`, error);
     return undefined;
@@ -113,6 +113,6 @@ async function attempt<Result>(what: string, step: () => Result | Promise<Result
 function staySignedIn(error: unknown): never {
   const { user_id: userId = "", refresh_token: token = "" } = currentAuth() ?? {};
   webSocketService.updateUserToken({ userId, token });
-  runBeside(webSocketService.connect());
+  fireAndForget(webSocketService.connect());
   throw error;
 }

@@ -5,7 +5,7 @@ import { useInitAdjust } from "../../../../services/account/attribution/useInitA
 import { useInitFuncControlInfo } from "../../../../services/account/funcControl/funcControlState";
 import { useInitUserInfo } from "../../../../services/account/userInfoState";
 import { useInitUserSettings } from "../../../../services/account/userSettingsState";
-import { useRecoverAtFront } from "../../../../services/history/recoverRecordings";
+import { useRecoverOnForeground } from "../../../../services/history/recoverRecordings";
 import { useInitVoiceHistory } from "../../../../services/history/voiceHistoryState";
 import { useInitVoiceRetry } from "../../../../services/history/voiceRetryState";
 import { useInitInAppReview } from "../../inAppReview/useInitInAppReview";
@@ -28,7 +28,7 @@ export function AppInit() {
   useInitClientSettings();
   useInitSharedLocalSettings();
   useInitVoiceHistory();
-  useRecoverAtFront();
+  useRecoverOnForeground();
   useInitVoiceRetry();
   useInitFuncControlInfo(true);
   useInitInAppReview();

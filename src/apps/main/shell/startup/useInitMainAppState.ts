@@ -4,7 +4,7 @@ import { darwinEventBusService } from "../../../../foundation/darwinEventBusServ
 import type { MainAppState } from "../../../../foundation/native/stored/MainAppState";
 import { appOnboardingStateActions } from "../../../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../../../foundation/state/mainAppState";
-import { runBeside } from "../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import {
   isPIPActive,
   usePIPControlState,
@@ -14,17 +14,17 @@ import {
 export function useInitMainAppState(): void {
   useEffect(() => {
     const { replaceMainAppState, updateMainAppState } = mainAppStateActions;
-    runBeside(appOnboardingStateActions.keepOnboardingProgress());
+    fireAndForget(appOnboardingStateActions.keepOnboardingProgress());
     const status = AppState.currentState;
-    runBeside(replaceMainAppState(stateNow(status)));
+    fireAndForget(replaceMainAppState(stateNow(status)));
     announce(status);
     const changes = AppState.addEventListener("change", (status) => {
-      runBeside(updateMainAppState(stateNow(status)));
+      fireAndForget(updateMainAppState(stateNow(status)));
       announce(status);
     });
     return () => {
       changes.remove();
-      runBeside(replaceMainAppState(null));
+      fireAndForget(replaceMainAppState(null));
     };
   }, []);
 }
@@ -36,6 +36,6 @@ const stateNow = (status: AppStateStatus): MainAppState => ({
 });
 
 function announce(status: string): void {
-  if (status === "active") runBeside(darwinEventBusService.emit("onAppDidActive"));
-  if (status === "background") runBeside(darwinEventBusService.emit("onAppDidBackground"));
+  if (status === "active") fireAndForget(darwinEventBusService.emit("onAppDidActive"));
+  if (status === "background") fireAndForget(darwinEventBusService.emit("onAppDidBackground"));
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { getTalvoranAPIHost, setTalvoranAPIHost } from "../../../../../services/api/apiHost";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { DebugCard } from "../DebugCard";
@@ -11,7 +11,7 @@ export function APIHostSectionCard() {
   const [isOpen, setIsOpen] = useState(false);
   const read = async () => setHost(await getTalvoranAPIHost());
   // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough
-  useEffect(() => runBeside(read()), []);
+  useEffect(() => fireAndForget(read()), []);
   const save = async (text: string) => {
     try {
       await setTalvoranAPIHost(text);

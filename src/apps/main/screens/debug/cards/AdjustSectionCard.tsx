@@ -1,6 +1,6 @@
 import { useRef } from "react";
 import { reportFailure } from "../../../../../foundation/errorReporting";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { adjustActions } from "../../../../../services/account/attribution/adjustActions";
 import { GlobalFeedback } from "../../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
@@ -26,7 +26,7 @@ export function AdjustSectionCard() {
   return (
     <DebugCard
       title="Adjust"
-      items={[{ title: "Track register event", onPress: () => runBeside(send()) }]}
+      items={[{ title: "Track register event", onPress: () => fireAndForget(send()) }]}
     />
   );
 }

@@ -3,7 +3,7 @@ import {
   appSettingsActions,
   useAppSettingsState,
 } from "../../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { audioCacheService } from "../../../../../services/audio/files/audioCacheService";
 import { Button } from "../../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
@@ -92,7 +92,7 @@ export function AudioFileSectionCard() {
       options: SAMPLE_RATES.map((audioSampleRate) => ({
         text: `${audioSampleRate}`,
         checked: audioSampleRate === settings.audioSampleRate,
-        onPress: () => runBeside(appSettingsActions.updateAppSettings({ audioSampleRate })),
+        onPress: () => fireAndForget(appSettingsActions.updateAppSettings({ audioSampleRate })),
       })),
     });
   return (
@@ -101,15 +101,15 @@ export function AudioFileSectionCard() {
       items={[
         {
           title: "Share audio",
-          onPress: () => runBeside(shareNewest()),
+          onPress: () => fireAndForget(shareNewest()),
         },
         {
           title: "Generator test record",
-          onPress: () => runBeside(blocking(generate, "Create failed")),
+          onPress: () => fireAndForget(blocking(generate, "Create failed")),
         },
         {
           title: "Delete latest local audio",
-          onPress: () => runBeside(blocking(deleteNewest, "Delete failed").then(refresh)),
+          onPress: () => fireAndForget(blocking(deleteNewest, "Delete failed").then(refresh)),
         },
         {
           title: "Audio sample rate",

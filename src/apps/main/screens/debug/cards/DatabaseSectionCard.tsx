@@ -1,7 +1,7 @@
 import { FileShareModule } from "../../../../../foundation/native/FileShareModule";
 import { FileSystemModule } from "../../../../../foundation/native/FileSystemModule";
-import { required } from "../../../../../foundation/native/required";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { requireModule } from "../../../../../foundation/native/requireModule";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { exportHistory } from "../../../../../services/history/exportHistory";
 import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
 import { DebugCard } from "../DebugCard";
@@ -11,7 +11,7 @@ import { useFigure } from "../useFigure";
 const PATH = `${FileSystemModule.getConstants().documents}/talvoranDB.db`;
 
 async function share(): Promise<void> {
-  await required(FileShareModule, "FileShareModule").share({
+  await requireModule(FileShareModule, "FileShareModule").share({
     title: "Share database",
     path: await exportHistory(),
   });
@@ -27,7 +27,7 @@ export function DatabaseSectionCard() {
     <DebugCard
       title={`Database (${inMegabytes(size)})`}
       items={[
-        { title: "Share database", onPress: () => runBeside(share()) },
+        { title: "Share database", onPress: () => fireAndForget(share()) },
         { title: "Voice history count", extra: count === null ? "loading..." : `${count}` },
       ]}
     />

@@ -5,12 +5,12 @@ import {
   appDebugSettingsActions,
   useAppDebugSettings,
 } from "../../../../../foundation/state/appDebugSettings";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { CustomSwitch } from "../../../../../ui/controls/CustomSwitch";
 import { Text } from "../../../../../ui/controls/Text";
 import { TextInput } from "../../../../../ui/controls/TextInput";
+import { AutoFocusInput } from "../../../../../ui/overlays/AutoFocusInput";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
-import { FirstInput } from "../../../../../ui/overlays/FirstInput";
 import { DebugCard } from "../DebugCard";
 
 type Fields = Pick<TextInputProps, "keyboardType" | "returnKeyType">[];
@@ -58,14 +58,14 @@ export function DebugKeyboardSectionCard() {
   const settings = useAppDebugSettings();
   const [bench, setBench] = useState<"Keyboard type" | "Keyboard return type" | null>(null);
   const { syncAppDebugSettings, updateAppDebugSettings } = appDebugSettingsActions;
-  useEffect(() => runBeside(syncAppDebugSettings()), []);
+  useEffect(() => fireAndForget(syncAppDebugSettings()), []);
   const flag = (title: string, name: keyof typeof settings) => ({
     title,
     extra: (
       <CustomSwitch
         aria-label={title}
         value={settings[name] === true}
-        onValueChange={(value) => runBeside(updateAppDebugSettings({ [name]: value }))}
+        onValueChange={(value) => fireAndForget(updateAppDebugSettings({ [name]: value }))}
       />
     ),
   });
@@ -89,7 +89,7 @@ export function DebugKeyboardSectionCard() {
         >
           {(bench === "Keyboard type" ? KEYBOARD_TYPES : RETURN_TYPES).map((field, index) => {
             const name = field.keyboardType ?? field.returnKeyType;
-            const Input = index === 0 ? FirstInput : TextInput;
+            const Input = index === 0 ? AutoFocusInput : TextInput;
             return (
               <Input
                 key={name}

@@ -1,6 +1,6 @@
 import { FileShareModule } from "../../../../../foundation/native/FileShareModule";
-import { required } from "../../../../../foundation/native/required";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { requireModule } from "../../../../../foundation/native/requireModule";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import {
   DEBUG_FILE_NAMES,
   debugFileService,
@@ -15,7 +15,7 @@ const LOG = DEBUG_FILE_NAMES.RECORDING_LOG;
 const SHOWN_BYTES = 40_000;
 
 const share = async (path: string) =>
-  required(FileShareModule, "FileShareModule").share({ title: "Share log", path });
+  requireModule(FileShareModule, "FileShareModule").share({ title: "Share log", path });
 
 export function LogFileSectionCard() {
   const path = debugFileService.getPath(LOG);
@@ -26,14 +26,14 @@ export function LogFileSectionCard() {
     <DebugCard
       title={`Log file (${inKilobytes(size)})`}
       items={[
-        { title: "Open log", onPress: () => runBeside(open()) },
+        { title: "Open log", onPress: () => fireAndForget(open()) },
         {
           title: "Share log",
-          onPress: () => runBeside(share(path)),
+          onPress: () => fireAndForget(share(path)),
         },
         {
           title: "Clear log",
-          onPress: () => runBeside(debugFileService.clearLog(LOG).then(refresh)),
+          onPress: () => fireAndForget(debugFileService.clearLog(LOG).then(refresh)),
         },
       ]}
     />

@@ -1,14 +1,14 @@
 import { useNavigation } from "@react-navigation/native";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { userInfoService } from "../../../../../services/account/userInfoService";
 import { onboardingActions } from "../../../onboarding/onboardingActions";
-import { restartPages } from "../../../shell/navigation/restartPages";
+import { resetNavigation } from "../../../shell/navigation/resetNavigation";
 import { DebugCard } from "../DebugCard";
 
 async function resetOnboarding(): Promise<void> {
   await onboardingActions.resetOnboarding();
   await userInfoService.syncOnboardingStatus(false);
-  restartPages();
+  resetNavigation();
 }
 
 export function OnboardingSectionCard() {
@@ -17,7 +17,7 @@ export function OnboardingSectionCard() {
     <DebugCard
       title="Onboarding"
       items={[
-        { title: "Reset onboarding", onPress: () => runBeside(resetOnboarding()) },
+        { title: "Reset onboarding", onPress: () => fireAndForget(resetOnboarding()) },
         {
           title: "Interface language",
           onPress: () => navigation.navigate("InterfaceLanguage"),

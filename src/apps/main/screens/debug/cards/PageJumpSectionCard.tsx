@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { appSettingsActions } from "../../../../../foundation/settings/appSettingsState";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { ONBOARDING_STEP_MAP } from "../../../../../keyboard-engine/onboardingSteps";
 import { DebugCard } from "../DebugCard";
 
@@ -18,7 +18,7 @@ export function PageJumpSectionCard() {
     <DebugCard
       title="Page jump"
       items={[
-        { title: "Onboarding finish", onPress: () => runBeside(showFinish()) },
+        { title: "Onboarding finish", onPress: () => fireAndForget(showFinish()) },
         { title: "Survey", onPress: () => navigation.navigate("Survey") },
       ]}
     />

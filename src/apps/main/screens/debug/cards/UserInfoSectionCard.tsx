@@ -1,4 +1,4 @@
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { userInfoService } from "../../../../../services/account/userInfoService";
 import { SectionCard } from "../../../../../ui/controls/section/SectionCard";
 import { showTextToCopy } from "../showText";
@@ -11,6 +11,8 @@ async function showUserInfo(): Promise<void> {
 
 export function UserInfoSectionCard() {
   return (
-    <SectionCard items={[{ title: "Show user info", onPress: () => runBeside(showUserInfo()) }]} />
+    <SectionCard
+      items={[{ title: "Show user info", onPress: () => fireAndForget(showUserInfo()) }]}
+    />
   );
 }

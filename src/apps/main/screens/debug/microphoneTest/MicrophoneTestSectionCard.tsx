@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { ScrollView, View } from "react-native";
 import { SCREEN_HEIGHT } from "../../../../../foundation/screenConstants";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { Button } from "../../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../../ui/controls/Text";
@@ -24,7 +24,7 @@ export function MicrophoneTestSectionCard() {
     setIsOpen(true);
   };
   const close = () => {
-    runBeside(test.stop());
+    fireAndForget(test.stop());
     setIsOpen(false);
   };
   return (
@@ -62,7 +62,7 @@ export function MicrophoneTestSectionCard() {
           </Button>
           <Button
             action={isRunning ? "negative" : "primary"}
-            onPress={() => runBeside(isRunning ? test.stop() : test.start())}
+            onPress={() => fireAndForget(isRunning ? test.stop() : test.start())}
           >
             <ButtonText>{isRunning ? "Stop" : "Start"}</ButtonText>
           </Button>

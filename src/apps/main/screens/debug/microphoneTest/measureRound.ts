@@ -1,4 +1,4 @@
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { microphoneRecorderService } from "../../../../../services/audio/microphoneRecorderService";
 import { voiceRecorderService } from "../../../../../services/voice/voiceRecorderService";
 
@@ -33,7 +33,7 @@ export function measureRound(round: number): Promise<MicrophoneLatencyResult> {
     });
     const timer = setTimeout(() => {
       if (firstRippleTime !== null) return;
-      runBeside(cancel());
+      fireAndForget(cancel());
       settle("timeout (10s)");
     }, TIMEOUT);
     voiceRecorderService.startRecording().then(

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../../../foundation/tasks/promiseDelay";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
 import { type MicrophoneLatencyResult, measureRound, stopRound } from "./measureRound";
 
 export const ROUNDS = 20;
@@ -30,6 +30,6 @@ export function useMicrophoneTest(showLast: () => void) {
     isWanted.current = false;
     await stopRound();
   }, []);
-  useEffect(() => () => runBeside(stop()), [stop]);
+  useEffect(() => () => fireAndForget(stop()), [stop]);
   return { results, isRunning, start, stop, clear: () => setResults([]) };
 }

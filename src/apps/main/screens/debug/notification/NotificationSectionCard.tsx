@@ -1,16 +1,16 @@
 import { useState } from "react";
 import { ScrollView, View } from "react-native";
 import { DeviceInfoModule } from "../../../../../foundation/native/DeviceInfoModule";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { importantNotificationActions } from "../../../../../services/voice/importantNotificationStore";
 import { Button } from "../../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
 import { CustomSwitch } from "../../../../../ui/controls/CustomSwitch";
 import { SectionCard } from "../../../../../ui/controls/section/SectionCard";
 import { Text } from "../../../../../ui/controls/Text";
+import { AutoFocusInput } from "../../../../../ui/overlays/AutoFocusInput";
 import { copyText } from "../../../../../ui/overlays/copyText";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
-import { FirstInput } from "../../../../../ui/overlays/FirstInput";
 import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
@@ -55,7 +55,7 @@ export function NotificationSectionCard() {
       >
         <Text className="font-bold text-lg text-typography-main">important notification</Text>
         {/* Brings up the keyboard, which shows the preview. */}
-        <FirstInput className="h-11 shrink-0 rounded-xl border border-outline-main px-3 focus:border-typography-main" />
+        <AutoFocusInput className="h-11 shrink-0 rounded-xl border border-outline-main px-3 focus:border-typography-main" />
         <ScrollView
           className="shrink grow-0"
           style={{ maxHeight: 200 }}
@@ -67,10 +67,10 @@ export function NotificationSectionCard() {
           <Button size="sm" variant="outline" onPress={() => setIsOpen(false)}>
             <ButtonText>Cancel</ButtonText>
           </Button>
-          <Button size="sm" variant="outline" onPress={() => runBeside(copy())}>
+          <Button size="sm" variant="outline" onPress={() => fireAndForget(copy())}>
             <ButtonText>Copy</ButtonText>
           </Button>
-          <Button size="sm" onPress={() => runBeside(preview())}>
+          <Button size="sm" onPress={() => fireAndForget(preview())}>
             <ButtonText>Preview</ButtonText>
           </Button>
         </View>

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { Animated, Keyboard, View } from "react-native";
 import { SCREEN_HEIGHT } from "../../../../../foundation/screenConstants";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../../i18n/i18n";
 import { Button } from "../../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
@@ -73,7 +73,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
                     action="negative"
                     className="h-auto min-h-10 w-full rounded-full py-1.5"
                     disabled={isBusy}
-                    onPress={() => runBeside(confirm())}
+                    onPress={() => fireAndForget(confirm())}
                   >
                     <ButtonText isBusy={isBusy}>
                       {t("logout__deactivate__confirm_button")}

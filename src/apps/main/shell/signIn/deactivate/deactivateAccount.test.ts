@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
-import { mountHook } from "../../../../../../phone/testing/mountHook";
+import { renderHook } from "../../../../../../phone/testing/renderHook";
 import { signedInPhone } from "../../../../../../phone/testing/signedInPhone";
 
 vi.mock("../../navigation/navigationRef", () => ({ navigationRef: { isReady: () => false } }));
@@ -10,8 +10,8 @@ async function start() {
   phone.show("main");
   const app = await phone.run("main", async () => ({
     ...(await import("../authInfo")),
-    ...(await import("../closing")),
-    ...(await import("../removals")),
+    ...(await import("../accountDeletion")),
+    ...(await import("../scheduledDeletions")),
     ...(await import("../signOut")),
     ...(await import("../../../../../foundation/storage/localStorageService")),
     ...(await import("../../../../../services/account/userInfoState")),
@@ -65,7 +65,7 @@ it.each([
   ["has never heard of it", false],
 ])("when the answer gets lost, the dictations stay unless the server %s", async (_, isClosed) => {
   const { deactivateAccount, userInfoService, server, auth, ...app } = await start();
-  mountHook(app.useInitAuthInfo);
+  renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
   await repository.create({ user_id: "another", refined_text: "Theirs." });
@@ -80,7 +80,7 @@ it.each([
     await app.userInfoActions.refreshUserInfo();
   }
   await expect.poll(() => userInfoService.isLogin()).toBe(false);
-  await app.signOutUnderWay();
+  await app.pendingSignOut();
   const left = (await repository.getAll()).map(({ refined_text }) => refined_text);
   expect(left).toEqual(isClosed ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
@@ -122,16 +122,16 @@ it.each([
   const { link: _link, ...again } = server.signIn({ email: "ada@example.com" });
   await app.authInfoActions.loginWithAuthInfo(again);
   await repository.create({ user_id: again.user_id, refined_text: "New." });
-  await app.finishRemovals();
+  await app.finishScheduledDeletion();
   expect(await repository.getAll()).toHaveLength(2);
 });
 
 it("clears the phone of who has left without an answer once the network is back", async () => {
   const { deactivateAccount, server, auth, phone, ...app } = await start();
-  mountHook(app.useInitAuthInfo);
+  renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
-  server.control.addRule({ path: "/user/delete_account", unheard: true });
+  server.control.addRule({ path: "/user/delete_account", dropResponse: true });
   server.control.addRule({ path: "/user/get_user_info", drop: true });
   expect(await deactivateAccount("")).toBe(false);
   await expect.poll(() => server.control.next("/user/get_user_info")).toBeNull();

@@ -1,23 +1,23 @@
 import { reportFailure } from "../../../../../foundation/errorReporting";
-import { insist } from "../../../../../foundation/tasks/insist";
-import { runBeside } from "../../../../../foundation/tasks/runBeside";
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
+import { withRetries } from "../../../../../foundation/tasks/withRetries";
 import { t } from "../../../../../i18n/i18n";
 import { deleteAccount } from "../../../../../services/account/requests/deleteAccount";
-import { readUserInfo } from "../../../../../services/person/userInfo";
+import { readUserInfo } from "../../../../../services/auth/userInfo";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
-import { runAsked } from "../../../../../ui/overlays/runAsked";
+import { runWithErrorToast } from "../../../../../ui/overlays/runWithErrorToast";
+import { checkAccountDeletion, deleteAccountData, trackAccountDeletion } from "../accountDeletion";
 import { authInfoActions } from "../authInfo";
-import { removeClosed, settleClosing, whileClosing } from "../closing";
 
 /** Closes the account, clears the phone of it and signs out. False when the server refuses. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
-  const { userId, answer } = await whileClosing(() => deleteAccount(reason.trim()));
+  const { userId, answer } = await trackAccountDeletion(() => deleteAccount(reason.trim()));
   const { success, message } = answer;
   // They may have signed out before the answer, and the next one be in.
   const isNobodyElseIn = async () =>
-    [userId, undefined].includes((await insist(readUserInfo))?.auth?.user_id);
+    [userId, undefined].includes((await withRetries(readUserInfo))?.auth?.user_id);
   if (!success) {
-    runBeside(settleClosing());
+    fireAndForget(checkAccountDeletion());
     if (!(await isNobodyElseIn())) return false;
     showError(
       message ||
@@ -29,12 +29,12 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
   }
   if (await isNobodyElseIn()) GlobalToast.success(t("logout__deactivate__success"));
   try {
-    if (userId) await removeClosed(userId);
+    if (userId) await deleteAccountData(userId);
   } catch (error) {
     // The next start of the app tries again.
     reportFailure("The account's data is still on this phone:", error);
   }
-  if (await isNobodyElseIn()) runAsked(authInfoActions.logout());
+  if (await isNobodyElseIn()) runWithErrorToast(authInfoActions.logout());
   return true;
 }
 

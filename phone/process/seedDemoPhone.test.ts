@@ -1,0 +1,25 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, it, onTestFinished } from "vitest";
+import { startTalvoranServer } from "../../server/startTalvoranServer";
+import { DataFolder } from "./DataFolder";
+import { seedDemoPhone } from "./seedDemoPhone";
+
+it("leaves a newcomer's phone as new at every start, until it is emptied", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "phone-"));
+  const server = await startTalvoranServer();
+  onTestFinished(async () => {
+    await server.close();
+    rmSync(folder, { recursive: true });
+  });
+  const start = async () => {
+    const data = new DataFolder(folder);
+    await seedDemoPhone(data, server);
+    return data.get("shared", "userInfo") !== null;
+  };
+  new DataFolder(folder).empty(true);
+  expect([await start(), await start()]).toEqual([false, false]);
+  new DataFolder(folder).empty();
+  expect(await start()).toBe(true);
+});

@@ -1,0 +1,80 @@
+import type { TalvoranServer } from "../../server/startTalvoranServer";
+import { PROGRESS_FLAGS } from "../../src/foundation/native/stored/AppOnboardingState";
+import type { StoredValues, StoreName } from "../../src/foundation/native/stored/StoredValues";
+import type { DataFolder } from "./DataFolder";
+import { keyboardsOf } from "./keyboardsOf";
+
+const DEMONSTRATION = {
+  email: "demo@talvoran.example",
+  user: {
+    translation_settings: { target_languages: ["de"] },
+    onboarding: { android: { completed: true } },
+  },
+};
+
+/** One of each kind: to try them all without a look at the settings. */
+const KEYBOARDS = [
+  "en-US:qwerty",
+  "de-DE:qwertz",
+  "zh-CN:pinyin_full",
+  "zh-CN:pinyin_9key",
+  "ja-JP:kana_12key_flick",
+  "ko-KR:dubeolsik",
+];
+
+/** The last step of the onboarding. */
+const FINISH = 9;
+
+/** What both apps have stored on the phone of somebody who knows Talvoran. */
+const STORED: Values = {
+  shared: {
+    appOnboardingState: Object.fromEntries(PROGRESS_FLAGS.map((name) => [name, true])),
+  },
+  // They come last, the settings at their end: these tell that the phone is no longer new.
+  local: {
+    "user-survey-onboarding-submitted": true,
+    "app-settings": {
+      settingsVersion: 4,
+      hasAllowPrivate: true,
+      hasActiveKeyboard: true,
+      currentOnboardingStep: FINISH,
+      completedOnboardingStep: FINISH,
+      hasFinishOnboarding: true,
+      hasShowNotificationDot: true,
+      hasShowNotificationAlert: true,
+      releaseNotesShownVersions: { "1.10.0": true },
+    },
+  },
+};
+
+/**
+ * Makes a new phone one of somebody who knows Talvoran and is signed in to this
+ * server. A phone that has been used stays as it is, signed out or not.
+ */
+export async function seedDemoPhone(
+  data: DataFolder,
+  server: TalvoranServer,
+  keyboards = KEYBOARDS,
+): Promise<void> {
+  // The server may have another port than last time.
+  store(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
+  if (data.isNewcomers || data.get("local", "app-settings") !== null) return;
+
+  const { link: _, ...auth } = server.signIn(DEMONSTRATION);
+  const { user_id, email } = auth;
+  const record = await server.accounts.userRecord(user_id);
+  const userInfo = { auth: { ...auth, login_time: Date.now() }, user_id, email, ...record };
+  const settings = keyboardsOf(keyboards);
+  const { version } = server.accounts.setKeyboardSettings(user_id, settings);
+  const snapshot = { ...settings, updated_at: version };
+  store(data, { shared: { userInfo, "clientSettings.keyboard_settings": snapshot } });
+  store(data, STORED);
+}
+
+type Values = { [Store in StoreName]?: Partial<StoredValues[Store]> };
+
+function store(data: DataFolder, values: Values): void {
+  for (const name of ["shared", "local"] as const) {
+    for (const [key, value] of Object.entries(values[name] ?? {})) data.set(name, key, value);
+  }
+}

@@ -1,0 +1,41 @@
+/**
+ * Runs one of the seeded random runs at full length:
+ * `npm run fuzz -- NAME [--seed N] [--runs N] [--path P]`
+ * A failure prints the seed and the path that bring it back.
+ */
+import { spawnSync } from "node:child_process";
+import { readdirSync } from "node:fs";
+import { basename, join } from "node:path";
+import { parseArgs } from "node:util";
+
+const ENDING = ".fuzz.test.ts";
+const text = { type: "string" } as const;
+const { positionals, values } = parseArgs({
+  allowPositionals: true,
+  options: { seed: text, runs: text, path: text },
+});
+const [name] = positionals;
+const files = ["src", "phone", "server", "e2e"]
+  .flatMap((folder) =>
+    readdirSync(folder, { recursive: true }).map((path) => join(folder, `${path}`)),
+  )
+  .filter((path) => path.endsWith(ENDING));
+const file = files.find((each) => basename(each, ENDING) === name);
+if (!file) {
+  const names = files.map((each) => basename(each, ENDING)).sort();
+  console.error(`There is no fuzz test "${name ?? ""}". There are: ${names.join(", ")}`);
+  process.exit(1);
+}
+
+const seed = values.seed ?? String(Math.floor(Math.random() * 2 ** 31));
+console.log(`${name} with seed ${seed}`);
+const { status } = spawnSync("npx", ["vitest", "run", file], {
+  stdio: "inherit",
+  env: {
+    ...process.env,
+    FUZZ_SEED: seed,
+    ...(values.runs && { FUZZ_RUNS: values.runs }),
+    ...(values.path && { FUZZ_PATH: values.path }),
+  },
+});
+process.exit(status ?? 1);

@@ -1,6 +1,0 @@
-import { reportFailure } from "../errorReporting";
-
-/** For work that nobody waits for. A failure that the work itself did not expect is reported. */
-export function runBeside(work: Promise<unknown>): void {
-  work.catch((error: unknown) => reportFailure("Something failed that nobody waits for:", error));
-}

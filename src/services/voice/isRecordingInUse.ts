@@ -1,0 +1,21 @@
+import { isKeyboardApp } from "../../foundation/appConstants";
+import { darwinEventBusService } from "../../foundation/darwinEventBusService";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
+import { useDictation } from "./dictation";
+import { readVoiceRecorderState } from "./voiceRecorderStore";
+
+const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
+
+/**
+ * Whether either app has a dictation that may still need its recording. One that
+ * is gone or killed has left its last words, and does not answer.
+ */
+export async function isRecordingInUse(): Promise<boolean> {
+  const needsSound = ({ status }: { status: VoiceRecorderStatusEnum }) =>
+    status !== IDLE && status !== SUCCESS;
+  const own = useDictation.getState();
+  if (!own.isRemote && needsSound(own)) return true;
+  const record = await readVoiceRecorderState();
+  if (!record || !needsSound(record)) return false;
+  return (await darwinEventBusService.pingApp(isKeyboardApp() ? "main" : "keyboard")).success;
+}
