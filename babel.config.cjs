@@ -1,11 +1,12 @@
-const buildValues = require("./scripts/build-values.cjs");
+const readBuildValues = require("./scripts/readBuildValues.cjs");
 
 /** Puts the build settings in, as the web build does for the browser. */
 function withBuildValues({ types }) {
   return {
     visitor: {
       ReferencedIdentifier(path) {
-        if (path.node.name === "BUILD_VALUES") path.replaceWith(types.valueToNode(buildValues()));
+        if (path.node.name === "BUILD_VALUES")
+          path.replaceWith(types.valueToNode(readBuildValues()));
       },
     },
   };
@@ -35,7 +36,7 @@ function withTables({ template, types }) {
 
 /** For one app at a time: the keyboard has no class names. */
 module.exports = (api) => {
-  const app = api.cache.using(() => process.env.TALVORAN_APP);
+  const app = api.cache.using(() => process.env.BUNDLED_APP);
   return {
     presets:
       app === "keyboard"

@@ -2,20 +2,20 @@ const { createHash } = require("node:crypto");
 const { readFileSync } = require("node:fs");
 const { getDefaultConfig, mergeConfig } = require("@react-native/metro-config");
 const { withNativeWind } = require("nativewind/metro");
-const buildValues = require("./scripts/build-values.cjs");
+const readBuildValues = require("./scripts/readBuildValues.cjs");
 
 /** Code that only a browser or the computer can run. */
 const NOT_ON_A_PHONE = /^(react-dom|react-native-web|node:.*)(\/|$)/;
 const STAND_INS = /(^|\/)(phone|server)\//;
 /** Only the main app has class names: their engine would be a quarter of the keyboard's script. */
 const STYLING = /^nativewind(\/|$)/;
-const isKeyboard = () => process.env.TALVORAN_APP === "keyboard";
+const isKeyboard = () => process.env.BUNDLED_APP === "keyboard";
 
 /** Metro caches Babel's output by the source file alone; this adds what else the output depends on. */
 const getCacheVersion = () =>
   createHash("sha256")
     .update(readFileSync(require.resolve("./babel.config.cjs")))
-    .update(JSON.stringify([isKeyboard(), buildValues()]))
+    .update(JSON.stringify([isKeyboard(), readBuildValues()]))
     .digest("hex");
 
 const config = () =>

@@ -1,9 +1,9 @@
 import { resolve } from "node:path";
 import { defineConfig } from "vitest/config";
-import buildValues from "./scripts/build-values.cjs";
+import readBuildValues from "./scripts/readBuildValues.cjs";
 
 const shared = {
-  define: { BUILD_VALUES: JSON.stringify(buildValues()), __DEV__: "false" },
+  define: { BUILD_VALUES: JSON.stringify(readBuildValues()), __DEV__: "false" },
 };
 
 /** What an app still says after its test would otherwise fail the whole run. */
@@ -20,7 +20,7 @@ export default defineConfig({
           name: "node",
           disableConsoleIntercept,
           include: ["{src,phone,server,scripts}/**/*.test.{ts,tsx}"],
-          globalSetup: ["phone/testing/prepare.ts"],
+          globalSetup: ["phone/testing/globalSetup.ts"],
           setupFiles: ["phone/testing/setup.ts"],
           // The first test of a file also loads both apps, which takes long on a busy machine.
           testTimeout: 30_000,
@@ -33,7 +33,7 @@ export default defineConfig({
           name: "browser",
           disableConsoleIntercept,
           include: ["e2e/**/*.test.ts"],
-          globalSetup: ["phone/testing/prepare.ts", "e2e/build.ts"],
+          globalSetup: ["phone/testing/globalSetup.ts", "e2e/globalSetup.ts"],
           // Browser, server and recogniser share a machine that may be busy.
           testTimeout: 180_000,
           hookTimeout: 90_000,

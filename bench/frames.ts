@@ -1,36 +1,37 @@
 import type { PhoneInBrowser } from "../e2e/PhoneInBrowser";
 
 /** How long a picture is shown, in milliseconds. */
-export const FRAME = 1000 / 60;
+export const FRAME_DURATION_MS = 1000 / 60;
 
-export interface Frames {
+export interface FrameCounts {
   late: number;
-  all: number;
+  total: number;
 }
 
 /** How many pictures came while something ran, and after how many of them a place stayed empty. */
 export async function countFrames(
   phone: PhoneInBrowser,
   run: () => Promise<void>,
-): Promise<Frames> {
+): Promise<FrameCounts> {
   await phone.page.evaluate(() => {
     const times: number[] = [];
-    const note = (time: number) => {
+    const recordFrame = (time: number) => {
       times.push(time);
-      if (times[0] !== -1) requestAnimationFrame(note);
+      if (times[0] !== -1) requestAnimationFrame(recordFrame);
     };
     Object.assign(window, { times });
-    requestAnimationFrame(note);
+    requestAnimationFrame(recordFrame);
   });
   await run();
   const times = await phone.page.evaluate(() => {
     const { times } = window as unknown as { times: number[] };
-    const seen = [...times];
+    const recordedTimes = [...times];
     times[0] = -1;
-    return seen;
+    return recordedTimes;
   });
   const gaps = times.slice(1).map((time, index) => time - (times[index] as number));
-  return { late: gaps.filter((gap) => gap > 1.5 * FRAME).length, all: gaps.length };
+  return { late: gaps.filter((gap) => gap > 1.5 * FRAME_DURATION_MS).length, total: gaps.length };
 }
 
-export const lateShare = ({ late, all }: Frames) => `${((100 * late) / all).toFixed(1)} in 100`;
+export const formatLateShare = ({ late, total }: FrameCounts) =>
+  `${((100 * late) / total).toFixed(1)} in 100`;

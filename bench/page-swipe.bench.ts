@@ -1,41 +1,41 @@
 import { setTimeout } from "node:timers/promises";
-import { startPhone } from "../e2e/PhoneInBrowser";
-import { countFrames, FRAME, lateShare } from "./frames";
-import { goal } from "./report";
+import { launchPhone } from "../e2e/PhoneInBrowser";
+import { countFrames, FRAME_DURATION_MS, formatLateShare } from "./frames";
+import { printResult } from "./report";
 
-const SWIPES = 30;
-const MOVES = 20;
+const SWIPE_COUNT = 30;
+const MOVES_PER_SWIPE = 20;
 /** How long the page moves on after the finger. */
-const SETTLING = 250;
+const SETTLE_DURATION_MS = 250;
 
 /** Frames that come late while a finger turns the pages, on a slow phone. */
-export default async function pageSwipe(): Promise<void> {
-  const phone = await startPhone();
-  await phone.write();
+export default async function benchmarkPageSwipe(): Promise<void> {
+  const phone = await launchPhone();
+  await phone.openNote();
   const devtools = await phone.page.context().newCDPSession(phone.page);
   const width = 280;
-  const logo = await phone.key("Talvoran");
+  const logo = await phone.getKeyCenter("Talvoran");
   // Beside the buttons: a finger on one of them holds the pages.
   const start = { x: logo.x + width, y: logo.y + 50 };
 
   const swipe = async () => {
-    await phone.press(start);
-    for (let move = 1; move <= MOVES; move++) {
-      await phone.slide({ x: start.x - (move / MOVES) * 0.8 * width, y: start.y });
-      await setTimeout(FRAME);
+    await phone.touchDown(start);
+    for (let move = 1; move <= MOVES_PER_SWIPE; move++) {
+      await phone.touchMove({ x: start.x - (move / MOVES_PER_SWIPE) * 0.8 * width, y: start.y });
+      await setTimeout(FRAME_DURATION_MS);
     }
-    await phone.lift();
-    await setTimeout(SETTLING);
+    await phone.touchUp();
+    await setTimeout(SETTLE_DURATION_MS);
   };
 
   await swipe();
   await phone.keyboard.locator('[data-testid="page-1"][aria-selected="true"]').waitFor();
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-  const still = await countFrames(phone, () => setTimeout(SWIPES * 100));
-  const turning = await countFrames(phone, async () => {
-    for (let count = 0; count < SWIPES; count++) await swipe();
+  const idleFrames = await countFrames(phone, () => setTimeout(SWIPE_COUNT * 100));
+  const swipeFrames = await countFrames(phone, async () => {
+    for (let count = 0; count < SWIPE_COUNT; count++) await swipe();
   });
-  goal("late frames while pages turn", lateShare(turning), "5 in 100");
-  goal("the same while nothing moves", lateShare(still), "that");
+  printResult("late frames while pages turn", formatLateShare(swipeFrames), "5 in 100");
+  printResult("the same while nothing moves", formatLateShare(idleFrames), "that");
   await phone.close();
 }

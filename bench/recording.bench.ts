@@ -1,21 +1,21 @@
 import { readdirSync, readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
-import { startPhone } from "../e2e/PhoneInBrowser";
-import { callRecorder } from "../e2e/recorder";
+import { callRecorder } from "../e2e/callRecorder";
+import { launchPhone } from "../e2e/PhoneInBrowser";
 import { RECORDER_OPTIONS } from "../phone/testing/recorderOptions";
-import { summary } from "./report";
+import { summarizeTimes } from "./report";
 
-const SECONDS = 15.5;
-const SPEECH = "phone/page/sentences/dinner.ogg";
+const MEASUREMENT_SECONDS = 15.5;
+const SPEECH_FILE = "phone/page/sentences/dinner.ogg";
 
 /** What a recording costs over an open microphone, and how soon its clips can be sent. */
-export default async function recording(): Promise<void> {
-  const phone = await startPhone();
+export default async function benchmarkRecording(): Promise<void> {
+  const phone = await launchPhone();
   // Too narrow for the drawer: drawing its level bars is no part of a recording.
   await phone.page.setViewportSize({ width: 600, height: 1010 });
   const devtools = await phone.page.context().browser()?.newBrowserCDPSession();
   if (!devtools) throw new Error("The browser does not tell what it uses.");
-  const used = async () => {
+  const readCpuTimes = async () => {
     const { processInfo } = await devtools.send("SystemInfo.getProcessInfo");
     // The phone's process runs in this one.
     const { user, system } = process.cpuUsage();
@@ -25,16 +25,17 @@ export default async function recording(): Promise<void> {
     };
   };
   /** In percent of one core. */
-  const load = async () => {
-    const before = await used();
-    await phone.page.waitForTimeout(SECONDS * 1000);
-    const after = await used();
-    const share = (part: "process" | "browser") => ((after[part] - before[part]) / SECONDS) * 100;
-    return { process: share("process"), browser: share("browser") };
+  const measureCpuLoad = async () => {
+    const before = await readCpuTimes();
+    await phone.page.waitForTimeout(MEASUREMENT_SECONDS * 1000);
+    const after = await readCpuTimes();
+    const getLoad = (part: "process" | "browser") =>
+      ((after[part] - before[part]) / MEASUREMENT_SECONDS) * 100;
+    return { process: getLoad("process"), browser: getLoad("browser") };
   };
 
   // Played speech: the browser's own work for its microphone is not the phone's.
-  const speech = `data:audio/ogg;base64,${readFileSync(SPEECH).toString("base64")}`;
+  const speech = `data:audio/ogg;base64,${readFileSync(SPEECH_FILE).toString("base64")}`;
   void phone.page
     .evaluate(async (speech) => {
       await Promise.all(Array.from({ length: 20 }, () => window.phone.microphone.play(speech)));
@@ -42,27 +43,33 @@ export default async function recording(): Promise<void> {
     .catch(() => {});
   await phone.page.waitForTimeout(2000);
   await callRecorder(phone, "startService", RECORDER_OPTIONS);
-  const open = await load();
+  const idleLoad = await measureCpuLoad();
   const started = await callRecorder(phone, "startRecording", RECORDER_OPTIONS);
-  const recording = await load();
-  const stop = performance.now();
+  const recordingLoad = await measureCpuLoad();
+  const stopStart = performance.now();
   const stopped = await callRecorder(phone, "stopRecording");
-  const stopTime = performance.now() - stop;
+  const stopTime = performance.now() - stopStart;
   if (!started.data || !stopped.data) throw new Error(started.message || stopped.message);
   for (const part of ["process", "browser"] as const) {
-    const [more, least] = [recording[part] - open[part], open[part]].map((each) => each.toFixed(1));
-    console.log(`  ${part}: ${more} % of one core, above ${least} % with an open microphone`);
+    const [additionalLoad, baseLoad] = [recordingLoad[part] - idleLoad[part], idleLoad[part]].map(
+      (load) => load.toFixed(1),
+    );
+    console.log(
+      `  ${part}: ${additionalLoad} % of one core, above ${baseLoad} % with an open microphone`,
+    );
   }
 
   const { firstAudioFrameReceivedTime = 0, firstAudioFrameDurationMs = 0 } = stopped.data;
-  const begin = firstAudioFrameReceivedTime - firstAudioFrameDurationMs;
-  const clips = started.data.oggClipsPath;
-  const delays = readdirSync(clips)
-    .map((name) => statSync(join(clips, name)).ctimeMs)
-    .sort((one, other) => one - other)
+  const recordingStart = firstAudioFrameReceivedTime - firstAudioFrameDurationMs;
+  const clipFolder = started.data.oggClipsPath;
+  const delays = readdirSync(clipFolder)
+    .map((name) => statSync(join(clipFolder, name)).ctimeMs)
+    .sort((a, b) => a - b)
     .slice(0, -1)
-    .map((time, index) => time - begin - (index + 1) * RECORDER_OPTIONS.chunkDuration * 1000);
-  const { median, p95 } = summary(delays);
+    .map(
+      (time, index) => time - recordingStart - (index + 1) * RECORDER_OPTIONS.chunkDuration * 1000,
+    );
+  const { median, p95 } = summarizeTimes(delays);
   console.log(`  a clip after its last sound: ${median.toFixed(0)} ms, 95th ${p95.toFixed(0)} ms`);
   console.log(`  every file after the stop: ${stopTime.toFixed(0)} ms`);
   await phone.close();

@@ -2,7 +2,7 @@ import { setTimeout } from "node:timers/promises";
 import type { CDPSession } from "playwright-core";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
-interface Control {
+interface AccessibleControl {
   role: string;
   name: string;
   /** Stays the same as long as the element does. */
@@ -12,18 +12,18 @@ interface Control {
 }
 
 /** Pressables with another role can be focused as well. */
-const CONTROLS = new Set(["button", "tab", "switch", "menuitem", "radio", "link", "textbox"]);
-const NO_CONTROLS = new Set(["RootWebArea", "generic", "none"]);
+const CONTROL_ROLES = new Set(["button", "tab", "switch", "menuitem", "radio", "link", "textbox"]);
+const NON_CONTROL_ROLES = new Set(["RootWebArea", "generic", "none"]);
 
 /** How long a control may take to come, and to be reachable. */
-const TIMEOUT_MS = 30_000;
+const CONTROL_TIMEOUT_MS = 30_000;
 
 /**
  * Uses an app as somebody who has TalkBack on. Names and roles are the browser's, order and
  * reach are those that Android and React Native give to a screen reader.
  */
 export class ScreenReader {
-  #focused: Control | undefined;
+  #focusedControl: AccessibleControl | undefined;
 
   private constructor(
     private readonly phone: PhoneInBrowser,
@@ -31,29 +31,30 @@ export class ScreenReader {
     private readonly frameId: string,
   ) {}
 
-  static async of(phone: PhoneInBrowser, app: "keyboard" | "main"): Promise<ScreenReader> {
+  static async attachTo(phone: PhoneInBrowser, app: "keyboard" | "main"): Promise<ScreenReader> {
     await phone.page.evaluate(() => window.phone.set({ accessibility: { screenReader: true } }));
     const devtools = await phone.page.context().newCDPSession(phone.page);
     const { frameTree } = await devtools.send("Page.getFrameTree");
-    const frame = frameTree.childFrames?.find((each) => each.frame.name === app)?.frame;
+    const frame = frameTree.childFrames?.find((child) => child.frame.name === app)?.frame;
     if (!frame) throw new Error(`There is no ${app}.`);
     return new ScreenReader(phone, devtools, frame.id);
   }
 
   /** In the order in which swipes to the right reach them. */
-  async controls(): Promise<Control[]> {
+  async getControls(): Promise<AccessibleControl[]> {
     const { devtools, frameId } = this;
     const { nodes } = await devtools.send("Accessibility.getFullAXTree", { frameId });
-    const found = nodes.filter(({ ignored, role, properties }) => {
+    const controlNodes = nodes.filter(({ ignored, role, properties }) => {
       const isFocusable = properties?.some(
         ({ name, value }) => name === "focusable" && value.value,
       );
       return (
-        !ignored && (CONTROLS.has(role?.value) || (isFocusable && !NO_CONTROLS.has(role?.value)))
+        !ignored &&
+        (CONTROL_ROLES.has(role?.value) || (isFocusable && !NON_CONTROL_ROLES.has(role?.value)))
       );
     });
     const controls = await Promise.all(
-      found.map(async ({ role, name, backendDOMNodeId: backendNodeId }) => {
+      controlNodes.map(async ({ role, name, backendDOMNodeId: backendNodeId }) => {
         // It may have gone since.
         const { object } = await devtools
           .send("DOM.resolveNode", { backendNodeId })
@@ -62,35 +63,39 @@ export class ScreenReader {
         const id = backendNodeId ?? 0;
         return objectId ? [{ role: role?.value, name: name?.value ?? "", id, objectId }] : [];
       }),
-    ).then((each) => each.flat());
-    const [first] = controls;
-    if (!first) return [];
+    ).then((results) => results.flat());
+    const [firstControl] = controls;
+    if (!firstControl) return [];
     const elements = controls.map(({ objectId }) => ({ objectId }));
-    const places = await this.#call<number[]>(first, sortAsTalkBack, elements);
-    const texts = await this.#call<string[]>(first, readTexts, elements);
-    return places.map((place) => {
-      const control = controls[place] as Control;
-      return { ...control, name: control.name || (texts[place] ?? "") };
+    const sortedIndexes = await this.#callOnElement<number[]>(
+      firstControl,
+      getTalkBackOrder,
+      elements,
+    );
+    const texts = await this.#callOnElement<string[]>(firstControl, getTextContents, elements);
+    return sortedIndexes.map((index) => {
+      const control = controls[index] as AccessibleControl;
+      return { ...control, name: control.name || (texts[index] ?? "") };
     });
   }
 
   /** Finds the control with a finger on the screen, then taps twice. */
   async press(name: string): Promise<void> {
-    this.#focused = await this.#reach(name);
-    await this.#call(this.#focused, pressElement);
+    this.#focusedControl = await this.#findReachableControl(name);
+    await this.#callOnElement(this.#focusedControl, clickElement);
   }
 
   /** Taps twice anywhere: that presses what has the focus, as long as it is there. */
-  async pressAgain(): Promise<void> {
-    const controls = await this.controls();
-    const focused = controls.find(({ id }) => id === this.#focused?.id);
-    if (focused) await this.#call(focused, pressElement);
+  async pressFocusedControl(): Promise<void> {
+    const controls = await this.getControls();
+    const control = controls.find(({ id }) => id === this.#focusedControl?.id);
+    if (control) await this.#callOnElement(control, clickElement);
   }
 
   /** Takes one of the actions that the control offers beside the press. */
-  async choose(name: string, action: string): Promise<void> {
-    const control = await this.#reach(name);
-    const isOffered = await this.#call(
+  async performAction(name: string, action: string): Promise<void> {
+    const control = await this.#findReachableControl(name);
+    const isActionAvailable = await this.#callOnElement(
       control,
       function (action) {
         const { actions = "[]" } = (this as HTMLElement).dataset;
@@ -100,37 +105,37 @@ export class ScreenReader {
       },
       [{ value: action }],
     );
-    if (!isOffered) throw new Error(`"${name}" does not offer "${action}".`);
+    if (!isActionAvailable) throw new Error(`"${name}" does not offer "${action}".`);
   }
 
   /** What the apps have had it say. */
-  async announcements(): Promise<string[]> {
+  async getAnnouncements(): Promise<string[]> {
     const log = await this.phone.page.evaluate(() => window.phone.log());
     return log.flatMap(({ name, detail }) =>
       name === "SystemModule.announce" ? (detail as [string]) : [],
     );
   }
 
-  async #reach(name: string): Promise<Control> {
-    const end = performance.now() + TIMEOUT_MS;
+  async #findReachableControl(name: string): Promise<AccessibleControl> {
+    const deadline = performance.now() + CONTROL_TIMEOUT_MS;
     for (let problem = "is not there"; ; await setTimeout(50)) {
-      const control = (await this.controls()).find((each) => each.name === name);
+      const control = (await this.getControls()).find((candidate) => candidate.name === name);
       if (control) {
-        if (await this.#call<boolean>(control, isFoundByTouch)) return control;
+        if (await this.#callOnElement<boolean>(control, isReachableByTouch)) return control;
         problem = "is not found by a finger that explores the screen";
       }
-      if (performance.now() > end) throw new Error(`"${name}" ${problem}.`);
+      if (performance.now() > deadline) throw new Error(`"${name}" ${problem}.`);
     }
   }
 
-  async #call<Result>(
-    { objectId }: Control,
-    run: (this: Element, ...args: never[]) => unknown,
+  async #callOnElement<Result>(
+    { objectId }: AccessibleControl,
+    pageFunction: (this: Element, ...args: never[]) => unknown,
     args: ({ objectId: string } | { value: unknown })[] = [],
   ): Promise<Result> {
     const { result, exceptionDetails } = await this.devtools.send("Runtime.callFunctionOn", {
       objectId,
-      functionDeclaration: `function (...args) { return (${run}).apply(this, args); }`,
+      functionDeclaration: `function (...args) { return (${pageFunction}).apply(this, args); }`,
       arguments: args,
       returnByValue: true,
     });
@@ -140,11 +145,11 @@ export class ScreenReader {
 }
 
 /** Of a control without a name, Android says what stands in it. */
-function readTexts(...elements: Element[]): string[] {
+function getTextContents(...elements: Element[]): string[] {
   return elements.map(({ textContent }) => textContent ?? "");
 }
 
-function pressElement(this: Element): void {
+function clickElement(this: Element): void {
   (this as HTMLElement).click();
 }
 
@@ -153,12 +158,12 @@ function pressElement(this: Element): void {
  * where they lie: those above first, and those side by side from the left. A view without a
  * control of its own is as large as the controls in it.
  */
-function sortAsTalkBack(...elements: Element[]): number[] {
+function getTalkBackOrder(...elements: Element[]): number[] {
   const getBounds = (view: Element) => {
-    const inside = elements.includes(view)
+    const containedElements = elements.includes(view)
       ? [view]
-      : elements.filter((each) => view.contains(each));
-    const boxes = inside.map((each) => each.getBoundingClientRect());
+      : elements.filter((element) => view.contains(element));
+    const boxes = containedElements.map((element) => element.getBoundingClientRect());
     return {
       left: Math.min(...boxes.map(({ left }) => left)),
       top: Math.min(...boxes.map(({ top }) => top)),
@@ -166,24 +171,31 @@ function sortAsTalkBack(...elements: Element[]): number[] {
       bottom: Math.max(...boxes.map(({ bottom }) => bottom)),
     };
   };
-  const compare = (one: Element, other: Element) => {
-    if (one.contains(other)) return -1;
-    if (other.contains(one)) return 1;
-    let [first, second] = [one, other];
-    while (!first.parentElement?.contains(other)) first = first.parentElement as Element;
-    while (!second.parentElement?.contains(one)) second = second.parentElement as Element;
-    const [a, b] = [getBounds(first), getBounds(second)];
-    if (a.bottom <= b.top) return -1;
-    if (a.top >= b.bottom) return 1;
-    return a.left - b.left || a.top - b.top || b.bottom - a.bottom || b.right - a.right;
+  const comparePositions = (a: Element, b: Element) => {
+    if (a.contains(b)) return -1;
+    if (b.contains(a)) return 1;
+    let [firstBranch, secondBranch] = [a, b];
+    while (!firstBranch.parentElement?.contains(b))
+      firstBranch = firstBranch.parentElement as Element;
+    while (!secondBranch.parentElement?.contains(a))
+      secondBranch = secondBranch.parentElement as Element;
+    const [firstBounds, secondBounds] = [getBounds(firstBranch), getBounds(secondBranch)];
+    if (firstBounds.bottom <= secondBounds.top) return -1;
+    if (firstBounds.top >= secondBounds.bottom) return 1;
+    return (
+      firstBounds.left - secondBounds.left ||
+      firstBounds.top - secondBounds.top ||
+      secondBounds.bottom - firstBounds.bottom ||
+      secondBounds.right - firstBounds.right
+    );
   };
   return (
     elements
       // Android leaves out what is transparent.
-      .flatMap((element, place) =>
-        element.checkVisibility({ opacityProperty: true }) ? place : [],
+      .flatMap((element, index) =>
+        element.checkVisibility({ opacityProperty: true }) ? index : [],
       )
-      .sort((one, other) => compare(elements[one] as Element, elements[other] as Element))
+      .sort((a, b) => comparePositions(elements[a] as Element, elements[b] as Element))
   );
 }
 
@@ -191,15 +203,15 @@ function sortAsTalkBack(...elements: Element[]): number[] {
  * TalkBack finds what lies under a finger by hover events. React Native keeps those from a
  * view with the pointer events "none" or "box-only", and from its children.
  */
-function isFoundByTouch(this: Element): boolean {
+function isReachableByTouch(this: Element): boolean {
   const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]);
   // Both are written as a rule for the children.
-  const withoutHover = rules.flatMap((rule) =>
+  const untouchableSelectors = rules.flatMap((rule) =>
     rule instanceof CSSStyleRule && rule.style.pointerEvents === "none"
       ? (/^(.*) > \*$/.exec(rule.selectorText)?.[1] ?? [])
       : [],
   );
-  if (withoutHover.length > 0 && this.closest(withoutHover.join())) return false;
+  if (untouchableSelectors.length > 0 && this.closest(untouchableSelectors.join())) return false;
   const { left, top, width, height } = this.getBoundingClientRect();
   return this.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }

@@ -1,28 +1,28 @@
 import { expect, it } from "vitest";
-import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
+import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
+import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
 
 it("has a panel for developers, which tries the field they write in", async () => {
-  const phone = await openPhone({}, { webFolder: CONTACT_SHEET_FOLDER });
-  await phone.write("Buy: ");
-  const press = async (name: string) => {
+  const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
+  await phone.openNote("Buy: ");
+  const tapButton = async (name: string) => {
     const button = phone.keyboard.getByRole("button", { name, exact: true });
     await button.scrollIntoViewIfNeeded();
     await phone.tap(await getCenter(button));
   };
-  const state = () => phone.page.evaluate(() => window.phone.notes.state());
-  await press("Debug");
-  await press("Insert text");
-  const list = "Buy: My shopping list:\n1. Bananas\n2. Oat milk\n3. Dark chocolate";
-  await expect.poll(() => phone.text()).toBe(list);
-  await press("Move cursor to document start");
-  await expect.poll(state).toMatchObject({ selectionEnd: 0 });
-  await press("Move cursor to text end");
-  await expect.poll(state).toMatchObject({ selectionEnd: list.length });
-  await press("Test text functions");
-  await press("Replace text");
-  await expect.poll(() => phone.text()).toBe("Buy: replace new text");
-  await press("Close");
+  const getNoteState = () => phone.page.evaluate(() => window.phone.notes.state());
+  await tapButton("Debug");
+  await tapButton("Insert text");
+  const shoppingList = "Buy: My shopping list:\n1. Bananas\n2. Oat milk\n3. Dark chocolate";
+  await expect.poll(() => phone.getNoteText()).toBe(shoppingList);
+  await tapButton("Move cursor to document start");
+  await expect.poll(getNoteState).toMatchObject({ selectionEnd: 0 });
+  await tapButton("Move cursor to text end");
+  await expect.poll(getNoteState).toMatchObject({ selectionEnd: shoppingList.length });
+  await tapButton("Test text functions");
+  await tapButton("Replace text");
+  await expect.poll(() => phone.getNoteText()).toBe("Buy: replace new text");
+  await tapButton("Close");
   await phone.keyboard.getByRole("button", { name: "Debug", exact: true }).waitFor();
 });

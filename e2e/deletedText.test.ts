@@ -1,60 +1,60 @@
 import { readdirSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
-import { filesWith } from "../phone/testing/filesWith";
+import { findFilesContaining } from "../phone/testing/findFilesContaining";
 import { Sqlite } from "../server/Sqlite";
+import { openPhone } from "./openPhone";
 import { getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
-const TO_SERVER_AND_BACK = { timeout: 20_000 };
+const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
 
-type Press = (text: string) => Promise<void>;
+type TapText = (text: string) => Promise<void>;
 
-const WAYS: [
+const DELETION_CASES: [
   name: string,
-  isSecret: boolean,
-  act: (press: Press, phone: PhoneInBrowser) => Promise<void>,
+  isPassword: boolean,
+  deleteTexts: (tap: TapText, phone: PhoneInBrowser) => Promise<void>,
 ][] = [
   [
     "everything was deleted",
     false,
-    async (press, { main }) => {
-      await press("History");
-      await main.getByText("See you tomorrow.").last().waitFor();
-      await press("More");
-      await press("Delete all");
-      await press("Delete all");
+    async (tap, { mainApp }) => {
+      await tap("History");
+      await mainApp.getByText("See you tomorrow.").last().waitFor();
+      await tap("More");
+      await tap("Delete all");
+      await tap("Delete all");
     },
   ],
   [
     "no history is to be kept",
     false,
-    async (press, { main }) => {
-      await press("History");
-      await main.getByText("See you tomorrow.").last().waitFor();
-      await press("Keep history");
-      await press("Never");
-      await press("Confirm");
+    async (tap, { mainApp }) => {
+      await tap("History");
+      await mainApp.getByText("See you tomorrow.").last().waitFor();
+      await tap("Keep history");
+      await tap("Never");
+      await tap("Confirm");
     },
   ],
   [
     "they had grown too old, without network",
     false,
-    async (press, { main, page, folder, errors }) => {
-      const file = new Sqlite(join(folder, "documents/talvoranDB.db"));
-      file.exec("UPDATE VoiceHistoryTable SET created_at = created_at - 2 * 86400000");
-      file.close();
+    async (tap, { mainApp, page, dataPath, errors }) => {
+      const database = new Sqlite(join(dataPath, "documents/talvoranDB.db"));
+      database.exec("UPDATE VoiceHistoryTable SET created_at = created_at - 2 * 86400000");
+      database.close();
       await page.evaluate(async () => {
         window.phone.set({ online: false });
         await window.phone.restart("main");
         window.phone.show("main");
       });
-      await press("History");
-      await main.getByText("See you tomorrow.").last().waitFor();
-      await press("Keep history");
-      await press("24 hours");
-      await press("Delete");
+      await tap("History");
+      await mainApp.getByText("See you tomorrow.").last().waitFor();
+      await tap("Keep history");
+      await tap("24 hours");
+      await tap("Delete");
       // The connection has been lost.
       errors.length = 0;
     },
@@ -62,14 +62,14 @@ const WAYS: [
   [
     "one after the other was deleted",
     false,
-    async (press, phone) => {
-      await press("History");
+    async (tap, phone) => {
+      await tap("History");
       for (const text of ["See you tomorrow.", "Where is the station?"]) {
-        const row = phone.main.getByText(text, { exact: true }).last();
-        await phone.pull(await getStableCenter(row), { x: -150, y: 0 });
-        await press("More");
-        await press("Delete transcript");
-        await press("Delete");
+        const row = phone.mainApp.getByText(text, { exact: true }).last();
+        await phone.drag(await getStableCenter(row), { x: -150, y: 0 });
+        await tap("More");
+        await tap("Delete transcript");
+        await tap("Delete");
         await row.waitFor({ state: "detached" });
       }
     },
@@ -77,43 +77,48 @@ const WAYS: [
   [
     "the account was closed",
     false,
-    async (press, { page }) => {
+    async (tap, { page }) => {
       await page.evaluate(() => window.phone.open("talvoran://account-settings"));
-      await press("Sign out");
-      await press("Deactivate account");
-      await press("Confirm deactivation");
+      await tap("Sign out");
+      await tap("Deactivate account");
+      await tap("Confirm deactivation");
     },
   ],
   ["they went into a password field", true, async () => {}],
 ];
 
-it.each(WAYS)(
+it.each(DELETION_CASES)(
   "no word that was dictated is left on the phone once %s",
-  async (_, isSecret, act) => {
+  async (_, isPassword, deleteTexts) => {
     const phone = await openPhone(SILENT_MICROPHONE);
-    if (isSecret) await phone.page.evaluate(() => window.phone.set({ host: { keyboardType: 7 } }));
-    await phone.write();
-    for (const [spoken, written] of [
+    if (isPassword)
+      await phone.page.evaluate(() => window.phone.set({ host: { keyboardType: 7 } }));
+    await phone.openNote();
+    for (const [spoken, expectedText] of [
       ["where is the station", /Where is the station\?$/],
       ["see you tomorrow", /See you tomorrow\.$/],
     ] as const) {
-      await phone.tap(await phone.key("Tap to speak"));
+      await phone.tap(await phone.getKeyCenter("Tap to speak"));
       await playSpeech(phone, spoken);
-      await phone.tap(await phone.key("Tap again to finish"));
-      await expect.poll(() => phone.text(), TO_SERVER_AND_BACK).toMatch(written);
+      await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+      await expect.poll(() => phone.getNoteText(), SERVER_TIMEOUT_OPTIONS).toMatch(expectedText);
     }
     await phone.page.evaluate(() => window.phone.show("main"));
-    const press: Press = async (text) => {
-      const named = phone.main.getByRole("button", { name: text, exact: true });
-      const seen = phone.main.getByText(text, { exact: true });
-      await phone.tap(await getStableCenter(named.or(seen).last()));
+    const tap: TapText = async (text) => {
+      const button = phone.mainApp.getByRole("button", { name: text, exact: true });
+      const textElement = phone.mainApp.getByText(text, { exact: true });
+      await phone.tap(await getStableCenter(button.or(textElement).last()));
     };
-    await act(press, phone);
-    const left = () => ({
-      words: ["station", "tomorrow"].flatMap((word) => filesWith(phone.folder, word)),
-      sounds: readdirSync(join(phone.folder, "documents/audio")),
+    await deleteTexts(tap, phone);
+    const findRemainingData = () => ({
+      textFiles: ["station", "tomorrow"].flatMap((word) =>
+        findFilesContaining(phone.dataPath, word),
+      ),
+      recordings: readdirSync(join(phone.dataPath, "documents/audio")),
     });
-    await expect.poll(left, { timeout: 5000 }).toEqual({ words: [], sounds: [] });
+    await expect
+      .poll(findRemainingData, { timeout: 5000 })
+      .toEqual({ textFiles: [], recordings: [] });
     expect(phone.errors).toEqual([]);
   },
 );

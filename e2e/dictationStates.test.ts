@@ -1,11 +1,11 @@
 import { mkdirSync } from "node:fs";
 import { expect, it } from "vitest";
+import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 import { SILENT_MICROPHONE } from "./playSpeech";
 
-const PICTURES = ".build/pictures";
-const SOCKET = "/ws/rt_voice_flow";
+const SCREENSHOT_FOLDER = ".build/pictures";
+const DICTATION_SOCKET_PATH = "/ws/rt_voice_flow";
 
 it.each([
   ["light", false],
@@ -14,23 +14,24 @@ it.each([
   const phone = await openPhone({ ...SILENT_MICROPHONE, darkMode });
   const { control } = phone.server;
   const { keyboard } = phone;
-  mkdirSync(PICTURES, { recursive: true });
-  const picture = async (state: string) => {
+  mkdirSync(SCREENSHOT_FOLDER, { recursive: true });
+  const takeScreenshot = async (state: string) => {
     // The longest movement from one state to the next.
     await phone.page.waitForTimeout(400);
-    const path = `${PICTURES}/dictation-${scheme}-${state}.png`;
+    const path = `${SCREENSHOT_FOLDER}/dictation-${scheme}-${state}.png`;
     await phone.page.locator(".keyboard").screenshot({ path });
   };
-  const tap = async (label: string) => phone.tap(await phone.key(label));
-  const says = (text: string) => keyboard.getByText(text, { exact: false }).first().waitFor();
+  const tap = async (label: string) => phone.tap(await phone.getKeyCenter(label));
+  const waitForText = (text: string) =>
+    keyboard.getByText(text, { exact: false }).first().waitFor();
 
-  await phone.write("Dinner on Friday");
-  await picture("rest");
+  await phone.openNote("Dinner on Friday");
+  await takeScreenshot("rest");
   await tap("Tap to speak");
-  await says("Tap again to finish");
-  await picture("listens");
+  await waitForText("Tap again to finish");
+  await takeScreenshot("listens");
   control.addRule({
-    path: SOCKET,
+    path: DICTATION_SOCKET_PATH,
     at: "result",
     delay: 1500,
     text: "Hello.",
@@ -38,34 +39,39 @@ it.each([
   });
   await phone.page.waitForTimeout(500);
   await tap("Tap again to finish");
-  await says("Searching the web");
-  await picture("searches");
-  await expect.poll(() => phone.text()).toContain("Hello.");
-  await picture("text");
+  await waitForText("Searching the web");
+  await takeScreenshot("searches");
+  await expect.poll(() => phone.getNoteText()).toContain("Hello.");
+  await takeScreenshot("text");
 
-  control.addRule({ path: SOCKET, at: "result", close: { code: 1011 } });
+  control.addRule({ path: DICTATION_SOCKET_PATH, at: "result", close: { code: 1011 } });
   await tap("Tap to speak");
   await phone.page.waitForTimeout(900);
   await tap("Tap again to finish");
-  await says("Retry");
-  await picture("failed");
+  await waitForText("Retry");
+  await takeScreenshot("failed");
   // The tap that takes the notice away begins the next one.
   await tap("Tap to speak");
-  await says("Tap again to finish");
+  await waitForText("Tap again to finish");
   expect(await keyboard.getByText("Retry").count()).toBe(0);
   await phone.tap(await getCenter(keyboard.getByTestId("cancel-recording")));
-  await says("Tap to speak");
+  await waitForText("Tap to speak");
   expect(phone.errors).toEqual([]);
 });
 
 it("brings all controls back in the same frame as the microphone", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
-  await phone.write();
-  phone.server.control.addRule({ path: SOCKET, at: "result", delay: 500, text: "Hello." });
-  await phone.tap(await phone.key("Tap to speak"));
+  await phone.openNote();
+  phone.server.control.addRule({
+    path: DICTATION_SOCKET_PATH,
+    at: "result",
+    delay: 500,
+    text: "Hello.",
+  });
+  await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await phone.page.waitForTimeout(900);
-  await phone.tap(await phone.key("Tap again to finish"));
-  await phone.key("Thinking");
+  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+  await phone.getKeyCenter("Thinking");
   const states = await phone.keyboard.locator("body").evaluate(async (body) => {
     const seen = new Set<string>();
     const drawn: Record<string, string> = {

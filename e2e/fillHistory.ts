@@ -3,16 +3,19 @@ import { join } from "node:path";
 import { Sqlite } from "../server/Sqlite";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
 
-type Row = Record<string, string | number | null | undefined>;
+type HistoryRow = Record<string, string | number | null | undefined>;
 
 /** Puts dictations into the phone's history, as the keyboard would have written them. */
-export async function fillHistory(phone: PhoneInBrowser, rows: Iterable<Row>): Promise<void> {
+export async function fillHistory(
+  phone: PhoneInBrowser,
+  rows: Iterable<HistoryRow>,
+): Promise<void> {
   const { user_id } = (await phone.page.evaluate(() => window.phone.storage.get("userInfo"))) as {
     user_id: string;
   };
-  const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
-  file.transaction(() => {
-    for (const given of rows) {
+  const database = new Sqlite(join(phone.dataPath, "documents/talvoranDB.db"));
+  database.transaction(() => {
+    for (const values of rows) {
       const id = randomUUID();
       const row = {
         id,
@@ -20,15 +23,15 @@ export async function fillHistory(phone: PhoneInBrowser, rows: Iterable<Row>): P
         status: "transcript",
         user_id,
         mode: "voice_transcript",
-        ...given,
+        ...values,
       };
-      const names = Object.keys(row);
-      file
+      const columnNames = Object.keys(row);
+      database
         .prepare(
-          `INSERT INTO VoiceHistoryTable (${names}) VALUES (${names.map((name) => `@${name}`)})`,
+          `INSERT INTO VoiceHistoryTable (${columnNames}) VALUES (${columnNames.map((name) => `@${name}`)})`,
         )
         .run(row);
     }
   })();
-  file.close();
+  database.close();
 }

@@ -1,7 +1,7 @@
 import { expect, it } from "vitest";
 import { DataFolder } from "../phone/process/DataFolder";
+import { openPhone } from "./openPhone";
 import { getStableCenter } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 it("mends what an update has switched off, and speaks the languages that are chosen", async () => {
@@ -11,50 +11,50 @@ it("mends what an update has switched off, and speaks the languages that are cho
     keyboardEnabled: false,
     keyboardActive: false,
   });
-  const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
+  const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.tap(await getStableCenter(seen("Allow Microphone")));
+  await phone.tap(await getStableCenter(findText("Allow Microphone")));
   await phone.page.getByRole("button", { name: "While using the app" }).click();
-  await seen("Enable Talvoran Keyboard").waitFor();
+  await findText("Enable Talvoran Keyboard").waitFor();
   // In the phone's own settings, with the app behind them.
   await phone.page.evaluate(() => {
     window.phone.show("notes");
     window.phone.set({ keyboardEnabled: true, keyboardActive: true });
     window.phone.show("main");
   });
-  await seen("Words dictated").waitFor();
+  await findText("Words dictated").waitFor();
 
-  const choose = async (page: string, search: string, language: string) => {
-    await phone.page.evaluate((page) => window.phone.open(`talvoran://${page}`), page);
-    const field = phone.main.locator("input").last();
-    await field.tap();
-    await field.fill(search);
-    await phone.main.getByText(language, { exact: true }).first().tap();
-    await field.waitFor({ state: "detached" });
+  const chooseLanguage = async (path: string, searchTerm: string, language: string) => {
+    await phone.page.evaluate((path) => window.phone.open(`talvoran://${path}`), path);
+    const searchField = phone.mainApp.locator("input").last();
+    await searchField.tap();
+    await searchField.fill(searchTerm);
+    await phone.mainApp.getByText(language, { exact: true }).first().tap();
+    await searchField.waitFor({ state: "detached" });
   };
-  await choose("interface-language", "germ", "Deutsch");
-  await choose("translation-language", "japan", "日本語");
-  await phone.write();
-  const button = await phone.key("Tippen, um zu sprechen");
-  await phone.press(button);
+  await chooseLanguage("interface-language", "germ", "Deutsch");
+  await chooseLanguage("translation-language", "japan", "日本語");
+  await phone.openNote();
+  const voiceButtonCenter = await phone.getKeyCenter("Tippen, um zu sprechen");
+  await phone.touchDown(voiceButtonCenter);
   await phone.keyboard.getByText("Übersetzen", { exact: true }).first().waitFor();
-  await phone.slide({ x: button.x + 100, y: button.y - 80 });
-  await phone.lift();
+  await phone.touchMove({ x: voiceButtonCenter.x + 100, y: voiceButtonCenter.y - 80 });
+  await phone.touchUp();
   await playSpeech(phone, "where is the station");
-  await phone.tap(await phone.key("Nochmals tippen, um zu beenden"));
-  await expect.poll(() => phone.text(), { timeout: 10_000 }).toBe("駅はどこですか。");
+  await phone.tap(await phone.getKeyCenter("Nochmals tippen, um zu beenden"));
+  await expect.poll(() => phone.getNoteText(), { timeout: 10_000 }).toBe("駅はどこですか。");
 });
 
 it("keeps all that was chosen when the notes of a new version are closed", async () => {
   const phone = await openPhone(SILENT_MICROPHONE, {
     appSettings: { historyDurationSeconds: 0, releaseNotesShownVersions: { "1.0.0": true } },
   });
-  const stored = () => new DataFolder(phone.folder).get("local", "app-settings");
-  const chosen = stored();
+  const readAppSettings = () => new DataFolder(phone.dataPath).get("local", "app-settings");
+  const initialSettings = readAppSettings();
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.tap(await getStableCenter(phone.main.getByText("Got it", { exact: true })));
-  await expect.poll(stored).toMatchObject({
-    ...Object(chosen),
+  await phone.tap(await getStableCenter(phone.mainApp.getByText("Got it", { exact: true })));
+  await expect.poll(readAppSettings).toMatchObject({
+    ...Object(initialSettings),
     releaseNotesShownVersions: { "1.0.0": true, "1.10.0": true },
   });
 });
@@ -64,12 +64,12 @@ it("counts what was dictated elsewhere once the network is back", async () => {
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   const usage = { total_words: 90, total_audio_seconds: 38, mins_saved: 1, avg_wpm: 142 };
   phone.server.accounts.setUsage(user_id, usage);
-  const requests = () =>
+  const countUsageRequests = () =>
     phone.page.evaluate(() => JSON.stringify(window.phone.log()).split("usage_stats").length);
-  const before = await requests();
+  const initialCount = await countUsageRequests();
   await phone.page.evaluate(() => window.phone.show("main"));
-  await expect.poll(requests).toBeGreaterThan(before);
-  await phone.main.getByText("No Internet Connection").waitFor();
+  await expect.poll(countUsageRequests).toBeGreaterThan(initialCount);
+  await phone.mainApp.getByText("No Internet Connection").waitFor();
   await phone.page.evaluate(() => window.phone.set({ online: true }));
-  await phone.main.getByText("142", { exact: true }).waitFor();
+  await phone.mainApp.getByText("142", { exact: true }).waitFor();
 });

@@ -1,20 +1,21 @@
 import { expect, it } from "vitest";
-import { trackLeaks } from "./leaks";
+import { openPhone } from "./openPhone";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
+import { trackLeaks } from "./trackLeaks";
 
-const SHOWINGS = 500;
+const OPEN_COUNT = 500;
 
-const showAndHide = (phone: PhoneInBrowser, times: number) =>
+const showAndHideKeyboard = (phone: PhoneInBrowser, times: number) =>
   phone.page.evaluate(async (times) => {
     const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
-    const isDrawn = () => frame?.contentDocument?.querySelector('[data-testid="return"]') != null;
-    const turn = () => new Promise((resolve) => setTimeout(resolve, 1));
+    const isRendered = () =>
+      frame?.contentDocument?.querySelector('[data-testid="return"]') != null;
+    const waitForTask = () => new Promise((resolve) => setTimeout(resolve, 1));
     for (let count = 0; count < times; count++) {
       window.phone.keyboard.show();
-      while (!isDrawn()) await turn();
+      while (!isRendered()) await waitForTask();
       window.phone.keyboard.hide();
-      while (isDrawn()) await turn();
+      while (isRendered()) await waitForTask();
     }
   }, times);
 
@@ -22,14 +23,14 @@ it("leaves nothing behind when it hides, however often", { timeout: 600_000 }, a
   const phone = await openPhone();
   const measure = await trackLeaks(phone, "keyboard");
   // The phone's own log is full by then.
-  await showAndHide(phone, 200);
+  await showAndHideKeyboard(phone, 200);
   const before = await measure();
-  await showAndHide(phone, SHOWINGS);
+  await showAndHideKeyboard(phone, OPEN_COUNT);
   const after = await measure();
   expect(after.timers).toBe(0);
   // The browser itself keeps a little, and not always the same.
-  expect(after.views - before.views).toBeLessThan(SHOWINGS);
-  expect(after.listeners - before.listeners).toBeLessThan(SHOWINGS);
-  expect(after.kilobytes - before.kilobytes).toBeLessThan(SHOWINGS);
+  expect(after.views - before.views).toBeLessThan(OPEN_COUNT);
+  expect(after.listeners - before.listeners).toBeLessThan(OPEN_COUNT);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(OPEN_COUNT);
   expect(phone.errors).toEqual([]);
 });

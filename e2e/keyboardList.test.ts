@@ -1,56 +1,63 @@
 import { expect, it } from "vitest";
-import { keyboardsOf } from "../phone/process/keyboardsOf";
+import { createKeyboardSettings } from "../phone/process/createKeyboardSettings";
+import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter, type PhoneInBrowser } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 
 /** The keyboard reads the list at every showing. */
-async function pagesOf(phone: PhoneInBrowser): Promise<string[]> {
+async function getPageLabels(phone: PhoneInBrowser): Promise<string[]> {
   await phone.page.evaluate(() => window.phone.keyboard.hide());
-  await phone.write();
+  await phone.openNote();
   return phone.keyboard.getByRole("tab").allTextContents();
 }
 
 it("arranges the keyboards, and their pages follow", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("zh-CN:pinyin_full");
+  await phone.openInputMethods("zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
-  const seen = (text: string) => phone.main.getByText(text, { exact: true }).last();
-  const tap = async (text: string) => phone.tap(await getStableCenter(seen(text)));
-  const part = async (id: string) => getStableCenter(phone.main.getByTestId(id));
-  const pages = async () => {
+  const findText = (text: string) => phone.mainApp.getByText(text, { exact: true }).last();
+  const tap = async (text: string) => phone.tap(await getStableCenter(findText(text)));
+  const getCenterByTestId = async (id: string) => getStableCenter(phone.mainApp.getByTestId(id));
+  const getEnabledKeyboards = async () => {
     const { enabled_keyboards } = (await phone.page.evaluate(() =>
       window.phone.storage.get("clientSettings.keyboard_settings"),
     )) as { enabled_keyboards: { id: string }[] };
     return enabled_keyboards.map(({ id }) => id.replace("ime:", ""));
   };
-  const add = async (language: string) => {
+  const addKeyboard = async (language: string) => {
     await tap("Add new keyboard");
     await tap(language);
   };
 
-  await add("български");
-  await add("Deutsch");
-  await expect.poll(pages).toEqual(["voice", "zh-CN:pinyin_full", "bg:standard", "de-DE:qwertz"]);
+  await addKeyboard("български");
+  await addKeyboard("Deutsch");
+  await expect
+    .poll(getEnabledKeyboards)
+    .toEqual(["voice", "zh-CN:pinyin_full", "bg:standard", "de-DE:qwertz"]);
 
-  const handle = await part("drag-ime:de-DE:qwertz");
-  await phone.press(handle);
-  const list = phone.main.getByTestId("ime:de-DE:qwertz");
+  const handleCenter = await getCenterByTestId("drag-ime:de-DE:qwertz");
+  await phone.touchDown(handleCenter);
+  const draggedRow = phone.mainApp.getByTestId("ime:de-DE:qwertz");
   // Lifted, it throws a shadow.
-  await expect.poll(() => list.evaluate((row) => getComputedStyle(row).boxShadow)).not.toBe("none");
-  for (let way = 0; way <= 300; way += 20) await phone.slide({ x: handle.x, y: handle.y - way });
-  await phone.lift();
-  await expect.poll(pages).toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_full", "bg:standard"]);
+  await expect
+    .poll(() => draggedRow.evaluate((row) => getComputedStyle(row).boxShadow))
+    .not.toBe("none");
+  for (let distance = 0; distance <= 300; distance += 20)
+    await phone.touchMove({ x: handleCenter.x, y: handleCenter.y - distance });
+  await phone.touchUp();
+  await expect
+    .poll(getEnabledKeyboards)
+    .toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_full", "bg:standard"]);
 
   await tap("Pinyin - QWERTY");
   await tap("Pinyin - 10 Key");
-  await phone.tap(await part("add-variant"));
+  await phone.tap(await getCenterByTestId("add-variant"));
   // Until it has gone, it lies over the list.
-  await phone.main.getByTestId("add-variant").waitFor({ state: "detached" });
-  await phone.pull(await part("ime:bg:standard"), { x: -120, y: 0 });
+  await phone.mainApp.getByTestId("add-variant").waitFor({ state: "detached" });
+  await phone.drag(await getCenterByTestId("ime:bg:standard"), { x: -120, y: 0 });
   await tap("Delete");
-  await expect.poll(pages).toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_9key"]);
+  await expect.poll(getEnabledKeyboards).toEqual(["de-DE:qwertz", "voice", "zh-CN:pinyin_9key"]);
 
-  await phone.write();
+  await phone.openNote();
   const labels = ["DE", "", "拼"];
   for (const [index, label] of labels.entries()) {
     const page = phone.keyboard.getByTestId(`page-${index}`);
@@ -61,89 +68,91 @@ it("arranges the keyboards, and their pages follow", async () => {
 
 it("arranges them without a finger, too", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("de-DE:qwertz", "zh-CN:pinyin_full");
+  await phone.openInputMethods("de-DE:qwertz", "zh-CN:pinyin_full");
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
-  const handle = phone.main.getByRole("slider", { name: "German" });
-  const place = () => handle.getAttribute("aria-valuetext");
-  await expect.poll(place).toBe("2");
+  const handle = phone.mainApp.getByRole("slider", { name: "German" });
+  const getPosition = () => handle.getAttribute("aria-valuetext");
+  await expect.poll(getPosition).toBe("2");
   await handle.press("ArrowUp");
-  await expect.poll(place).toBe("1");
+  await expect.poll(getPosition).toBe("1");
   // It is the first already.
   await phone.page.keyboard.press("ArrowUp");
-  for (const next of ["2", "3"]) {
+  for (const expectedPosition of ["2", "3"]) {
     await phone.page.keyboard.press("ArrowDown");
-    await expect.poll(place).toBe(next);
+    await expect.poll(getPosition).toBe(expectedPosition);
   }
   // The last change may still be on its way into the storage.
-  await expect.poll(() => pagesOf(phone)).toEqual(["", "拼", "DE"]);
+  await expect.poll(() => getPageLabels(phone)).toEqual(["", "拼", "DE"]);
   expect(phone.errors).toEqual([]);
 });
 
 it("closes an open row when a finger begins to scroll", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
-  const owner = accounts.find("demo@talvoran.example") ?? "";
-  const languages = "en-US es-ES es-MX pt-PT pt-BR nl-NL sv-SE pl-PL tr-TR it-IT id-ID ms-MY";
-  const ids = languages.split(" ").map((locale) => `${locale}:qwerty`);
-  accounts.setKeyboardSettings(owner, keyboardsOf(ids));
+  const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
+  const locales = "en-US es-ES es-MX pt-PT pt-BR nl-NL sv-SE pl-PL tr-TR it-IT id-ID ms-MY";
+  const keyboardIds = locales.split(" ").map((locale) => `${locale}:qwerty`);
+  accounts.setKeyboardSettings(userId, createKeyboardSettings(keyboardIds));
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
-  const row = phone.main.getByTestId(`ime:${ids[2]}`);
-  await phone.pull(await getStableCenter(row), { x: -120, y: 0 });
-  const remove = phone.main.getByText("Delete", { exact: true });
-  await remove.waitFor();
-  await phone.pull(await getStableCenter(phone.main.getByTestId(`ime:${ids[6]}`)), {
+  const row = phone.mainApp.getByTestId(`ime:${keyboardIds[2]}`);
+  await phone.drag(await getStableCenter(row), { x: -120, y: 0 });
+  const deleteButton = phone.mainApp.getByText("Delete", { exact: true });
+  await deleteButton.waitFor();
+  await phone.drag(await getStableCenter(phone.mainApp.getByTestId(`ime:${keyboardIds[6]}`)), {
     x: 0,
     y: -200,
   });
-  await remove.waitFor({ state: "detached" });
+  await deleteButton.waitFor({ state: "detached" });
 });
 
 it("lays open the button behind a row, also for two quick taps", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.open("talvoran://keyboard-settings"));
-  await phone.tap(await getStableCenter(phone.main.getByText("Edit", { exact: true })));
-  const minus = await getStableCenter(phone.main.getByRole("button", { name: "Delete" }));
-  await phone.tap(minus);
-  await phone.tap(minus);
-  const remove = phone.main.getByText("Delete", { exact: true });
-  const { x } = await getStableCenter(remove);
-  expect(x).toBeGreaterThan(minus.x);
+  await phone.tap(await getStableCenter(phone.mainApp.getByText("Edit", { exact: true })));
+  const minusButtonCenter = await getStableCenter(
+    phone.mainApp.getByRole("button", { name: "Delete" }),
+  );
+  await phone.tap(minusButtonCenter);
+  await phone.tap(minusButtonCenter);
+  const deleteButton = phone.mainApp.getByText("Delete", { exact: true });
+  const { x } = await getStableCenter(deleteButton);
+  expect(x).toBeGreaterThan(minusButtonCenter.x);
   // It does not jump under a finger that takes hold of it.
-  const front = phone.main.getByTestId(/drag-ime/);
-  const open = await getStableCenter(front);
-  await phone.press(minus);
-  await phone.slide({ x: minus.x + 12, y: minus.y });
-  expect((await getCenter(front)).x - open.x).toBeLessThan(30);
-  await phone.lift();
+  const dragHandle = phone.mainApp.getByTestId(/drag-ime/);
+  const handleCenter = await getStableCenter(dragHandle);
+  await phone.touchDown(minusButtonCenter);
+  await phone.touchMove({ x: minusButtonCenter.x + 12, y: minusButtonCenter.y });
+  expect((await getCenter(dragHandle)).x - handleCenter.x).toBeLessThan(30);
+  await phone.touchUp();
   // Whoever means it closes the row.
   await phone.page.waitForTimeout(450);
-  await phone.tap(minus);
-  await remove.waitFor({ state: "detached" });
+  await phone.tap(minusButtonCenter);
+  await deleteButton.waitFor({ state: "detached" });
 });
 
 it("has the pages that were chosen on another phone, and one for speaking once signed out", async () => {
   const phone = await openPhone();
   const { accounts } = phone.server;
-  const pages = () => pagesOf(phone);
-  expect(await pages()).toEqual(["", "EN"]);
+  const getLabels = () => getPageLabels(phone);
+  expect(await getLabels()).toEqual(["", "EN"]);
 
-  const owner = accounts.find("demo@talvoran.example") ?? "";
-  accounts.setKeyboardSettings(owner, keyboardsOf(["de-DE:qwertz", "fr-FR:azerty"]));
-  const openAccount = () => window.phone.open("talvoran://account-settings");
+  const userId = accounts.findByEmail("demo@talvoran.example") ?? "";
+  accounts.setKeyboardSettings(userId, createKeyboardSettings(["de-DE:qwertz", "fr-FR:azerty"]));
+  const openAccountSettings = () => window.phone.open("talvoran://account-settings");
   // The app asks whenever it comes to the front; at its start it may have asked too early.
-  const pagesAfterwards = async () => {
-    await phone.page.evaluate(openAccount);
-    return pages();
+  const getLabelsAfterRefresh = async () => {
+    await phone.page.evaluate(openAccountSettings);
+    return getLabels();
   };
-  await expect.poll(pagesAfterwards).toEqual(["", "DE", "FR"]);
+  await expect.poll(getLabelsAfterRefresh).toEqual(["", "DE", "FR"]);
 
-  await phone.page.evaluate(openAccount);
-  const signOut = phone.main.getByRole("button", { name: "Sign out", exact: true }).last();
-  await phone.tap(await getStableCenter(signOut));
-  await phone.main.getByRole("heading", { name: "Sign out" }).waitFor();
-  await phone.tap(await getStableCenter(signOut));
-  await phone.main.getByRole("button", { name: "Continue with email" }).last().waitFor();
-  await expect.poll(pages).toEqual([""]);
+  await phone.page.evaluate(openAccountSettings);
+  const signOutButton = phone.mainApp.getByRole("button", { name: "Sign out", exact: true }).last();
+  await phone.tap(await getStableCenter(signOutButton));
+  await phone.mainApp.getByRole("heading", { name: "Sign out" }).waitFor();
+  await phone.tap(await getStableCenter(signOutButton));
+  await phone.mainApp.getByRole("button", { name: "Continue with email" }).last().waitFor();
+  await expect.poll(getLabels).toEqual([""]);
   await phone.tap(await getCenter(phone.keyboard.getByTestId("add-keyboard")));
   await phone.page.locator(".phone[data-front=main]").waitFor();
   expect(phone.errors).toEqual([]);

@@ -1,60 +1,59 @@
 import { expect, it } from "vitest";
-import { CONTACT_SHEET_FOLDER } from "./contactSheet/build";
-
-import { trackLeaks } from "./leaks";
+import { openPhone } from "./openPhone";
 import type { PhoneInBrowser } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
+import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
+import { trackLeaks } from "./trackLeaks";
 
-const ROUNDS = 100;
-const WARMING = 20;
+const MEASURED_ROUNDS = 100;
+const WARM_UP_ROUNDS = 20;
 
 /** Through a page, a sheet, a box, a toast, a dialog and a menu, without waiting for any of them. */
-const goRound = (phone: PhoneInBrowser, rounds: number) =>
-  phone.main.locator("body").evaluate(async (body, rounds) => {
-    const { navigationRef, GlobalActionSheet, GlobalFeedback, GlobalToast } = window.app;
-    const picture = () => new Promise(requestAnimationFrame);
-    const find = (name: string) =>
+const openEachOverlay = (phone: PhoneInBrowser, rounds: number) =>
+  phone.mainApp.locator("body").evaluate(async (body, rounds) => {
+    const { navigationRef, GlobalActionSheet, GlobalFeedback, GlobalToast } = window.testApi;
+    const waitForFrame = () => new Promise(requestAnimationFrame);
+    const findControl = (name: string) =>
       [...body.querySelectorAll<HTMLElement>("[role=button], [role=menuitem]")].findLast(
         // What is leaving can't be pressed any more.
         (control) => control.textContent === name && !control.closest("[aria-hidden=true]"),
       );
-    const press = async (name: string) => {
-      while (!find(name)) await picture();
-      find(name)?.click();
+    const pressControl = async (name: string) => {
+      while (!findControl(name)) await waitForFrame();
+      findControl(name)?.click();
     };
     for (let round = 0; round < rounds; round++) {
       navigationRef.navigate("About");
-      await picture();
+      await waitForFrame();
       navigationRef.goBack();
       GlobalActionSheet.showTitle({ title: `Sheet ${round}` });
       GlobalFeedback.loading();
       GlobalToast.success("Saved", { id: "saved" });
-      await picture();
+      await waitForFrame();
       GlobalFeedback.close();
       GlobalActionSheet.close();
-      await press("Dialog");
-      await press("Cancel");
-      await press("Menu");
-      await press("Pear");
+      await pressControl("Dialog");
+      await pressControl("Cancel");
+      await pressControl("Menu");
+      await pressControl("Pear");
     }
     GlobalToast.closeAll();
   }, rounds);
 
 it("leaves nothing behind, however often one goes round", { timeout: 600_000 }, async () => {
-  const phone = await openPhone({}, { webFolder: CONTACT_SHEET_FOLDER });
+  const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.main.locator("body").evaluate(() => window.app.open("Settings"));
+  await phone.mainApp.locator("body").evaluate(() => window.testApi.openPage("Settings"));
   const measure = await trackLeaks(phone, "main");
-  await goRound(phone, WARMING);
+  await openEachOverlay(phone, WARM_UP_ROUNDS);
   const before = await measure();
-  await goRound(phone, ROUNDS);
+  await openEachOverlay(phone, MEASURED_ROUNDS);
   const after = await measure();
   expect(after.timers).toBeLessThanOrEqual(before.timers);
   // The browser itself keeps a little, and not always the same.
-  expect(after.views - before.views).toBeLessThan(ROUNDS / 4);
-  expect(after.listeners - before.listeners).toBeLessThan(ROUNDS / 4);
-  expect(after.kilobytes - before.kilobytes).toBeLessThan(ROUNDS);
-  const chosen = await phone.main.getByTestId("chosen").textContent();
-  expect(chosen?.split(" ")).toHaveLength(ROUNDS + WARMING);
+  expect(after.views - before.views).toBeLessThan(MEASURED_ROUNDS / 4);
+  expect(after.listeners - before.listeners).toBeLessThan(MEASURED_ROUNDS / 4);
+  expect(after.kilobytes - before.kilobytes).toBeLessThan(MEASURED_ROUNDS);
+  const choices = await phone.mainApp.getByTestId("chosen").textContent();
+  expect(choices?.split(" ")).toHaveLength(MEASURED_ROUNDS + WARM_UP_ROUNDS);
   expect(phone.errors).toEqual([]);
 });

@@ -1,80 +1,80 @@
 import type { FrameLocator, Locator } from "playwright-core";
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
+import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 
-const SETTINGS = { accessibility: { removeAnimations: true } };
+const NO_ANIMATION_SETTINGS = { accessibility: { removeAnimations: true } };
 
 /** Every look that a text has had in the first frames after it came. */
-const watchArrival = (app: FrameLocator, text: string) =>
+const recordAppearances = (app: FrameLocator, text: string) =>
   app.locator("body").evaluate(async (body, text) => {
-    const looks = new Set<string>();
-    for (let frames = 0; frames < 20; ) {
+    const appearances = new Set<string>();
+    for (let frameCount = 0; frameCount < 20; ) {
       await new Promise(requestAnimationFrame);
-      const found = body.ownerDocument.evaluate(
+      const element = body.ownerDocument.evaluate(
         `//*[text()="${text}"]`,
         body,
         null,
         XPathResult.FIRST_ORDERED_NODE_TYPE,
       ).singleNodeValue as Element | null;
-      if (!found) continue;
-      frames++;
+      if (!element) continue;
+      frameCount++;
       let opacity = 1;
-      for (let view: Element | null = found; view; view = view.parentElement) {
-        opacity *= Number(getComputedStyle(view).opacity);
+      for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement) {
+        opacity *= Number(getComputedStyle(ancestor).opacity);
       }
-      const { left, top } = found.getBoundingClientRect();
-      looks.add(`${Math.round(left)} ${Math.round(top)} ${opacity.toFixed(2)}`);
+      const { left, top } = element.getBoundingClientRect();
+      appearances.add(`${Math.round(left)} ${Math.round(top)} ${opacity.toFixed(2)}`);
     }
-    return [...looks];
+    return [...appearances];
   }, text);
 
 /** Whether anything in it moves by itself. */
-const isMoving = (element: Locator) =>
+const isAnimating = (element: Locator) =>
   element.evaluate(async (element) => {
-    const looks = new Set<string>();
-    for (let frames = 0; frames < 90; frames++) {
+    const renderedHtml = new Set<string>();
+    for (let frameCount = 0; frameCount < 90; frameCount++) {
       await new Promise(requestAnimationFrame);
-      looks.add(element.outerHTML);
+      renderedHtml.add(element.outerHTML);
     }
-    return looks.size > 1;
+    return renderedHtml.size > 1;
   });
 
 it("shows pages, menus and dialogs at once without animations", async () => {
-  const phone = await openPhone(SETTINGS);
+  const phone = await openPhone(NO_ANIMATION_SETTINGS);
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
-  const { main } = phone;
-  const shows = async (text: string, pressed: Locator) => {
-    const looks = watchArrival(main, text);
-    await phone.tap(await getStableCenter(pressed.last()));
-    expect(await looks).toHaveLength(1);
+  const { mainApp } = phone;
+  const expectNoAnimation = async (text: string, trigger: Locator) => {
+    const appearances = recordAppearances(mainApp, text);
+    await phone.tap(await getStableCenter(trigger.last()));
+    expect(await appearances).toHaveLength(1);
   };
-  await shows("Delete all", main.getByRole("button", { name: "More" }));
-  await shows("Delete all history?", main.getByText("Delete all", { exact: true }));
-  await phone.tap(await getStableCenter(main.getByText("Cancel", { exact: true })));
-  await phone.tap(await getStableCenter(main.getByText("Account", { exact: true }).last()));
-  await shows("Interface language", main.getByText("Settings", { exact: true }));
+  await expectNoAnimation("Delete all", mainApp.getByRole("button", { name: "More" }));
+  await expectNoAnimation("Delete all history?", mainApp.getByText("Delete all", { exact: true }));
+  await phone.tap(await getStableCenter(mainApp.getByText("Cancel", { exact: true })));
+  await phone.tap(await getStableCenter(mainApp.getByText("Account", { exact: true }).last()));
+  await expectNoAnimation("Interface language", mainApp.getByText("Settings", { exact: true }));
 });
 
 it("starts no loops without animations", async () => {
-  const phone = await openPhone(SETTINGS);
+  const phone = await openPhone(NO_ANIMATION_SETTINGS);
   // The main app tidies this record when it starts, and would write the old one back.
   await expect
     .poll(() => phone.page.evaluate(() => JSON.stringify(window.phone.log())))
     .toContain("onAppOnboardingStateUpdate");
   await phone.page.evaluate(() => window.phone.storage.set("appOnboardingState", {}));
-  await phone.write();
-  const guide = phone.keyboard.getByText("Swipe to switch keyboards");
-  await guide.waitFor();
-  expect(await isMoving(phone.keyboard.locator(".root"))).toBe(false);
+  await phone.openNote();
+  const guideText = phone.keyboard.getByText("Swipe to switch keyboards");
+  await guideText.waitFor();
+  expect(await isAnimating(phone.keyboard.locator(".root"))).toBe(false);
 });
 
 it("plays a guide's video only when it is tapped, without animations", async () => {
-  const phone = await openPhone({ ...SETTINGS, keyboardEnabled: false });
+  const phone = await openPhone({ ...NO_ANIMATION_SETTINGS, keyboardEnabled: false });
   await phone.page.evaluate(() => window.phone.show("main"));
-  const video = phone.main.locator("video");
+  const video = phone.mainApp.locator("video");
   const isPaused = () => video.evaluate((element: HTMLVideoElement) => element.paused);
   await expect.poll(() => video.evaluate(({ clientWidth }) => clientWidth)).toBeGreaterThan(0);
   expect(await isPaused()).toBe(true);

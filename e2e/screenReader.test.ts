@@ -1,106 +1,107 @@
 import { expect, it } from "vitest";
 import { fillHistory } from "./fillHistory";
-import { openPhone } from "./phone";
+import { openPhone } from "./openPhone";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 import { ScreenReader } from "./ScreenReader";
 
 /** As the host numbers what its return key does. */
-const SEND = 4;
+const SEND_RETURN_TYPE = 4;
 
 /** A message to write, for somebody who sees nothing. */
-async function openMessage() {
-  const phone = await openPhone({ ...SILENT_MICROPHONE, host: { returnType: SEND } });
-  await phone.write();
-  const keyboard = await ScreenReader.of(phone, "keyboard");
-  const note = phone.page.getByLabel("Note");
-  await note.evaluate((field: HTMLTextAreaElement) =>
+async function openNoteWithScreenReader() {
+  const phone = await openPhone({ ...SILENT_MICROPHONE, host: { returnType: SEND_RETURN_TYPE } });
+  await phone.openNote();
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  const noteField = phone.page.getByLabel("Note");
+  await noteField.evaluate((field: HTMLTextAreaElement) =>
     field.addEventListener("keydown", ({ key }) => field.setAttribute("data-heard", key)),
   );
   const pressSend = async () => {
-    await keyboard.press("send");
-    return note.getAttribute("data-heard");
+    await screenReader.press("send");
+    return noteField.getAttribute("data-heard");
   };
   return {
     phone,
-    keyboard,
-    shows: (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text),
+    screenReader,
+    expectText: (text: string) =>
+      expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text),
     /** The key sends nothing before the keyboard knows that there is a text. */
-    send: () => expect.poll(pressSend).toBe("Enter"),
+    sendMessage: () => expect.poll(pressSend).toBe("Enter"),
   };
 }
 
 it("dictates, takes back, sends and translates a sentence for somebody who sees nothing", async () => {
-  const { phone, keyboard, shows, send } = await openMessage();
-  const names = (await keyboard.controls()).map(({ name }) => name);
+  const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
+  const names = (await screenReader.getControls()).map(({ name }) => name);
   // Nothing of the pages beside the one in view.
   expect(names).toEqual([
     ...["Talvoran", "Voice", "English (US)"],
     ...["Tap to speak", "send", "Delete", "@"],
   ]);
-  await keyboard.press("Tap to speak");
+  await screenReader.press("Tap to speak");
   await playSpeech(phone, "where is the station");
-  await keyboard.press("Tap again to finish");
-  await shows("Where is the station?");
-  await keyboard.press("Undo");
-  await shows("");
-  await keyboard.press("Redo");
-  await shows("Where is the station?");
-  await send();
-  await phone.write();
-  await keyboard.choose("Tap to speak", "Translate");
+  await screenReader.press("Tap again to finish");
+  await expectText("Where is the station?");
+  await screenReader.press("Undo");
+  await expectText("");
+  await screenReader.press("Redo");
+  await expectText("Where is the station?");
+  await sendMessage();
+  await phone.openNote();
+  await screenReader.performAction("Tap to speak", "Translate");
   await playSpeech(phone, "where is the station");
-  await keyboard.press("Tap again to finish");
-  await shows("Wo ist der Bahnhof?");
+  await screenReader.press("Tap again to finish");
+  await expectText("Wo ist der Bahnhof?");
   expect(phone.errors).toEqual([]);
 });
 
 it("types, corrects and sends a word for them", async () => {
-  const { phone, keyboard, shows, send } = await openMessage();
-  const press = async (...names: string[]) => {
-    for (const name of names) await keyboard.press(name);
+  const { phone, screenReader, expectText, sendMessage } = await openNoteWithScreenReader();
+  const pressAll = async (...names: string[]) => {
+    for (const name of names) await screenReader.press(name);
   };
-  await press("English (US)");
+  await pressAll("English (US)");
   await phone.keyboard.getByRole("switch", { name: "Shift", checked: true }).waitFor();
-  const keys = (await keyboard.controls()).filter(({ role }) => role !== "tab");
+  const keys = (await screenReader.getControls()).filter(({ role }) => role !== "tab");
   expect(keys.map(({ name }) => name)).toEqual([
     ...["Talvoran", ..."QWERTYUIOPASDFGHJKL"],
     ...["Shift", ..."ZXCVBNM", "Delete"],
     ...["Numbers", "Space", "send"],
   ]);
-  await press("S", "e", "e", "m", "Delete", "Space", "Shift", "N", "o", "r", "a");
-  await press("Numbers", "1", "Symbols", "=", "ABC");
-  await keyboard.choose("Shift", "Caps lock");
-  await press("A", "Caps lock", "b");
-  await shows("See Nora1=Ab");
-  await send();
+  await pressAll("S", "e", "e", "m", "Delete", "Space", "Shift", "N", "o", "r", "a");
+  await pressAll("Numbers", "1", "Symbols", "=", "ABC");
+  await screenReader.performAction("Shift", "Caps lock");
+  await pressAll("A", "Caps lock", "b");
+  await expectText("See Nora1=Ab");
+  await sendMessage();
   expect(phone.errors).toEqual([]);
 });
 
 it("switches to numbers and back with the key that has the focus", async () => {
-  const { keyboard, shows } = await openMessage();
-  for (const name of ["English (US)", "H", "Numbers"]) await keyboard.press(name);
-  await keyboard.pressAgain();
-  await keyboard.press("i");
-  await shows("Hi");
+  const { screenReader, expectText } = await openNoteWithScreenReader();
+  for (const name of ["English (US)", "H", "Numbers"]) await screenReader.press(name);
+  await screenReader.pressFocusedControl();
+  await screenReader.press("i");
+  await expectText("Hi");
 });
 
 it("types the characters behind the at sign for them", async () => {
-  const { keyboard, shows } = await openMessage();
-  await keyboard.press("@");
-  await keyboard.choose("@", "?");
-  await keyboard.choose("@", "Space");
-  await shows("@? ");
+  const { screenReader, expectText } = await openNoteWithScreenReader();
+  await screenReader.press("@");
+  await screenReader.performAction("@", "?");
+  await screenReader.performAction("@", "Space");
+  await expectText("@? ");
 });
 
 it("says that a spoken edit is processed", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
-  const keyboard = await ScreenReader.of(phone, "keyboard");
-  await phone.write("Dinner on Friday at eight.", 10, 16);
-  await keyboard.press("Speak to edit");
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  await phone.openNote("Dinner on Friday at eight.", 10, 16);
+  await screenReader.press("Speak to edit");
   await playSpeech(phone, "make it upper case");
-  await keyboard.press("Tap again to finish");
-  await expect.poll(() => keyboard.announcements()).toEqual(["Thinking"]);
-  await expect.poll(() => phone.text()).toBe("Dinner on FRIDAY at eight.");
+  await screenReader.press("Tap again to finish");
+  await expect.poll(() => screenReader.getAnnouncements()).toEqual(["Thinking"]);
+  await expect.poll(() => phone.getNoteText()).toBe("Dinner on FRIDAY at eight.");
 });
 
 it("deletes a word for them, which a finger does by a swipe", async () => {
@@ -108,35 +109,36 @@ it("deletes a word for them, which a finger does by a swipe", async () => {
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
   for (const word of ["Quokka", "Zugspitze"]) phone.server.accounts.addWord(user_id, word);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/dictionary"));
-  const app = await ScreenReader.of(phone, "main");
-  await app.choose("Quokka", "More");
+  const screenReader = await ScreenReader.attachTo(phone, "main");
+  await screenReader.performAction("Quokka", "More");
   // The row closes again, and what it had moved aside is back.
-  await app.press("Quokka");
-  await app.press("Add word");
-  await app.press("Cancel");
-  await app.choose("Quokka", "More");
-  const names = async () => (await app.controls()).map(({ name }) => name);
-  await expect.poll(names).toContain("Delete");
-  const shown = await names();
-  const row = shown.indexOf("Quokka");
-  expect(shown.slice(row, row + 3)).toEqual(["Quokka", "Edit", "Delete"]);
-  await app.press("Delete");
-  await phone.main.getByRole("alertdialog").waitFor();
-  expect(await names()).toEqual(["Cancel", "Delete"]);
+  await screenReader.press("Quokka");
+  await screenReader.press("Add word");
+  await screenReader.press("Cancel");
+  await screenReader.performAction("Quokka", "More");
+  const getNames = async () => (await screenReader.getControls()).map(({ name }) => name);
+  await expect.poll(getNames).toContain("Delete");
+  const visibleNames = await getNames();
+  const rowIndex = visibleNames.indexOf("Quokka");
+  expect(visibleNames.slice(rowIndex, rowIndex + 3)).toEqual(["Quokka", "Edit", "Delete"]);
+  await screenReader.press("Delete");
+  await phone.mainApp.getByRole("alertdialog").waitFor();
+  expect(await getNames()).toEqual(["Cancel", "Delete"]);
   // The row has closed by then.
-  const buttons = async () => (await app.controls()).filter(({ name }) => name === "Delete");
-  await expect.poll(async () => (await buttons()).length).toBe(1);
-  await app.press("Delete");
-  const words = () => phone.server.accounts.dictionary(user_id).map(({ term }) => term);
-  await expect.poll(words).toEqual(["Zugspitze"]);
+  const getDeleteButtons = async () =>
+    (await screenReader.getControls()).filter(({ name }) => name === "Delete");
+  await expect.poll(async () => (await getDeleteButtons()).length).toBe(1);
+  await screenReader.press("Delete");
+  const getWords = () => phone.server.accounts.getDictionary(user_id).map(({ term }) => term);
+  await expect.poll(getWords).toEqual(["Zugspitze"]);
 });
 
 it("tells two ways to type one language apart", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("zh-CN:pinyin_full", "zh-CN:pinyin_9key");
-  const keyboard = await ScreenReader.of(phone, "keyboard");
-  const pages = (await keyboard.controls()).filter(({ role }) => role === "tab");
-  expect(pages.map(({ name }) => name)).toEqual([
+  await phone.openInputMethods("zh-CN:pinyin_full", "zh-CN:pinyin_9key");
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  const pageTabs = (await screenReader.getControls()).filter(({ role }) => role === "tab");
+  expect(pageTabs.map(({ name }) => name)).toEqual([
     "Voice",
     "Simplified Chinese (Mainland China), Pinyin - QWERTY",
     "Simplified Chinese (Mainland China), Pinyin - 10 Key",
@@ -147,42 +149,42 @@ it("chooses and deletes by keys alone, which reach nothing behind a window", asy
   const phone = await openPhone();
   await fillHistory(phone, [{ refined_text: "Said today.", created_at: Date.now() }]);
   await phone.page.evaluate(() => window.phone.open("talvoran://main/history"));
-  await phone.main.getByText("Said today.").waitFor();
-  const { main, page } = phone;
+  await phone.mainApp.getByText("Said today.").waitFor();
+  const { mainApp, page } = phone;
   /** From the window's ground to one of its controls. */
-  const goTo = async (role: "button" | "menuitem" | "radio", name: string) => {
-    const control = main.getByRole(role, { name, exact: true });
+  const focusWithTab = async (role: "button" | "menuitem" | "radio", name: string) => {
+    const control = mainApp.getByRole(role, { name, exact: true });
     await control.waitFor();
-    for (let controls = 0; controls < 5; controls++) {
+    for (let tabPresses = 0; tabPresses < 5; tabPresses++) {
       await page.keyboard.press("Tab");
-      if (await control.evaluate((each) => each === document.activeElement)) return;
+      if (await control.evaluate((element) => element === document.activeElement)) return;
     }
     throw new Error(`No key leads to "${name}".`);
   };
-  await main.getByRole("button", { name: "Keep history" }).press("Enter");
-  await goTo("radio", "24 hours");
+  await mainApp.getByRole("button", { name: "Keep history" }).press("Enter");
+  await focusWithTab("radio", "24 hours");
   await page.keyboard.press("Enter");
-  await main.getByRole("alertdialog").waitFor();
-  await goTo("button", "Delete");
+  await mainApp.getByRole("alertdialog").waitFor();
+  await focusWithTab("button", "Delete");
   await page.keyboard.press("Space");
-  await main.getByRole("button", { name: "Keep history 24 hours" }).waitFor();
+  await mainApp.getByRole("button", { name: "Keep history 24 hours" }).waitFor();
   // Until it has gone, the keys are its own.
-  await expect.poll(() => main.getByTestId("backdrop").count()).toBe(0);
+  await expect.poll(() => mainApp.getByTestId("backdrop").count()).toBe(0);
 
-  await main.getByRole("button", { name: "More" }).press("Enter");
-  await goTo("menuitem", "Delete all");
+  await mainApp.getByRole("button", { name: "More" }).press("Enter");
+  await focusWithTab("menuitem", "Delete all");
   await page.keyboard.press("Enter");
-  await main.getByRole("alertdialog").waitFor();
-  await goTo("button", "Delete all");
+  await mainApp.getByRole("alertdialog").waitFor();
+  await focusWithTab("button", "Delete all");
   await page.keyboard.press("Enter");
-  await main.getByText("No dictations yet").waitFor();
+  await mainApp.getByText("No dictations yet").waitFor();
   expect(phone.errors).toEqual([]);
 });
 
 it("follows a link within a sentence by a key", async () => {
   const phone = await openPhone({}, { asNew: true });
   await phone.page.evaluate(() => window.phone.show("main"));
-  await phone.main.getByRole("link", { name: "Privacy Policy" }).press("Enter");
+  await phone.mainApp.getByRole("link", { name: "Privacy Policy" }).press("Enter");
   await phone.page.locator(".web-page iframe").waitFor();
 });
 
@@ -196,36 +198,36 @@ it.each([
   { text: "かき", keyboard: "ja-JP:kana_12key_flick", keys: ["か", ["か", "き"]] },
 ])("types $text without a finger", async ({ text, keyboard, keys }) => {
   const phone = await openPhone();
-  await phone.showKeyboard(keyboard);
-  const screenReader = await ScreenReader.of(phone, "keyboard");
+  await phone.openInputMethods(keyboard);
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
   for (const key of keys) {
     if (typeof key === "string") await screenReader.press(key);
-    else await screenReader.choose(...(key as [string, string]));
+    else await screenReader.performAction(...(key as [string, string]));
   }
-  await expect.poll(() => phone.text()).toBe(text);
+  await expect.poll(() => phone.getNoteText()).toBe(text);
   expect(phone.errors).toEqual([]);
 });
 
 it("says the words for what is composed, and which one the space bar selects", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("zh-CN:pinyin_full");
-  const keyboard = await ScreenReader.of(phone, "keyboard");
-  for (const letter of "nihao") await keyboard.press(letter);
-  await expect.poll(async () => (await keyboard.announcements()).at(-1)).toMatch(/^你好, /);
-  const selected = phone.keyboard.locator('[role=button][aria-selected="true"]');
-  expect(await selected.textContent()).toBe("你好");
-  await keyboard.press("Space");
-  await expect.poll(() => phone.text()).toBe("你好");
+  await phone.openInputMethods("zh-CN:pinyin_full");
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  for (const letter of "nihao") await screenReader.press(letter);
+  await expect.poll(async () => (await screenReader.getAnnouncements()).at(-1)).toMatch(/^你好, /);
+  const selectedCandidate = phone.keyboard.locator('[role=button][aria-selected="true"]');
+  expect(await selectedCandidate.textContent()).toBe("你好");
+  await screenReader.press("Space");
+  await expect.poll(() => phone.getNoteText()).toBe("你好");
 });
 
 it("closes the hint over Android's list of keyboards", async () => {
   const phone = await openPhone({ keyboardEnabled: false });
-  const app = await ScreenReader.of(phone, "main");
+  const screenReader = await ScreenReader.attachTo(phone, "main");
   await phone.page.evaluate(() => window.phone.show("main"));
-  await app.press("Enable Talvoran Keyboard");
-  const hint = phone.main.getByText("Enable Talvoran and tap “OK” on the warning.");
+  await screenReader.press("Enable Talvoran Keyboard");
+  const hint = phone.mainApp.getByText("Enable Talvoran and tap “OK” on the warning.");
   await hint.waitFor();
-  await app.press((await hint.textContent()) ?? "");
+  await screenReader.press((await hint.textContent()) ?? "");
   await expect.poll(() => hint.count()).toBe(0);
 });
 
@@ -233,17 +235,17 @@ it("closes a notice with a button", async () => {
   const phone = await openPhone();
   const noLanguage = { translation_settings: { target_languages: [] } };
   const { user_id } = phone.server.signIn({ email: "demo@talvoran.example" });
-  phone.server.accounts.changeUserRecord(user_id, noLanguage);
+  phone.server.accounts.updateUserRecord(user_id, noLanguage);
   await phone.page.evaluate(async (change) => {
     const userInfo = (await window.phone.storage.get("userInfo")) as object;
     await window.phone.storage.set("userInfo", { ...userInfo, ...change });
     await window.phone.restart("keyboard");
   }, noLanguage);
-  await phone.write();
-  const keyboard = await ScreenReader.of(phone, "keyboard");
-  await keyboard.choose("Tap to speak", "Translate");
+  await phone.openNote();
+  const screenReader = await ScreenReader.attachTo(phone, "keyboard");
+  await screenReader.performAction("Tap to speak", "Translate");
   const notice = phone.keyboard.getByRole("alert");
   await notice.getByRole("button").waitFor();
-  await keyboard.press((await notice.textContent()) ?? "");
+  await screenReader.press((await notice.textContent()) ?? "");
   await expect.poll(() => notice.count()).toBe(0);
 });

@@ -1,47 +1,47 @@
 import type { FrameLocator } from "playwright-core";
 import { expect, it } from "vitest";
+import { openPhone } from "./openPhone";
 import { getCenter, getStableCenter } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 
 it("types a letter into the notes, and the field keeps the focus", async () => {
   const phone = await openPhone();
-  await phone.write("ab", 1);
-  await phone.showPage(1);
-  const key = await phone.key("t");
-  await phone.tap(key);
-  await phone.tap(key);
-  await expect.poll(() => phone.text()).toBe("attb");
-  const focus = () => phone.page.evaluate(() => document.activeElement?.ariaLabel);
-  expect(await focus()).toBe("Note");
+  await phone.openNote("ab", 1);
+  await phone.switchKeyboardPage(1);
+  const keyCenter = await phone.getKeyCenter("t");
+  await phone.tap(keyCenter);
+  await phone.tap(keyCenter);
+  await expect.poll(() => phone.getNoteText()).toBe("attb");
+  const getFocusedLabel = () => phone.page.evaluate(() => document.activeElement?.ariaLabel);
+  expect(await getFocusedLabel()).toBe("Note");
   // A phone's keyboard is for fingers: the tab key goes past it.
   await phone.page.keyboard.press("Tab");
-  expect(await focus()).toBe("Back");
+  expect(await getFocusedLabel()).toBe("Back");
   expect(phone.errors).toEqual([]);
 });
 
 it("tells fingers apart", async () => {
   const phone = await openPhone();
-  await phone.write();
-  await phone.showPage(1);
-  const before = await phone.page.evaluate(() => window.phone.log().length);
-  await phone.press(await phone.key("T"), 0);
-  await phone.press(await phone.key("I"), 1);
-  await phone.lift(0);
-  await phone.lift(1);
-  await expect.poll(() => phone.text()).toBe("Ti");
-  const touches = await phone.page.evaluate(
-    (before) =>
+  await phone.openNote();
+  await phone.switchKeyboardPage(1);
+  const logLength = await phone.page.evaluate(() => window.phone.log().length);
+  await phone.touchDown(await phone.getKeyCenter("T"), 0);
+  await phone.touchDown(await phone.getKeyCenter("I"), 1);
+  await phone.touchUp(0);
+  await phone.touchUp(1);
+  await expect.poll(() => phone.getNoteText()).toBe("Ti");
+  const touchEvents = await phone.page.evaluate(
+    (logLength) =>
       window.phone
         .log()
-        .slice(before)
+        .slice(logLength)
         .filter((entry) => entry.name.startsWith("onNativeTouch"))
         .map(({ name, detail }) => [
           name,
           (detail as { touches: { id: number }[] }).touches.map(({ id }) => id),
         ]),
-    before,
+    logLength,
   );
-  expect(touches).toEqual([
+  expect(touchEvents).toEqual([
     ["onNativeTouchStart", [0]],
     ["onNativeTouchStart", [1]],
     ["onNativeTouchEnd", [0]],
@@ -51,49 +51,49 @@ it("tells fingers apart", async () => {
 
 it("writes into the main app's own field too, and goes back from there", async () => {
   const phone = await openPhone();
-  const field = await phone.showMainField();
+  const field = await phone.openMainAppTextField();
   await field.tap();
-  await phone.settled(".keyboard");
-  await phone.showPage(1);
-  await phone.tap(await phone.key("T"));
+  await phone.waitForAnimations(".keyboard");
+  await phone.switchKeyboardPage(1);
+  await phone.tap(await phone.getKeyCenter("T"));
   await expect.poll(() => field.inputValue()).toBe("T");
-  const front = () => phone.page.locator(".phone").getAttribute("data-front");
-  const shown = () => phone.page.locator(".keyboard").getAttribute("data-shown");
-  expect(await shown()).toBe("true");
+  const getForegroundApp = () => phone.page.locator(".phone").getAttribute("data-front");
+  const getKeyboardVisibility = () => phone.page.locator(".keyboard").getAttribute("data-shown");
+  expect(await getKeyboardVisibility()).toBe("true");
   await phone.page.getByLabel("Back").click();
-  expect([await front(), await shown()]).toEqual(["main", "false"]);
+  expect([await getForegroundApp(), await getKeyboardVisibility()]).toEqual(["main", "false"]);
   await phone.page.getByLabel("Back").click();
   await field.waitFor({ state: "detached" });
-  expect(await front()).toBe("main");
+  expect(await getForegroundApp()).toBe("main");
   await phone.page.getByLabel("Back").click();
-  await expect.poll(front).toBe("home");
+  await expect.poll(getForegroundApp).toBe("home");
 });
 
 it("begins to write wherever the note is tapped", async () => {
   const phone = await openPhone();
   await phone.page.evaluate(() => window.phone.show("notes"));
-  await phone.settled(".notes");
-  const sheet = await phone.page.locator(".sheet").boundingBox();
-  if (!sheet) throw new Error("No note is shown.");
-  await phone.tap({ x: sheet.x + 20, y: sheet.y + sheet.height - 20 });
+  await phone.waitForAnimations(".notes");
+  const noteBounds = await phone.page.locator(".sheet").boundingBox();
+  if (!noteBounds) throw new Error("No note is shown.");
+  await phone.tap({ x: noteBounds.x + 20, y: noteBounds.y + noteBounds.height - 20 });
   await phone.page.locator('.keyboard[data-shown="true"]').waitFor();
 });
 
 it("comes back to the note when the page loads itself anew, and from another page", async () => {
   const phone = await openPhone();
   const { page } = phone;
-  const type = async (letter: string) => {
-    await phone.settled(".keyboard");
-    await phone.showPage(1);
-    await phone.tap(await phone.key(letter));
+  const typeLetter = async (letter: string) => {
+    await phone.waitForAnimations(".keyboard");
+    await phone.switchKeyboardPage(1);
+    await phone.tap(await phone.getKeyCenter(letter));
   };
-  await phone.write("ab", 1);
+  await phone.openNote("ab", 1);
   // What another version of the phone has left there is no hindrance.
   await page.evaluate(() => localStorage.setItem("phone-settings", '{"gone": 1}'));
   await page.reload();
   await page.evaluate(() => window.phone.ready);
-  await type("t");
-  await expect.poll(() => phone.text()).toBe("atb");
+  await typeLetter("t");
+  await expect.poll(() => phone.getNoteText()).toBe("atb");
 
   await page.evaluate(() => {
     document.title = "left";
@@ -103,113 +103,115 @@ it("comes back to the note when the page loads itself anew, and from another pag
   // The browser shows the page as it was left, and then that loads itself anew.
   await page.waitForFunction(() => window.phone && document.title !== "left");
   await page.evaluate(() => window.phone.ready);
-  await type("u");
-  await expect.poll(() => phone.text()).toBe("atub");
+  await typeLetter("u");
+  await expect.poll(() => phone.getNoteText()).toBe("atub");
 });
 
 it("has a plain keyboard for as long as Talvoran's is not chosen", async () => {
   const phone = await openPhone({ keyboardActive: false });
-  await phone.write("ab");
-  await phone.settled(".plain-keyboard");
-  const plain = phone.page.locator(".plain-keyboard");
+  await phone.openNote("ab");
+  await phone.waitForAnimations(".plain-keyboard");
+  const plainKeyboard = phone.page.locator(".plain-keyboard");
   const tap = async (label: string) =>
-    phone.tap(await getCenter(plain.getByLabel(label, { exact: true })));
+    phone.tap(await getCenter(plainKeyboard.getByLabel(label, { exact: true })));
   for (const label of ["Shift", "C", "d", "Delete", "Return", "e"]) await tap(label);
-  expect(await phone.text()).toBe("abC\ne");
+  expect(await phone.getNoteText()).toBe("abC\ne");
   await phone.page.getByRole("switch", { name: "Talvoran keyboard" }).click();
-  await phone.settled(".keyboard");
-  await phone.showPage(1);
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => phone.text()).toBe("abC\net");
+  await phone.waitForAnimations(".keyboard");
+  await phone.switchKeyboardPage(1);
+  await phone.tap(await phone.getKeyCenter("t"));
+  await expect.poll(() => phone.getNoteText()).toBe("abC\net");
   // Android ends the keyboard's service with each change, and starts it anew.
   await phone.page.evaluate(() => {
     window.phone.set({ keyboardActive: false });
     window.phone.set({ keyboardActive: true });
   });
-  await phone.showPage(1);
-  await phone.tap(await phone.key("u"));
-  await expect.poll(() => phone.text()).toBe("abC\netu");
+  await phone.switchKeyboardPage(1);
+  await phone.tap(await phone.getKeyCenter("u"));
+  await expect.poll(() => phone.getNoteText()).toBe("abC\netu");
 });
 
 it("starts an app afresh, and draws one anew that was closed", async () => {
   const phone = await openPhone();
-  await phone.write();
+  await phone.openNote();
   await phone.page.evaluate(() => window.phone.restart("keyboard"));
-  await phone.showPage(1);
-  await phone.tap(await phone.key("T"));
-  await expect.poll(() => phone.text()).toBe("T");
+  await phone.switchKeyboardPage(1);
+  await phone.tap(await phone.getKeyCenter("T"));
+  await expect.poll(() => phone.getNoteText()).toBe("T");
 
-  const field = await phone.showMainField();
+  const field = await phone.openMainAppTextField();
   await field.fill("gone");
   await phone.page.evaluate(() => window.phone.closeMain());
   await field.waitFor({ state: "detached" });
-  await phone.showMainField();
+  await phone.openMainAppTextField();
   expect(await field.inputValue()).toBe("");
 });
 
 /** Starts one of each kind in an app, and lists what has run. */
 const startTimers = (app: FrameLocator) =>
   app.locator("body").evaluateHandle(() => {
-    const ran: string[] = [];
-    const run = (name: string) => () => ran.push(name);
+    const completed: string[] = [];
+    const createCallback = (name: string) => () => completed.push(name);
     const interval = setInterval(() => {
-      ran.push("interval");
+      completed.push("interval");
       clearInterval(interval);
     });
-    setTimeout(run("timer"));
-    requestAnimationFrame(run("animation frame"));
-    const cleared = setTimeout(run("cleared timer"));
-    fetch(location.href).then(run("response"));
-    return { ran, clear: () => clearTimeout(cleared) };
+    setTimeout(createCallback("timer"));
+    requestAnimationFrame(createCallback("animation frame"));
+    const clearedTimer = setTimeout(createCallback("cleared timer"));
+    fetch(location.href).then(createCallback("response"));
+    return { completed, clear: () => clearTimeout(clearedTimer) };
   });
 
 it("runs timers and animations of an app only between resume and pause, as Android does", async () => {
   const phone = await openPhone();
   const { page } = phone;
-  const all = ["animation frame", "interval", "response", "timer"];
-  const started = await startTimers(phone.main);
-  const ran = () => started.evaluate(({ ran }) => ran.toSorted());
+  const allCallbacks = ["animation frame", "interval", "response", "timer"];
+  const mainAppTimers = await startTimers(phone.mainApp);
+  const getCompletedNames = () => mainAppTimers.evaluate(({ completed }) => completed.toSorted());
   // In the page around the app the same time passes.
   await page.waitForTimeout(300);
-  expect(await ran()).toEqual([]);
-  await started.evaluate(({ clear }) => clear());
+  expect(await getCompletedNames()).toEqual([]);
+  await mainAppTimers.evaluate(({ clear }) => clear());
   await page.evaluate(() => window.phone.show("main"));
-  await expect.poll(ran).toEqual(all);
+  await expect.poll(getCompletedNames).toEqual(allCallbacks);
 
   // The keyboard's service goes on while the keyboard is hidden, until another one is chosen.
-  await phone.write();
+  await phone.openNote();
   await page.evaluate(() => window.phone.keyboard.hide());
-  const hidden = await startTimers(phone.keyboard);
-  await expect.poll(() => hidden.evaluate(({ ran }) => ran.length)).toBe(all.length + 1);
+  const hiddenKeyboardTimers = await startTimers(phone.keyboard);
+  await expect
+    .poll(() => hiddenKeyboardTimers.evaluate(({ completed }) => completed.length))
+    .toBe(allCallbacks.length + 1);
   await page.evaluate(() => window.phone.set({ keyboardActive: false }));
-  const ended = await startTimers(phone.keyboard);
+  const stoppedKeyboardTimers = await startTimers(phone.keyboard);
   await page.waitForTimeout(300);
-  expect(await ended.evaluate(({ ran }) => ran)).toEqual([]);
+  expect(await stoppedKeyboardTimers.evaluate(({ completed }) => completed)).toEqual([]);
 });
 
 it("goes on writing while somebody changes the phone's settings", async () => {
   const phone = await openPhone();
-  await phone.write("a");
-  await phone.showPage(1);
+  await phone.openNote("a");
+  await phone.switchKeyboardPage(1);
   await phone.page.getByLabel("State of the microphone").click();
   await phone.page.getByRole("heading", { name: "This phone" }).click();
   // Beside phone and drawer: people click there to come back to the window.
   await phone.page.mouse.click(4, 4);
-  await phone.tap(await phone.key("t"));
-  await expect.poll(() => phone.text()).toBe("at");
+  await phone.tap(await phone.getKeyCenter("t"));
+  await expect.poll(() => phone.getNoteText()).toBe("at");
   expect(phone.errors).toEqual([]);
 });
 
 it("fits a phone's own browser, with the drawer within reach", async () => {
   const phone = await openPhone();
   const devtools = await phone.page.context().newCDPSession(phone.page);
-  const size = { width: 390, height: 700, deviceScaleFactor: 1, mobile: true };
-  await devtools.send("Emulation.setDeviceMetricsOverride", size);
+  const screenSize = { width: 390, height: 700, deviceScaleFactor: 1, mobile: true };
+  await devtools.send("Emulation.setDeviceMetricsOverride", screenSize);
   await phone.page.reload();
   await phone.page.evaluate(() => window.phone.ready);
-  const box = await phone.page.locator(".phone").boundingBox();
-  expect(box?.y).toBeGreaterThanOrEqual(0);
-  expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThanOrEqual(size.height);
+  const phoneBounds = await phone.page.locator(".phone").boundingBox();
+  expect(phoneBounds?.y).toBeGreaterThanOrEqual(0);
+  expect((phoneBounds?.y ?? 0) + (phoneBounds?.height ?? 0)).toBeLessThanOrEqual(screenSize.height);
 
   const sentence = phone.page.getByText("Where is the station?");
   expect(await sentence.isVisible()).toBe(false);
@@ -228,12 +230,12 @@ it("says what it needs where its scripts cannot run", async () => {
 it("stays when a finger swipes across the keyboard, with another page to go back to", async () => {
   const phone = await openPhone();
   const { page } = phone;
-  const address = page.url();
+  const phoneUrl = page.url();
   await page.goto(phone.server.url);
-  await page.goto(address);
+  await page.goto(phoneUrl);
   await page.evaluate(() => window.phone.ready);
   // More pages than fit: the browser moves them.
-  await phone.showKeyboard(
+  await phone.openInputMethods(
     ...[
       "en-US:qwerty",
       "de-DE:qwertz",
@@ -242,42 +244,42 @@ it("stays when a finger swipes across the keyboard, with another page to go back
       "ko-KR:dubeolsik",
     ],
   );
-  await phone.swipe(await getCenter(phone.keyboard.getByTestId("page-1")), 500);
+  await phone.swipeHorizontally(await getCenter(phone.keyboard.getByTestId("page-1")), 500);
   // The browser would go back a little later.
   await page.waitForTimeout(1000);
-  expect(page.url()).toBe(address);
+  expect(page.url()).toBe(phoneUrl);
 });
 
 it("sends parts of a file, as some players want them", async () => {
   const phone = await openPhone();
-  const ask = async (range?: string) => {
-    const reply = await fetch(phone.page.url(), range ? { headers: { Range: range } } : {});
-    return [reply.status, reply.headers.get("Content-Range"), await reply.text()] as const;
+  const fetchPage = async (range?: string) => {
+    const response = await fetch(phone.page.url(), range ? { headers: { Range: range } } : {});
+    return [response.status, response.headers.get("Content-Range"), await response.text()] as const;
   };
-  const whole = await ask();
-  const text = whole[2];
+  const fullResponse = await fetchPage();
+  const text = fullResponse[2];
   const size = text.length;
-  expect(await ask("bytes=2-4")).toEqual([206, `bytes 2-4/${size}`, text.slice(2, 5)]);
-  expect(await ask("bytes=5-")).toEqual([206, `bytes 5-${size - 1}/${size}`, text.slice(5)]);
-  expect(await ask(`bytes=5-${size}`)).toEqual(await ask("bytes=5-"));
-  for (const odd of [`bytes=${size}-`, "bytes=4-2", "bytes=x"])
-    expect(await ask(odd)).toEqual(whole);
+  expect(await fetchPage("bytes=2-4")).toEqual([206, `bytes 2-4/${size}`, text.slice(2, 5)]);
+  expect(await fetchPage("bytes=5-")).toEqual([206, `bytes 5-${size - 1}/${size}`, text.slice(5)]);
+  expect(await fetchPage(`bytes=5-${size}`)).toEqual(await fetchPage("bytes=5-"));
+  for (const invalidRange of [`bytes=${size}-`, "bytes=4-2", "bytes=x"])
+    expect(await fetchPage(invalidRange)).toEqual(fullResponse);
 });
 
 it("refuses pages of other origins", async () => {
   const phone = await openPhone();
   const { origin, host } = new URL(phone.page.url());
-  const status = async (headers: Record<string, string>) =>
+  const fetchStatus = async (headers: Record<string, string>) =>
     (await fetch(origin, { headers })).status;
-  expect(await status({})).toBe(200);
-  expect(await status({ Origin: "http://evil.example" })).toBe(403);
-  expect(await status({ "Sec-Fetch-Site": "cross-site" })).toBe(403);
+  expect(await fetchStatus({})).toBe(200);
+  expect(await fetchStatus({ Origin: "http://evil.example" })).toBe(403);
+  expect(await fetchStatus({ "Sec-Fetch-Site": "cross-site" })).toBe(403);
   const { WebSocket } = await import("ws");
-  const opens = (from: string) =>
+  const canConnect = (requestOrigin: string) =>
     new Promise((resolve) => {
-      const socket = new WebSocket(`ws://${host}/phone`, { origin: from });
+      const socket = new WebSocket(`ws://${host}/phone`, { origin: requestOrigin });
       socket.on("open", () => resolve(true)).on("error", () => resolve(false));
     });
-  expect(await opens("http://evil.example")).toBe(false);
-  expect(await opens(origin)).toBe(true);
+  expect(await canConnect("http://evil.example")).toBe(false);
+  expect(await canConnect(origin)).toBe(true);
 });

@@ -1,184 +1,188 @@
 import { expect, it } from "vitest";
+import { openPhone } from "./openPhone";
 import { getCenter, type PhoneInBrowser, type Point } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 /** Taps one key after another; "o>ö" holds the first and lifts the finger over the second. */
-async function type(phone: PhoneInBrowser, keys: string): Promise<void> {
-  for (const word of keys.split(" ")) {
-    const [, key = word, variant] = /^(.+)>(.+)$/.exec(word) ?? [];
-    await phone.press(await phone.key(key));
+async function typeKeys(phone: PhoneInBrowser, keys: string): Promise<void> {
+  for (const keyPress of keys.split(" ")) {
+    const [, key = keyPress, variant] = /^(.+)>(.+)$/.exec(keyPress) ?? [];
+    await phone.touchDown(await phone.getKeyCenter(key));
     if (variant)
-      await phone.slide(await getCenter(phone.keyboard.getByText(variant, { exact: true })));
-    await phone.lift();
+      await phone.touchMove(await getCenter(phone.keyboard.getByText(variant, { exact: true })));
+    await phone.touchUp();
   }
 }
 
 it("writes sentences with capitals, accents and a correction", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("de-DE:qwertz");
-  await type(phone, "S c h o>ö n e Space Shift G r u>ü s>ß r Delete e Numbers !");
-  await expect.poll(() => phone.text()).toBe("Schöne Grüße!");
-  await phone.showKeyboard("ru-RU:jcuken");
-  await type(phone, "Е>Ё л к а Space ь>ъ Numbers , АБВ Space д а");
-  await expect.poll(() => phone.text()).toBe("Ёлка ъ, да");
+  await phone.openInputMethods("de-DE:qwertz");
+  await typeKeys(phone, "S c h o>ö n e Space Shift G r u>ü s>ß r Delete e Numbers !");
+  await expect.poll(() => phone.getNoteText()).toBe("Schöne Grüße!");
+  await phone.openInputMethods("ru-RU:jcuken");
+  await typeKeys(phone, "Е>Ё л к а Space ь>ъ Numbers , АБВ Space д а");
+  await expect.poll(() => phone.getNoteText()).toBe("Ёлка ъ, да");
   expect(phone.errors).toEqual([]);
 });
 
 it("writes every letter that was touched before the page turned, however busy the phone", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("de-DE:qwertz", "ru-RU:jcuken");
-  const places = await Promise.all([..."HALO"].map((key) => phone.key(key)));
-  const next = await getCenter(phone.keyboard.getByTestId("page-2"));
+  await phone.openInputMethods("de-DE:qwertz", "ru-RU:jcuken");
+  const keyCenters = await Promise.all([..."HALO"].map((key) => phone.getKeyCenter(key)));
+  const nextPageTab = await getCenter(phone.keyboard.getByTestId("page-2"));
   // All at once: the keyboard hears of the first letter when the last touch is over.
-  const touches = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((key) => places[key] as Point);
-  await Promise.all([...touches, next].map((place) => phone.tap(place)));
-  await phone.key("й");
-  await expect.poll(() => phone.text()).toBe("Halloallo");
+  const touchPoints = [0, 1, 2, 2, 3, 1, 2, 2, 3].map((index) => keyCenters[index] as Point);
+  await Promise.all([...touchPoints, nextPageTab].map((point) => phone.tap(point)));
+  await phone.getKeyCenter("й");
+  await expect.poll(() => phone.getNoteText()).toBe("Halloallo");
   expect(phone.errors).toEqual([]);
 });
 
 it("chooses among a key's characters by quick taps and by flicks", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("ja-JP:kana_12key_flick");
-  await type(phone, "ABC Numbers");
-  const one = await phone.key("1");
+  await phone.openInputMethods("ja-JP:kana_12key_flick");
+  await typeKeys(phone, "ABC Numbers");
+  const firstKey = await phone.getKeyCenter("1");
   // At once: a pause would begin a new character.
-  await Promise.all([phone.tap(one), phone.tap(one), phone.tap(one)]);
-  const two = await phone.key("2");
+  await Promise.all([phone.tap(firstKey), phone.tap(firstKey), phone.tap(firstKey)]);
+  const secondKey = await phone.getKeyCenter("2");
   for (const [x, y] of [
     [-40, 0],
     [0, -40],
     [40, 0],
     [0, 40],
   ] as const) {
-    await phone.press(two);
-    await phone.slide({ x: two.x + x, y: two.y + y });
-    await phone.lift();
+    await phone.touchDown(secondKey);
+    await phone.touchMove({ x: secondKey.x + x, y: secondKey.y + y });
+    await phone.touchUp();
   }
-  await expect.poll(() => phone.text()).toBe("♪¥$€2");
+  await expect.poll(() => phone.getNoteText()).toBe("♪¥$€2");
 
-  await phone.press(two);
-  const arm = phone.keyboard.getByText("€", { exact: true });
-  await arm.waitFor();
-  expect(await arm.evaluate(isSeen)).toBe(true);
-  await phone.lift();
+  await phone.touchDown(secondKey);
+  const flickOption = phone.keyboard.getByText("€", { exact: true });
+  await flickOption.waitFor();
+  expect(await flickOption.evaluate(isVisible)).toBe(true);
+  await phone.touchUp();
 });
 
 /** Whatever lies around it may cut it off. */
-const isSeen = (element: Element) =>
+const isVisible = (element: Element) =>
   new Promise<boolean>((resolve) =>
     new IntersectionObserver(([entry]) => resolve(entry?.isIntersecting ?? false)).observe(element),
   );
 
 it("mends dictated sentences by hand, with a capital only where one begins", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
-  await phone.showKeyboard("de-DE:qwertz");
+  await phone.openInputMethods("de-DE:qwertz");
   const dictate = async (text: string) => {
-    await phone.showPage(0);
-    await phone.tap(await phone.key("Tap to speak"));
+    await phone.switchKeyboardPage(0);
+    await phone.tap(await phone.getKeyCenter("Tap to speak"));
     await playSpeech(phone, text);
-    await phone.tap(await phone.key("Tap again to finish"));
+    await phone.tap(await phone.getKeyCenter("Tap again to finish"));
   };
-  const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
+  const expectText = (text: string) =>
+    expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text);
   await dictate("thank you very much");
-  await shows("Thank you very much.");
+  await expectText("Thank you very much.");
   // The pages stay where they are until the keyboard knows what the note has made of the text.
-  const tab = phone.keyboard.getByTestId("page-1");
+  const typingPageTab = phone.keyboard.getByTestId("page-1");
   await expect
     .poll(async () => {
-      await phone.tap(await getCenter(tab));
-      return tab.getAttribute("aria-selected");
+      await phone.tap(await getCenter(typingPageTab));
+      return typingPageTab.getAttribute("aria-selected");
     })
     .toBe("true");
-  await type(phone, "Delete Space d e a r Space");
-  await shows("Thank you very much dear ");
+  await typeKeys(phone, "Delete Space d e a r Space");
+  await expectText("Thank you very much dear ");
   // A look at the voice page in the middle of a sentence, and one at its end.
-  await phone.showPage(0);
-  await phone.showPage(1);
-  await type(phone, "n o r a Numbers . ABC");
-  await phone.showPage(0);
-  await phone.showPage(1);
-  await type(phone, "Space S e e Space y o u");
-  await shows("Thank you very much dear nora. See you");
+  await phone.switchKeyboardPage(0);
+  await phone.switchKeyboardPage(1);
+  await typeKeys(phone, "n o r a Numbers . ABC");
+  await phone.switchKeyboardPage(0);
+  await phone.switchKeyboardPage(1);
+  await typeKeys(phone, "Space S e e Space y o u");
+  await expectText("Thank you very much dear nora. See you");
   expect(phone.errors).toEqual([]);
 });
 
 it("takes a short touch for a tap, however slow the processor is", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
-  await phone.showKeyboard("de-DE:qwertz");
-  await type(phone, "T");
+  await phone.openInputMethods("de-DE:qwertz");
+  await typeKeys(phone, "T");
   // Long enough for a menu and for the caret to be moved.
   for (const key of ["e", "Space", "a"]) {
-    await phone.tapUnheard(await phone.key(key), 410);
+    await phone.tapWithLateRelease(await phone.getKeyCenter(key), 410);
   }
-  await expect.poll(() => phone.text()).toBe("Te a");
-  await phone.showPage(0);
-  await phone.tapUnheard(await getCenter(phone.keyboard.getByTestId("symbols")), 450);
-  await expect.poll(() => phone.text()).toBe("Te a@");
-  await phone.tapUnheard(await phone.key("Tap to speak"), 450);
-  await phone.key("Tap again to finish");
+  await expect.poll(() => phone.getNoteText()).toBe("Te a");
+  await phone.switchKeyboardPage(0);
+  await phone.tapWithLateRelease(await getCenter(phone.keyboard.getByTestId("symbols")), 450);
+  await expect.poll(() => phone.getNoteText()).toBe("Te a@");
+  await phone.tapWithLateRelease(await phone.getKeyCenter("Tap to speak"), 450);
+  await phone.getKeyCenter("Tap again to finish");
   expect(phone.errors).toEqual([]);
 });
 
 it("moves the caret with the space bar, and deletes while backspace is held", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("de-DE:qwertz");
-  await type(phone, "N o r a");
-  const space = await phone.key("Space");
-  await phone.press(space);
+  await phone.openInputMethods("de-DE:qwertz");
+  await typeKeys(phone, "N o r a");
+  const spaceBarCenter = await phone.getKeyCenter("Space");
+  await phone.touchDown(spaceBarCenter);
   await phone.keyboard.getByText("123").waitFor({ state: "detached" });
-  for (const x of [4, 8, 12]) await phone.slide({ x: space.x - x, y: space.y });
+  for (const x of [4, 8, 12])
+    await phone.touchMove({ x: spaceBarCenter.x - x, y: spaceBarCenter.y });
   // Steps that the host has not made when the finger lifts are dropped.
-  const caret = () =>
+  const getCaretOffset = () =>
     phone.page
       .locator(".notes textarea")
       .evaluate((note: HTMLTextAreaElement) => note.selectionEnd);
-  await expect.poll(caret).toBe(2);
-  await phone.lift();
-  await type(phone, "h");
-  await expect.poll(() => phone.text()).toBe("Nohra");
-  await phone.press(await phone.key("Delete"));
-  await expect.poll(() => phone.text()).toBe("ra");
-  await phone.lift();
-  await type(phone, "e");
-  await expect.poll(() => phone.text()).toBe("era");
+  await expect.poll(getCaretOffset).toBe(2);
+  await phone.touchUp();
+  await typeKeys(phone, "h");
+  await expect.poll(() => phone.getNoteText()).toBe("Nohra");
+  await phone.touchDown(await phone.getKeyCenter("Delete"));
+  await expect.poll(() => phone.getNoteText()).toBe("ra");
+  await phone.touchUp();
+  await typeKeys(phone, "e");
+  await expect.poll(() => phone.getNoteText()).toBe("era");
 });
 
 it("misses no letter of two thumbs that overlap, and draws only what they press", async () => {
   const phone = await openPhone();
-  await phone.showKeyboard("de-DE:qwertz");
-  await type(phone, "T");
+  await phone.openInputMethods("de-DE:qwertz");
+  await typeKeys(phone, "T");
   const letters = [..."qwrtzpdfghjklxcvbm"];
-  const places = new Map(
-    await Promise.all(letters.map(async (key) => [key, await phone.key(key)] as const)),
+  const keyCenters = new Map(
+    await Promise.all(letters.map(async (key) => [key, await phone.getKeyCenter(key)] as const)),
   );
 
   // Whatever changes while one key is pressed and let go.
-  const changed = await phone.keyboard.locator("body").evaluateHandle((body) => {
-    const names = new Set<string>();
-    new MutationObserver((changes) => {
-      for (const { target } of changes) {
+  const changedLabels = await phone.keyboard.locator("body").evaluateHandle((body) => {
+    const labels = new Set<string>();
+    new MutationObserver((mutations) => {
+      for (const { target } of mutations) {
         const element = target instanceof Element ? target : target.parentElement;
-        names.add(element?.closest("[aria-label]")?.getAttribute("aria-label") ?? "preview");
+        labels.add(element?.closest("[aria-label]")?.getAttribute("aria-label") ?? "preview");
       }
     }).observe(body, { subtree: true, childList: true, attributes: true, characterData: true });
-    return names;
+    return labels;
   });
-  await phone.tap(places.get("g") ?? { x: 0, y: 0 });
-  await expect.poll(() => phone.text()).toBe("Tg");
-  await expect.poll(() => changed.evaluate((names) => [...names].sort())).toEqual(["g", "preview"]);
+  await phone.tap(keyCenters.get("g") ?? { x: 0, y: 0 });
+  await expect.poll(() => phone.getNoteText()).toBe("Tg");
+  await expect
+    .poll(() => changedLabels.evaluate((labels) => [...labels].sort()))
+    .toEqual(["g", "preview"]);
 
-  let text = "Tg";
-  const sent: Promise<unknown>[] = [];
-  for (let touch = 0; touch < 300; touch++) {
-    const letter = letters[(touch * 7 + (touch >> 4)) % letters.length] as string;
-    text += letter;
+  let expectedText = "Tg";
+  const touchEvents: Promise<unknown>[] = [];
+  for (let touchIndex = 0; touchIndex < 300; touchIndex++) {
+    const letter = letters[(touchIndex * 7 + (touchIndex >> 4)) % letters.length] as string;
+    expectedText += letter;
     // Each finger goes down before the one before has lifted.
-    sent.push(phone.press(places.get(letter) ?? { x: 0, y: 0 }, touch % 2));
-    if (touch > 0) sent.push(phone.lift((touch + 1) % 2));
+    touchEvents.push(phone.touchDown(keyCenters.get(letter) ?? { x: 0, y: 0 }, touchIndex % 2));
+    if (touchIndex > 0) touchEvents.push(phone.touchUp((touchIndex + 1) % 2));
   }
-  sent.push(phone.lift(1));
-  await Promise.all(sent);
-  await expect.poll(() => phone.text()).toBe(text);
+  touchEvents.push(phone.touchUp(1));
+  await Promise.all(touchEvents);
+  await expect.poll(() => phone.getNoteText()).toBe(expectedText);
 });

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
+import { openPhone } from "./openPhone";
 import { getCenter } from "./PhoneInBrowser";
-import { openPhone } from "./phone";
 import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
 
 const LETTER = Array.from(
@@ -10,45 +10,46 @@ const LETTER = Array.from(
 
 it("takes nothing back once a composed word stands behind it", async () => {
   const phone = await openPhone(SILENT_MICROPHONE);
-  await phone.showKeyboard("ko-KR:dubeolsik");
-  await phone.showPage(0);
-  await phone.tap(await phone.key("Tap to speak"));
+  await phone.openInputMethods("ko-KR:dubeolsik");
+  await phone.switchKeyboardPage(0);
+  await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, "thank you very much");
-  await phone.tap(await phone.key("Tap again to finish"));
-  const undo = phone.keyboard.getByTestId("undo");
-  await undo.waitFor();
-  await phone.showPage(1);
-  for (const key of ["ㄱ", "ㅡ", "ㄹ"]) await phone.tap(await phone.key(key));
-  await expect.poll(() => phone.text()).toContain("글");
-  await phone.swipe(await phone.key("ㅁ"), 300);
-  await phone.key("Tap to speak");
-  await undo.waitFor({ state: "detached" });
+  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+  const undoButton = phone.keyboard.getByTestId("undo");
+  await undoButton.waitFor();
+  await phone.switchKeyboardPage(1);
+  for (const key of ["ㄱ", "ㅡ", "ㄹ"]) await phone.tap(await phone.getKeyCenter(key));
+  await expect.poll(() => phone.getNoteText()).toContain("글");
+  await phone.swipeHorizontally(await phone.getKeyCenter("ㅁ"), 300);
+  await phone.getKeyCenter("Tap to speak");
+  await undoButton.waitFor({ state: "detached" });
   expect(await phone.keyboard.getByLabel("Speak to edit").count()).toBe(0);
 });
 
 it("takes back what was said over a word of a long letter, from far away", async () => {
   const phone = await openPhone({ ...SILENT_MICROPHONE, reportDelay: 40 });
-  const at = LETTER.indexOf("garden", 1400);
-  await phone.write(LETTER, at, at + "garden".length);
-  await phone.tap(await phone.key("Tap to speak"));
+  const wordOffset = LETTER.indexOf("garden", 1400);
+  await phone.openNote(LETTER, wordOffset, wordOffset + "garden".length);
+  await phone.tap(await phone.getKeyCenter("Tap to speak"));
   await playSpeech(phone, "thank you very much");
-  await phone.tap(await phone.key("Tap again to finish"));
-  const shows = (text: string) => expect.poll(() => phone.text(), { timeout: 20_000 }).toBe(text);
-  const spoken = `${LETTER.slice(0, at)}thank you very much${LETTER.slice(at + "garden".length)}`;
-  await shows(spoken);
+  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+  const expectText = (text: string) =>
+    expect.poll(() => phone.getNoteText(), { timeout: 20_000 }).toBe(text);
+  const dictatedLetter = `${LETTER.slice(0, wordOffset)}thank you very much${LETTER.slice(wordOffset + "garden".length)}`;
+  await expectText(dictatedLetter);
 
   // The first lines of the letter are out of sight, more than a thousand characters away.
-  const note = phone.page.locator(".notes textarea");
-  await note.evaluate((element) => element.scrollTo(0, 0));
-  const { x, y } = (await note.boundingBox()) ?? { x: 0, y: 0 };
+  const noteField = phone.page.locator(".notes textarea");
+  await noteField.evaluate((element) => element.scrollTo(0, 0));
+  const { x, y } = (await noteField.boundingBox()) ?? { x: 0, y: 0 };
   await phone.tap({ x: x + 60, y: y + 40 });
   await expect
-    .poll(() => note.evaluate((each: HTMLTextAreaElement) => each.selectionStart))
+    .poll(() => noteField.evaluate((element: HTMLTextAreaElement) => element.selectionStart))
     .toBeLessThan(200);
 
   await phone.tap(await getCenter(phone.keyboard.getByTestId("undo")));
-  await shows(LETTER);
+  await expectText(LETTER);
   await phone.tap(await getCenter(phone.keyboard.getByTestId("redo")));
-  await shows(spoken);
+  await expectText(dictatedLetter);
   expect(phone.errors).toEqual([]);
 });

@@ -11,22 +11,22 @@ export type RecordingPaths = Pick<
   "oggFilePath" | "wavFilePath" | "oggClipsPath" | "wavClipsPath"
 >;
 
-export interface RecordingForm {
-  opus: boolean;
+export interface RecordingFormat {
+  isOpus: boolean;
   /** In bits per second. */
   bitRate: number;
   /** In seconds. */
-  clipLength: number;
+  clipDurationSeconds: number;
 }
 
 /** One recording at a time for each app. */
 export interface AudioFilesModuleSpec {
-  begin(form: RecordingForm): Promise<RecordingPaths>;
+  createRecording(format: RecordingFormat): Promise<RecordingPaths>;
   /** 16-bit samples of one channel. */
-  write(samples: Uint8Array): Promise<void>;
+  writeSamples(samples: Uint8Array): Promise<void>;
   /** Completes every file. */
-  finish(): Promise<void>;
+  finishRecording(): Promise<void>;
   listClips(clipsPath: string): Promise<AudioClipFile[]>;
   /** The whole recording that was begun last. */
-  newestFile(): Promise<string | null>;
+  getNewestRecording(): Promise<string | null>;
 }

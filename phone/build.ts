@@ -2,21 +2,22 @@ import { readFileSync } from "node:fs";
 import { dirname, resolve } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, type Plugin, type Rolldown } from "vite";
-import buildValues from "../scripts/build-values.cjs";
+import readBuildValues from "../scripts/readBuildValues.cjs";
 
-const ROOT = resolve(import.meta.dirname, "..");
-const OWN = resolve(ROOT, "phone/react-native");
+const PROJECT_ROOT = resolve(import.meta.dirname, "..");
+const REACT_NATIVE_FOLDER = resolve(PROJECT_ROOT, "phone/react-native");
 /** Where the tests find the pages. */
-export const WEB_FOLDER = resolve(ROOT, ".build/web");
+export const WEB_BUILD_FOLDER = resolve(PROJECT_ROOT, ".build/web");
 
 /** Libraries with code of their own for browsers, which the platform "android" would mislead. */
-const WEB_LIBRARIES = /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
+const LIBRARIES_WITH_WEB_CODE =
+  /node_modules\/react-native-(gesture-handler|reanimated|worklets)\//;
 
 /** Hooks of React Navigation that would work with the browser's address and history, not with the phone's. */
-const NATIVE_HOOKS = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
+const HOOKS_WITH_NATIVE_VERSION = ["./useBackButton", "./useDocumentTitle", "./useLinking"];
 
 /** Files of react-native-web that the phone replaces. */
-const REPLACED: Record<string, string> = {
+const REPLACED_MODULES: Record<string, string> = {
   "/modules/useElementLayout": "useElementLayout.ts",
   "/modules/usePressEvents/PressResponder": "PressResponder.ts",
   "/VirtualizedList/VirtualizedListCellRenderer": "ListCell.tsx",
@@ -26,10 +27,10 @@ const REPLACED: Record<string, string> = {
 };
 
 /** Fails a build in which a library's file is no longer where the phone changes it. */
-function mustBeUsed(names: string[]) {
+function createUsageCheck(names: string[]) {
   const unused = new Set(names);
   return {
-    use: (name: string) => unused.delete(name),
+    markUsed: (name: string) => unused.delete(name),
     buildEnd(error?: Error) {
       if (error || unused.size === 0) return;
       throw new Error(`A library has changed: it has no ${[...unused].join(", ")} any more.`);
@@ -38,33 +39,44 @@ function mustBeUsed(names: string[]) {
 }
 
 /** Resolves "react-native" to the phone's own version of it. */
-function reactNative(): Plugin {
-  const { use, buildEnd } = mustBeUsed([...Object.keys(REPLACED), ...NATIVE_HOOKS]);
+function reactNativePlugin(): Plugin {
+  const { markUsed, buildEnd } = createUsageCheck([
+    ...Object.keys(REPLACED_MODULES),
+    ...HOOKS_WITH_NATIVE_VERSION,
+  ]);
   return {
     buildEnd,
     name: "react-native-of-the-phone",
     enforce: "pre",
     resolveId(source, importer = "") {
       if (source === "react-native") {
-        return resolve(OWN, WEB_LIBRARIES.test(importer) ? "webPlatform.ts" : "index.ts");
+        return resolve(
+          REACT_NATIVE_FOLDER,
+          LIBRARIES_WITH_WEB_CODE.test(importer) ? "webPlatform.ts" : "index.ts",
+        );
       }
-      if (importer.includes("/@react-navigation/native/") && NATIVE_HOOKS.includes(source)) {
-        use(source);
+      if (
+        importer.includes("/@react-navigation/native/") &&
+        HOOKS_WITH_NATIVE_VERSION.includes(source)
+      ) {
+        markUsed(source);
         return resolve(dirname(importer), `${source}.native.js`);
       }
-      const isOfWeb = importer.includes("node_modules/react-native-web/dist/");
-      if (!source.startsWith(".") || !isOfWeb) return null;
-      const path = resolve(dirname(importer), source).replace(/(\/index)?(\.js)?$/, "");
-      const replaced = Object.keys(REPLACED).find((each) => path.endsWith(each));
-      if (!replaced) return null;
-      use(replaced);
-      return resolve(OWN, REPLACED[replaced] as string);
+      const isInReactNativeWeb = importer.includes("node_modules/react-native-web/dist/");
+      if (!source.startsWith(".") || !isInReactNativeWeb) return null;
+      const modulePath = resolve(dirname(importer), source).replace(/(\/index)?(\.js)?$/, "");
+      const replacedModule = Object.keys(REPLACED_MODULES).find((name) =>
+        modulePath.endsWith(name),
+      );
+      if (!replacedModule) return null;
+      markUsed(replacedModule);
+      return resolve(REACT_NATIVE_FOLDER, REPLACED_MODULES[replacedModule] as string);
     },
   };
 }
 
 /** Lines of the libraries that the phone has otherwise. */
-const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
+const LIBRARY_PATCHES: [file: string, pattern: RegExp, replacement: string][] = [
   [
     "/createReactDOMStyle.js",
     /var SYSTEM_FONT_STACK = '.*';/,
@@ -94,9 +106,9 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
     "/Animated/useAnimatedProps.js",
     /node\.setNativeView\(instance\);[\s\S]*?scheduleUpdate\(\);/,
     `node.setNativeView(instance);
-    settleView(instance, node);
+    commitAnimatedStyle(instance, node);
     onUpdateRef.current = () => {
-      if (!moveView(instance, node)) scheduleUpdate();`,
+      if (!applyAnimatedStyle(instance, node)) scheduleUpdate();`,
   ],
   // The browser's own safe area ends where its window does; the phone's is in the frame's style.
   [
@@ -120,7 +132,7 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
   [
     "/react-native/PanResponder/index.js",
     /return (config\.onShouldBlockNativeResponder == null.*);/,
-    "return holdFinger($1);",
+    "return setScrollBlocked($1);",
   ],
   // A quick finger may come to the end before the last rows are drawn: a phone's list looks again then.
   [
@@ -152,70 +164,79 @@ const CHANGED_LINES: [file: string, line: RegExp, own: string][] = [
   ["/stack/lib/module/views/Stack/CardContent.js", /typeof document === 'undefined'/, "true"],
 ];
 
-function changedLines(): Plugin {
-  const { use, buildEnd } = mustBeUsed(CHANGED_LINES.map(([file]) => file));
+function libraryPatchPlugin(): Plugin {
+  const { markUsed, buildEnd } = createUsageCheck(LIBRARY_PATCHES.map(([file]) => file));
   return {
     buildEnd,
     name: "lines-of-the-phone",
     transform(code, id) {
       if (!id.includes("/node_modules/")) return null;
-      const changes = CHANGED_LINES.filter(([file]) => id.endsWith(file));
-      return changes.reduce((changed, [file, line, own]) => {
-        use(file);
-        if (!line.test(changed)) throw new Error(`A library has changed: look at ${id}.`);
-        return changed.replace(line, own);
+      const patches = LIBRARY_PATCHES.filter(([file]) => id.endsWith(file));
+      return patches.reduce((patchedCode, [file, pattern, replacement]) => {
+        markUsed(file);
+        if (!pattern.test(patchedCode)) throw new Error(`A library has changed: look at ${id}.`);
+        return patchedCode.replace(pattern, replacement);
       }, code);
     },
   };
 }
 
 /** A picture has its own size until a style gives it another, as on a phone. */
-function pictureSizes(): Plugin {
+function imageSizePlugin(): Plugin {
   return {
     name: "sizes-of-pictures",
     enforce: "pre",
     load(id) {
       if (!id.endsWith(".png")) return null;
-      const file = readFileSync(id);
-      const size = `width: ${file.readUInt32BE(16)}, height: ${file.readUInt32BE(20)}`;
-      const code = `import uri from ${JSON.stringify(`${id}?url`)};\nexport default { uri, ${size} };`;
+      const image = readFileSync(id);
+      const dimensions = `width: ${image.readUInt32BE(16)}, height: ${image.readUInt32BE(20)}`;
+      const code = `import uri from ${JSON.stringify(`${id}?url`)};\nexport default { uri, ${dimensions} };`;
       return { code, moduleType: "js" };
     },
   };
 }
 
-const EXTENSIONS = [".web.js", ".web.ts", ".web.tsx", ".mjs", ".js", ".ts", ".tsx", ".json"];
+const RESOLVED_EXTENSIONS = [
+  ".web.js",
+  ".web.ts",
+  ".web.tsx",
+  ".mjs",
+  ".js",
+  ".ts",
+  ".tsx",
+  ".json",
+];
 
 /** The script that the main app's frame runs; a test may put its own pages into the app. */
-const MAIN_APP = resolve(ROOT, "src/apps/main/index.ts");
+const MAIN_APP_ENTRY = resolve(PROJECT_ROOT, "src/apps/main/index.ts");
 
-function webConfig(folder: string, mainApp = MAIN_APP): InlineConfig {
+function createWebConfig(outputFolder: string, mainAppEntry = MAIN_APP_ENTRY): InlineConfig {
   return {
     configFile: false,
-    root: resolve(ROOT, "phone/page"),
+    root: resolve(PROJECT_ROOT, "phone/page"),
     logLevel: "warn",
     clearScreen: false,
     plugins: [
-      reactNative(),
-      changedLines(),
-      pictureSizes(),
+      reactNativePlugin(),
+      libraryPatchPlugin(),
+      imageSizePlugin(),
       react({ jsxImportSource: "nativewind" }),
     ],
-    resolve: { extensions: EXTENSIONS, alias: { "the-main-app": mainApp } },
+    resolve: { extensions: RESOLVED_EXTENSIONS, alias: { "the-main-app": mainAppEntry } },
     define: {
       "process.env.NODE_ENV": JSON.stringify("production"),
-      BUILD_VALUES: JSON.stringify(buildValues()),
+      BUILD_VALUES: JSON.stringify(readBuildValues()),
       __DEV__: "false",
     },
     build: {
-      outDir: folder,
+      outDir: outputFolder,
       emptyOutDir: true,
       minify: false,
       reportCompressedSize: false,
       chunkSizeWarningLimit: 10_000,
       rolldownOptions: {
         input: ["index", "main", "keyboard"].map((name) =>
-          resolve(ROOT, `phone/page/${name}.html`),
+          resolve(PROJECT_ROOT, `phone/page/${name}.html`),
         ),
         moduleTypes: { ".js": "jsx" },
       },
@@ -223,22 +244,25 @@ function webConfig(folder: string, mainApp = MAIN_APP): InlineConfig {
   };
 }
 
-export async function buildWeb(folder = WEB_FOLDER, mainApp?: string): Promise<void> {
-  await build(webConfig(folder, mainApp));
+export async function buildWeb(
+  outputFolder = WEB_BUILD_FOLDER,
+  mainAppEntry?: string,
+): Promise<void> {
+  await build(createWebConfig(outputFolder, mainAppEntry));
 }
 
 /** Builds again at every change, and calls back after each build that worked. */
 export async function watchWeb(
-  folder: string,
-  built: () => void,
-  failed: (error: Error) => void,
+  outputFolder: string,
+  onBuilt: () => void,
+  onError: (error: Error) => void,
 ): Promise<void> {
-  const config = webConfig(folder);
+  const config = createWebConfig(outputFolder);
   config.build = { ...config.build, watch: {} };
   const watcher = (await build(config)) as Rolldown.RolldownWatcher;
   watcher.on("event", (event) => {
-    if (event.code === "BUNDLE_END") built();
-    if (event.code === "ERROR") failed(event.error);
+    if (event.code === "BUNDLE_END") onBuilt();
+    if (event.code === "ERROR") onError(event.error);
     if ("result" in event) void event.result?.close();
   });
 }

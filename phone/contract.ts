@@ -4,13 +4,13 @@ import type { Attribution } from "../src/foundation/native/InstallAttributionMod
 export type AppName = "main" | "keyboard";
 
 /** One app's way to the phone's native side. */
-export interface Bridge {
+export interface NativeBridge {
   /** Every module the phone has, with its constants. */
-  readonly modules: Readonly<Record<string, Record<string, unknown>>>;
+  readonly moduleConstants: Readonly<Record<string, Record<string, unknown>>>;
   /** Settles in a later task, in the order of the calls to one module. */
   call(module: string, operation: string, args: unknown[]): Promise<unknown>;
   /** Events arrive in the order in which they happened. */
-  listen(listener: (event: string, payload: unknown) => void): void;
+  setEventListener(listener: (event: string, payload: unknown) => void): void;
 }
 
 /** Sends an event to the app that a module instance belongs to. */
@@ -78,7 +78,7 @@ export type SettingsChange = {
       : PhoneSettings[Key];
 };
 
-export type Front = "home" | "notes" | "main" | "settings";
+export type ForegroundApp = "home" | "notes" | "main" | "settings";
 
 export const MAIN_APP_ID = "com.talvoran.mobile";
 export const KEYBOARD_ID = "com.talvoran.mobile.keyboard";

@@ -1,7 +1,7 @@
 /** What crosses between the apps' `fetch` and `WebSocket` and the phone's process, which has the network. */
-import type { FilePart } from "../src/foundation/native/network";
+import type { FormDataFile } from "../src/foundation/native/network";
 
-export type FormPart = { name: string; value: string | FilePart };
+export type FormPart = { name: string; value: string | FormDataFile };
 
 export interface HttpRequest {
   method: string;
@@ -36,10 +36,10 @@ export interface NetworkModuleSpec {
 }
 
 /** What the phone's log keeps of a call: where to, without credentials and content. */
-export function forLog(args: unknown[]): unknown {
-  const [id, target] = args;
-  const request = typeof target === "object" ? (target as HttpRequest | null) : null;
-  const url = request?.url ?? target;
+export function redactNetworkCall(args: unknown[]): unknown {
+  const [id, requestOrUrl] = args;
+  const request = typeof requestOrUrl === "object" ? (requestOrUrl as HttpRequest | null) : null;
+  const url = request?.url ?? requestOrUrl;
   const address = typeof url === "string" && /^(http|ws)s?:/.test(url) ? url.split("?")[0] : null;
   return { id, ...(request && { method: request.method }), ...(address && { address }) };
 }

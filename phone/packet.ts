@@ -3,70 +3,70 @@
  * length of the JSON text (4 bytes), the text, then the byte arrays it names.
  */
 
-interface BytesMark {
+interface BytesReference {
   $bytes: [start: number, length: number];
 }
 
 export function encodePacket(message: unknown): Uint8Array<ArrayBuffer> {
-  const parts: Uint8Array[] = [];
-  let size = 0;
-  const text = JSON.stringify(message, (_, value) => {
+  const byteArrays: Uint8Array[] = [];
+  let byteCount = 0;
+  const jsonText = JSON.stringify(message, (_, value) => {
     if (!(value instanceof Uint8Array)) return value;
-    parts.push(value);
-    size += value.length;
-    return { $bytes: [size - value.length, value.length] } satisfies BytesMark;
+    byteArrays.push(value);
+    byteCount += value.length;
+    return { $bytes: [byteCount - value.length, value.length] } satisfies BytesReference;
   });
-  const json = new TextEncoder().encode(text);
-  const packet = new Uint8Array(4 + json.length + size);
-  new DataView(packet.buffer).setUint32(0, json.length);
-  packet.set(json, 4);
-  let position = 4 + json.length;
-  for (const part of parts) {
-    packet.set(part, position);
-    position += part.length;
+  const jsonBytes = new TextEncoder().encode(jsonText);
+  const packet = new Uint8Array(4 + jsonBytes.length + byteCount);
+  new DataView(packet.buffer).setUint32(0, jsonBytes.length);
+  packet.set(jsonBytes, 4);
+  let offset = 4 + jsonBytes.length;
+  for (const byteArray of byteArrays) {
+    packet.set(byteArray, offset);
+    offset += byteArray.length;
   }
   return packet;
 }
 
 export function decodePacket(packet: Uint8Array): unknown {
-  const length = new DataView(packet.buffer, packet.byteOffset, packet.byteLength).getUint32(0);
-  const bytes = packet.subarray(4 + length);
-  const json = new TextDecoder().decode(packet.subarray(4, 4 + length));
+  const jsonLength = new DataView(packet.buffer, packet.byteOffset, packet.byteLength).getUint32(0);
+  const attachedBytes = packet.subarray(4 + jsonLength);
+  const json = new TextDecoder().decode(packet.subarray(4, 4 + jsonLength));
   // An empty file has bytes too, only none of them.
   if (!json.includes('"$bytes"')) return JSON.parse(json);
   return JSON.parse(json, (_, value) => {
-    const mark = (value as BytesMark | null)?.$bytes;
-    return mark ? bytes.slice(mark[0], mark[0] + mark[1]) : value;
+    const reference = (value as BytesReference | null)?.$bytes;
+    return reference ? attachedBytes.slice(reference[0], reference[0] + reference[1]) : value;
   });
 }
 
 /** From the page to the phone's process. */
-export type ToProcess =
-  | { type: "connect"; runtime: number; app: "main" | "keyboard" }
-  | { type: "disconnect"; runtime: number }
-  | { type: "reset"; forNewcomer: boolean }
+export type MessageToProcess =
+  | { type: "connect"; runtimeId: number; app: "main" | "keyboard" }
+  | { type: "disconnect"; runtimeId: number }
+  | { type: "reset"; forNewUser: boolean }
   | {
       type: "call";
       id: number;
-      runtime: number;
+      runtimeId: number;
       module: string;
       operation: string;
       args: unknown[];
     };
 
 /** From the phone's process to the page. */
-export type ToPage =
+export type MessageToPage =
   | {
       type: "hello";
       deviceId: string;
       architecture: string;
       processorCount: number;
-      modules: Record<string, Record<string, unknown>>;
-      isNewcomers: boolean;
+      moduleConstants: Record<string, Record<string, unknown>>;
+      isForNewUser: boolean;
     }
   | { type: "answer"; id: number; value?: unknown; error?: string }
-  | { type: "event"; runtime: number; event: string; payload: unknown }
+  | { type: "event"; runtimeId: number; event: string; payload: unknown }
   | { type: "reload" };
 
 /** Close code for a page whose phone has been opened again elsewhere. */
-export const OPENED_ELSEWHERE = 4001;
+export const OPENED_ELSEWHERE_CODE = 4001;

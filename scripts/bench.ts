@@ -1,31 +1,31 @@
 /**
- * Compares roads side by side in one run and prints ratios: absolute times
+ * Compares scenarios side by side in one run and prints ratios: absolute times
  * differ from machine to machine. `npm run bench -- NAME` runs one of them, and
- * with `--short` each road is taken once.
+ * with `--short` each scenario is taken once.
  */
 import { readdirSync } from "node:fs";
 import { basename, resolve } from "node:path";
 import { buildWeb } from "../phone/build";
-import buildValues from "./build-values.cjs";
+import readBuildValues from "./readBuildValues.cjs";
 
-const ENDING = ".bench.ts";
-const folder = resolve(import.meta.dirname, "../bench");
-const files = readdirSync(folder).filter((file) => file.endsWith(ENDING));
-const names = files.map((file) => basename(file, ENDING)).sort();
-const wanted = process.argv.slice(2).find((argument) => !argument.startsWith("--"));
-if (wanted && !names.includes(wanted)) {
-  console.error(`There is no bench "${wanted}". There are: ${names.join(", ")}`);
+const FILE_SUFFIX = ".bench.ts";
+const benchFolder = resolve(import.meta.dirname, "../bench");
+const benchFiles = readdirSync(benchFolder).filter((file) => file.endsWith(FILE_SUFFIX));
+const benchNames = benchFiles.map((file) => basename(file, FILE_SUFFIX)).sort();
+const requestedName = process.argv.slice(2).find((argument) => !argument.startsWith("--"));
+if (requestedName && !benchNames.includes(requestedName)) {
+  console.error(`There is no bench "${requestedName}". There are: ${benchNames.join(", ")}`);
   process.exit(1);
 }
 
 process.env.NODE_ENV = "production";
 // As the builds put them in.
-Object.assign(globalThis, { BUILD_VALUES: buildValues() });
+Object.assign(globalThis, { BUILD_VALUES: readBuildValues() });
 await buildWeb();
 
-for (const name of wanted ? [wanted] : names) {
+for (const name of requestedName ? [requestedName] : benchNames) {
   console.log(`\n${name}`);
-  const { default: run } = await import(resolve(folder, `${name}${ENDING}`));
-  await run();
+  const { default: runBenchmark } = await import(resolve(benchFolder, `${name}${FILE_SUFFIX}`));
+  await runBenchmark();
 }
 process.exit(0);

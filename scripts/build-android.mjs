@@ -7,69 +7,75 @@ import { dirname, join } from "node:path";
 import Metro from "metro";
 import { checkBuildValues } from "./android/checkBuildValues.mjs";
 import { checkResources, copyResources, writeKeepList } from "./android/resources.mjs";
-import { compareOnPhone, startOnPhone } from "./onPhone/startOnPhone.mjs";
+import { checkFirstRender, compareWithNode } from "./hermes/runInHermes.mjs";
 
 const require = createRequire(import.meta.url);
 /** The folders of an Android source set. */
-const BUNDLES = ".build/android/assets";
-const RESOURCES = ".build/android/res";
-const SCRIPTS = ".build/scripts";
-const SYSTEMS = { linux: "linux64-bin", darwin: "osx-bin", win32: "win64-bin" };
+const BUNDLE_FOLDER = ".build/android/assets";
+const RESOURCE_FOLDER = ".build/android/res";
+const SCRIPT_FOLDER = ".build/scripts";
+const HERMESC_FOLDERS = { linux: "linux64-bin", darwin: "osx-bin", win32: "win64-bin" };
 const hermesc = join(
   dirname(require.resolve("hermes-compiler/package.json")),
   "hermesc",
-  SYSTEMS[process.platform],
+  HERMESC_FOLDERS[process.platform],
   process.platform === "win32" ? "hermesc.exe" : "hermesc",
 );
 
 process.env.NODE_ENV = "production";
-await step("Checking the build values", checkBuildValues);
+await runStep("Checking the build values", checkBuildValues);
 rmSync(".build/android", { recursive: true, force: true });
-for (const folder of [BUNDLES, SCRIPTS]) mkdirSync(folder, { recursive: true });
+for (const folder of [BUNDLE_FOLDER, SCRIPT_FOLDER]) mkdirSync(folder, { recursive: true });
 
 /** What each app draws in its own window. */
-const COMPONENTS = { main: "talvoran", keyboard: "keyboard" };
+const ROOT_COMPONENTS = { main: "talvoran", keyboard: "keyboard" };
 
 const allAssets = [];
-for (const [app, component] of Object.entries(COMPONENTS)) {
-  const { script, assets } = await build(app, `src/apps/${app}/index.ts`);
-  await step(`Copying the pictures and videos of the ${app} app`, () => {
-    copyResources(assets, RESOURCES);
-    checkResources(readFileSync(script, "utf8"), RESOURCES);
+for (const [app, component] of Object.entries(ROOT_COMPONENTS)) {
+  const { script, assets } = await bundleScript(app, `src/apps/${app}/index.ts`);
+  await runStep(`Copying the pictures and videos of the ${app} app`, () => {
+    copyResources(assets, RESOURCE_FOLDER);
+    checkResources(readFileSync(script, "utf8"), RESOURCE_FOLDER);
   });
   allAssets.push(...assets);
-  await step(`Starting the ${app} app as a phone does`, () => startOnPhone(script, component));
-  const bundle = join(BUNDLES, `${app}.android.bundle`);
-  const compile = ["-emit-binary", "-O", "-w", "-out", bundle, script];
-  await step(`Compiling the ${app} app`, () =>
-    execFileSync(hermesc, compile, { stdio: "inherit" }),
+  await runStep(`Starting the ${app} app as a phone does`, () =>
+    checkFirstRender(script, component),
+  );
+  const bundle = join(BUNDLE_FOLDER, `${app}.android.bundle`);
+  const compilerArguments = ["-emit-binary", "-O", "-w", "-out", bundle, script];
+  await runStep(`Compiling the ${app} app`, () =>
+    execFileSync(hermesc, compilerArguments, { stdio: "inherit" }),
   );
   console.log(`${bundle}: ${(statSync(bundle).size / 1e6).toFixed(1)} MB`);
 }
-writeKeepList(allAssets, RESOURCES);
-const functions = await build("keyboard", "scripts/onPhone/ownFunctions.ts", "ownFunctions");
-await step("Comparing what the apps' own functions answer there", () =>
-  compareOnPhone(functions.script),
+writeKeepList(allAssets, RESOURCE_FOLDER);
+const engineComparison = await bundleScript(
+  "keyboard",
+  "scripts/hermes/engineComparison.ts",
+  "engineComparison",
+);
+await runStep("Comparing what the apps' own functions answer there", () =>
+  compareWithNode(engineComparison.script),
 );
 process.exit(0);
 
-async function build(app, entry, name = app) {
-  process.env.TALVORAN_APP = app;
+async function bundleScript(app, entry, name = app) {
+  process.env.BUNDLED_APP = app;
   const config = await Metro.loadConfig({ config: "metro.config.cjs" });
   config.reporter = { update() {} };
-  const script = join(SCRIPTS, `${name}.js`);
+  const script = join(SCRIPT_FOLDER, `${name}.js`);
   // The bytecode compiler does better than the minifier.
   const options = { entry, out: script, platform: "android", dev: false, minify: false };
-  const { assets } = await step(`Bundling ${entry}`, () =>
+  const { assets } = await runStep(`Bundling ${entry}`, () =>
     Metro.runBuild(config, { ...options, assets: true }),
   );
   return { script, assets };
 }
 
-async function step(doing, run) {
-  console.log(`${doing} …`);
+async function runStep(description, action) {
+  console.log(`${description} …`);
   try {
-    return await run();
+    return await action();
   } catch (error) {
     console.error(`This has failed: ${error.message}`);
     process.exit(1);

@@ -8,28 +8,28 @@ import { readdirSync } from "node:fs";
 import { basename, join } from "node:path";
 import { parseArgs } from "node:util";
 
-const ENDING = ".fuzz.test.ts";
-const text = { type: "string" } as const;
+const FILE_SUFFIX = ".fuzz.test.ts";
+const stringOption = { type: "string" } as const;
 const { positionals, values } = parseArgs({
   allowPositionals: true,
-  options: { seed: text, runs: text, path: text },
+  options: { seed: stringOption, runs: stringOption, path: stringOption },
 });
 const [name] = positionals;
-const files = ["src", "phone", "server", "e2e"]
+const fuzzTests = ["src", "phone", "server", "e2e"]
   .flatMap((folder) =>
     readdirSync(folder, { recursive: true }).map((path) => join(folder, `${path}`)),
   )
-  .filter((path) => path.endsWith(ENDING));
-const file = files.find((each) => basename(each, ENDING) === name);
-if (!file) {
-  const names = files.map((each) => basename(each, ENDING)).sort();
+  .filter((path) => path.endsWith(FILE_SUFFIX));
+const fuzzTest = fuzzTests.find((path) => basename(path, FILE_SUFFIX) === name);
+if (!fuzzTest) {
+  const names = fuzzTests.map((path) => basename(path, FILE_SUFFIX)).sort();
   console.error(`There is no fuzz test "${name ?? ""}". There are: ${names.join(", ")}`);
   process.exit(1);
 }
 
 const seed = values.seed ?? String(Math.floor(Math.random() * 2 ** 31));
 console.log(`${name} with seed ${seed}`);
-const { status } = spawnSync("npx", ["vitest", "run", file], {
+const { status } = spawnSync("npx", ["vitest", "run", fuzzTest], {
   stdio: "inherit",
   env: {
     ...process.env,

@@ -1,6 +1,6 @@
 import { createRequire } from "node:module";
 import { expect, test } from "vitest";
-import { loadersByTag } from "../src/i18n/loadersByTag";
+import { createLocaleFilesMap } from "../src/i18n/createLocaleFilesMap";
 
 const { transformFileSync } = createRequire(import.meta.url)("@babel/core");
 
@@ -10,9 +10,9 @@ test("the Android bundles load a language's table when its texts are needed", ()
   const folder = Object.assign((name: string) => loaded.push(name) && { name }, {
     keys: () => ["./de.json", "./en.json", "./fr.json"],
   });
-  const module = { KEYBOARD_LOCALE_FILES_MAP: loadersByTag({}) };
+  const module = { KEYBOARD_LOCALE_FILES_MAP: createLocaleFilesMap({}) };
   new Function("require", "exports", code)(
-    Object.assign(() => ({ loadersByTag }), { context: () => folder }),
+    Object.assign(() => ({ createLocaleFilesMap }), { context: () => folder }),
     module,
   );
   expect(module.KEYBOARD_LOCALE_FILES_MAP.de()).toEqual({ name: "./de.json" });

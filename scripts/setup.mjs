@@ -5,7 +5,7 @@ import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
 
 /** Debian packages by the command that needs them; the tests need the phone's too. */
-const PACKAGES = {
+const DEBIAN_PACKAGES = {
   start: [
     { name: "libopus0", for: "recording" },
     { name: "pocketsphinx", for: "the speech recogniser" },
@@ -29,30 +29,39 @@ const PACKAGES = {
 };
 
 /** The list that npm itself keeps of what it has installed. */
-const INSTALLED = "node_modules/.package-lock.json";
+const INSTALLED_PACKAGES_FILE = "node_modules/.package-lock.json";
 
-const purpose = process.argv[2];
+const npmScript = process.argv[2];
 checkNode();
 installNodePackages();
-if (purpose === "start") installDebianPackages(PACKAGES.start);
-if (purpose === "test") {
-  installDebianPackages([...PACKAGES.start, ...PACKAGES.test, ...browserPackages()]);
+if (npmScript === "start") installDebianPackages(DEBIAN_PACKAGES.start);
+if (npmScript === "test") {
+  installDebianPackages([
+    ...DEBIAN_PACKAGES.start,
+    ...DEBIAN_PACKAGES.test,
+    ...getBrowserPackages(),
+  ]);
 }
 
 function checkNode() {
-  const wanted = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(">=", "");
+  const requiredVersion = JSON.parse(readFileSync("package.json", "utf8")).engines.node.replace(
+    ">=",
+    "",
+  );
   const { node } = process.versions;
-  if (node.localeCompare(wanted, "en", { numeric: true }) >= 0) return;
-  console.error(`Talvoran needs Node ${wanted} or newer; this is ${node}.`);
+  if (node.localeCompare(requiredVersion, "en", { numeric: true }) >= 0) return;
+  console.error(`Talvoran needs Node ${requiredVersion} or newer; this is ${node}.`);
   process.exit(1);
 }
 
 function installNodePackages() {
   if (hasNodePackages()) return;
   // What is there already stays: some packages take a minute to compile.
-  const isNew = !existsSync(INSTALLED);
-  console.log(`Installing the npm packages${isNew ? " (about a minute, only this once)" : ""} …`);
-  const command = isNew ? "ci" : "install";
+  const isFirstInstall = !existsSync(INSTALLED_PACKAGES_FILE);
+  console.log(
+    `Installing the npm packages${isFirstInstall ? " (about a minute, only this once)" : ""} …`,
+  );
+  const command = isFirstInstall ? "ci" : "install";
   // Otherwise npm also rewrites package-lock.json in its own way.
   const options = ["--no-save", "--no-audit", "--no-fund", "--loglevel=error"];
   const result = spawnSync("npm", [command, ...options], { stdio: "inherit" });
@@ -62,48 +71,49 @@ function installNodePackages() {
 }
 
 function hasNodePackages() {
-  if (!existsSync(INSTALLED)) return false;
-  const installed = JSON.parse(readFileSync(INSTALLED, "utf8")).packages;
-  const wanted = JSON.parse(readFileSync("package-lock.json", "utf8")).packages;
-  return Object.entries(wanted).every(
+  if (!existsSync(INSTALLED_PACKAGES_FILE)) return false;
+  const installed = JSON.parse(readFileSync(INSTALLED_PACKAGES_FILE, "utf8")).packages;
+  const expected = JSON.parse(readFileSync("package-lock.json", "utf8")).packages;
+  return Object.entries(expected).every(
     ([path, { version, optional }]) =>
       path === "" || optional || installed[path]?.version === version,
   );
 }
 
-function installDebianPackages(wanted) {
-  const installed = installedDebianPackages(wanted.map((each) => each.name));
+function installDebianPackages(packages) {
+  const installed = getInstalledDebianPackages(packages.map((item) => item.name));
   if (installed === null) {
     console.warn(
       "Dictating and composing need libraries of Debian, which this system does not have. `docker compose up` starts the phone with all of them.",
     );
     return;
   }
-  const missing = wanted.filter((each) => !installed.has(each.name));
+  const missing = packages.filter((item) => !installed.has(item.name));
   if (missing.length === 0) return;
 
-  const names = missing.map((each) => each.name);
+  const names = missing.map((item) => item.name);
   const command = `apt-get install -y --no-install-recommends ${names.join(" ")}`;
   if (process.getuid?.() === 0) {
     console.log(`Installing ${names.join(", ")} …`);
     if (
-      apt(["update", "-qq"]) &&
-      apt(["install", "-y", "-qq", "--no-install-recommends", ...names])
+      runAptGet(["update", "-qq"]) &&
+      runAptGet(["install", "-y", "-qq", "--no-install-recommends", ...names])
     )
       return;
   }
-  const uses = [...new Set(missing.map((each) => each.for))].join(", ");
+  const uses = [...new Set(missing.map((item) => item.for))].join(", ");
   console.error(`Missing for ${uses}. Install it, then start again:\n  sudo ${command}`);
-  if (purpose === "test") process.exitCode = 1;
+  if (npmScript === "test") process.exitCode = 1;
 }
 
 /** Whatever browser is there will do, and not every system has a package of Chromium. */
-function browserPackages() {
-  const path = process.env.CHROMIUM ?? "/usr/bin/chromium";
+function getBrowserPackages() {
+  const path = process.env.CHROMIUM_PATH ?? "/usr/bin/chromium";
   if (existsSync(path)) return [];
-  if (!process.env.CHROMIUM && isDebian()) return [{ name: "chromium", for: "the browser tests" }];
+  if (!process.env.CHROMIUM_PATH && isDebian())
+    return [{ name: "chromium", for: "the browser tests" }];
   console.error(
-    `The tests need Chromium or Chrome, and there is none at ${path}. Install Chrome, then type: CHROMIUM=/usr/bin/google-chrome npm test`,
+    `The tests need Chromium or Chrome, and there is none at ${path}. Install Chrome, then type: CHROMIUM_PATH=/usr/bin/google-chrome npm test`,
   );
   process.exitCode = 1;
   return [];
@@ -117,7 +127,7 @@ function isDebian() {
 }
 
 /** The installed ones among `names`, or null where there is no dpkg. */
-function installedDebianPackages(names) {
+function getInstalledDebianPackages(names) {
   const query = spawnSync(
     "dpkg-query",
     ["-W", "-f", "${Package} ${db:Status-Status}\n", ...names],
@@ -134,7 +144,7 @@ function installedDebianPackages(names) {
   );
 }
 
-function apt(args) {
+function runAptGet(args) {
   const result = spawnSync("apt-get", args, {
     encoding: "utf8",
     env: { ...process.env, DEBIAN_FRONTEND: "noninteractive" },

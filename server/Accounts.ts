@@ -32,14 +32,14 @@ export interface KeyboardSettings {
 }
 
 /** What a sign-in page hands to the app. */
-export interface SignIn {
+export interface Credentials {
   user_id: string;
   email: string;
   access_token: string;
   refresh_token: string;
 }
 
-const TABLES = `
+const CREATE_TABLES_SQL = `
   CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, record TEXT NOT NULL,
     usage TEXT, output_languages TEXT NOT NULL DEFAULT '{}',
@@ -63,7 +63,7 @@ const TABLES = `
 `;
 
 /** Words a minute that people type on a phone. */
-const TYPING_SPEED = 40;
+const TYPED_WORDS_PER_MINUTE = 40;
 
 /** Everything the server keeps, by the id of the account it belongs to. */
 export class Accounts {
@@ -72,14 +72,14 @@ export class Accounts {
 
   /** Without a folder all is kept in memory. */
   constructor(
-    folder: string | undefined,
+    dataFolder: string | undefined,
     private readonly now: () => number,
   ) {
-    if (folder) mkdirSync(folder, { recursive: true, mode: 0o700 });
-    this.#database = new Sqlite(folder ? join(folder, "talvoran.sqlite") : ":memory:");
+    if (dataFolder) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+    this.#database = new Sqlite(dataFolder ? join(dataFolder, "talvoran.sqlite") : ":memory:");
     this.#database.pragma("journal_mode = WAL");
     this.#database.pragma("foreign_keys = ON");
-    this.#database.exec(TABLES);
+    this.#database.exec(CREATE_TABLES_SQL);
   }
 
   close(): void {
@@ -87,13 +87,13 @@ export class Accounts {
   }
 
   /** Makes the account when the address is new. */
-  signIn(email: string): SignIn {
-    const address = email.trim().toLowerCase();
-    const user_id = this.find(address) ?? this.#create(address);
-    const [access_token, refresh_token] = [newToken(), newToken()];
+  signIn(email: string): Credentials {
+    const canonicalEmail = email.trim().toLowerCase();
+    const user_id = this.findByEmail(canonicalEmail) ?? this.#createAccount(canonicalEmail);
+    const [access_token, refresh_token] = [createToken(), createToken()];
     // Requests carry the refresh token alone, so the other one need not be known again.
     this.#run("INSERT INTO tokens VALUES (?, ?)", sha256(refresh_token), user_id);
-    return { user_id, email: address, access_token, refresh_token };
+    return { user_id, email: canonicalEmail, access_token, refresh_token };
   }
 
   signOut(id: string): void {
@@ -108,39 +108,39 @@ export class Accounts {
     this.#run("DELETE FROM accounts");
   }
 
-  find(email: string): string | null {
-    return this.#value("SELECT id FROM accounts WHERE email = ?", email.trim().toLowerCase());
+  findByEmail(email: string): string | null {
+    return this.#selectValue("SELECT id FROM accounts WHERE email = ?", email.trim().toLowerCase());
   }
 
-  withToken(token: string): string | null {
-    return this.#value("SELECT account FROM tokens WHERE hash = ?", sha256(token));
+  findByToken(token: string): string | null {
+    return this.#selectValue("SELECT account FROM tokens WHERE hash = ?", sha256(token));
   }
 
   exists(id: string): boolean {
-    return this.#value("SELECT id FROM accounts WHERE id = ?", id) !== null;
+    return this.#selectValue("SELECT id FROM accounts WHERE id = ?", id) !== null;
   }
 
   /** Opens telemetry. It takes a while to make, so that waits until somebody needs it. */
   get privateKey(): Promise<KeyObject> {
-    this.#privateKey ??= this.#loadKey();
+    this.#privateKey ??= this.#loadPrivateKey();
     return this.#privateKey;
   }
 
-  async userRecord(id: string): Promise<JsonRecord> {
-    const email = this.#value("SELECT email FROM accounts WHERE id = ?", id);
+  async getUserRecord(id: string): Promise<JsonRecord> {
+    const email = this.#selectValue("SELECT email FROM accounts WHERE id = ?", id);
     const publicKey = createPublicKey(await this.privateKey);
     const rsa_public_key = publicKey.export({ type: "spki", format: "pem" });
-    return { email, rsa_public_key, ...this.#record(id) };
+    return { email, rsa_public_key, ...this.#getRecord(id) };
   }
 
-  changeUserRecord(id: string, change: JsonRecord): void {
-    const record = { ...this.#record(id), ...change };
+  updateUserRecord(id: string, changes: JsonRecord): void {
+    const record = { ...this.#getRecord(id), ...changes };
     this.#run("UPDATE accounts SET record = ? WHERE id = ?", JSON.stringify(record), id);
   }
 
   finishOnboarding(id: string, platform: string): void {
-    const { onboarding } = this.#record(id);
-    this.changeUserRecord(id, {
+    const { onboarding } = this.#getRecord(id);
+    this.updateUserRecord(id, {
       onboarding: { ...(isRecord(onboarding) ? onboarding : {}), [platform]: { completed: true } },
     });
   }
@@ -148,23 +148,23 @@ export class Accounts {
   // Use
 
   /** The recordings that came in since are counted on top of the figures that were set. */
-  usage(id: string): Usage {
-    const set = this.#json<Usage>("SELECT usage FROM accounts WHERE id = ?", id);
-    const counted = this.#database
+  getUsage(id: string): Usage {
+    const baseUsage = this.#selectJson<Usage>("SELECT usage FROM accounts WHERE id = ?", id);
+    const recordedUsage = this.#database
       .prepare<[string], { results: number; words: number; seconds: number }>(
         `SELECT count(*) AS results, total(words) AS words, total(seconds) AS seconds
          FROM results WHERE account = ?`,
       )
       .get(id);
-    if (set && !counted?.results) return set;
-    const words = (set?.total_words ?? 0) + (counted?.words ?? 0);
-    const seconds = (set?.total_audio_seconds ?? 0) + (counted?.seconds ?? 0);
+    if (baseUsage && !recordedUsage?.results) return baseUsage;
+    const words = (baseUsage?.total_words ?? 0) + (recordedUsage?.words ?? 0);
+    const seconds = (baseUsage?.total_audio_seconds ?? 0) + (recordedUsage?.seconds ?? 0);
     const minutes = seconds / 60;
     return {
       total_words: words,
       total_audio_seconds: Math.round(seconds),
       avg_wpm: minutes ? Math.round(words / minutes) : 0,
-      mins_saved: Math.max(0, Math.round(words / TYPING_SPEED - minutes)),
+      mins_saved: Math.max(0, Math.round(words / TYPED_WORDS_PER_MINUTE - minutes)),
     };
   }
 
@@ -174,15 +174,15 @@ export class Accounts {
   }
 
   /** A recording may come in twice, over the socket and again by an upload. */
-  countResult(id: string, audioId: string, text: string, seconds: number): void {
-    const words = [...WORDS.segment(text)].filter((each) => each.isWordLike).length;
+  recordUsage(id: string, audioId: string, text: string, seconds: number): void {
+    const words = [...WORD_SEGMENTER.segment(text)].filter((segment) => segment.isWordLike).length;
     const sql = "INSERT INTO results VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING";
     if (this.exists(id)) this.#run(sql, id, audioId, words, seconds);
   }
 
   // Dictionary
 
-  dictionary(id: string): DictionaryWord[] {
+  getDictionary(id: string): DictionaryWord[] {
     return this.#database
       .prepare<[string], { id: string; term: string; auto: number }>(
         "SELECT id, term, auto FROM dictionary WHERE account = ? ORDER BY number DESC",
@@ -197,7 +197,7 @@ export class Accounts {
   }
 
   /** False when the account has no such word. */
-  changeWord(id: string, wordId: string, term: string): boolean {
+  updateWord(id: string, wordId: string, term: string): boolean {
     return this.#run(
       "UPDATE dictionary SET term = ? WHERE id = ? AND account = ?",
       term,
@@ -212,36 +212,36 @@ export class Accounts {
 
   // Settings
 
-  outputLanguages(id: string): JsonRecord {
-    return this.#json("SELECT output_languages FROM accounts WHERE id = ?", id) ?? {};
+  getOutputLanguages(id: string): JsonRecord {
+    return this.#selectJson("SELECT output_languages FROM accounts WHERE id = ?", id) ?? {};
   }
 
   setOutputLanguages(id: string, map: JsonRecord): void {
     this.#run("UPDATE accounts SET output_languages = ? WHERE id = ?", JSON.stringify(map), id);
   }
 
-  keyboardSettings(id: string): KeyboardSettings {
+  getKeyboardSettings(id: string): KeyboardSettings {
     return {
-      version: this.#value("SELECT keyboard_version FROM accounts WHERE id = ?", id) ?? 0,
-      settings: this.#json("SELECT keyboard_settings FROM accounts WHERE id = ?", id),
+      version: this.#selectValue("SELECT keyboard_version FROM accounts WHERE id = ?", id) ?? 0,
+      settings: this.#selectJson("SELECT keyboard_settings FROM accounts WHERE id = ?", id),
     };
   }
 
   setKeyboardSettings(id: string, settings: JsonRecord): KeyboardSettings {
-    const { updated_at: _, ...stored } = settings;
-    const version = Math.max(this.now(), this.keyboardSettings(id).version + 1);
+    const { updated_at: _, ...storedSettings } = settings;
+    const version = Math.max(this.now(), this.getKeyboardSettings(id).version + 1);
     this.#run(
       "UPDATE accounts SET keyboard_settings = ?, keyboard_version = ? WHERE id = ?",
-      JSON.stringify(stored),
+      JSON.stringify(storedSettings),
       version,
       id,
     );
-    return { version, settings: stored };
+    return { version, settings: storedSettings };
   }
 
   // Surveys and feedback
 
-  surveys(id: string, type: string): JsonRecord[] {
+  getSurveys(id: string, type: string): JsonRecord[] {
     return this.#database
       .prepare<[string, string], { id: string }>(
         "SELECT id FROM surveys WHERE account = ? AND type = ?",
@@ -266,7 +266,7 @@ export class Accounts {
     this.#run(sql, id, JSON.stringify(record), audioSize);
   }
 
-  #create(email: string): string {
+  #createAccount(email: string): string {
     const id = randomUUID();
     const record = {
       user_id: id,
@@ -282,19 +282,20 @@ export class Accounts {
     return id;
   }
 
-  #record(id: string): JsonRecord {
-    return this.#json("SELECT record FROM accounts WHERE id = ?", id) ?? {};
+  #getRecord(id: string): JsonRecord {
+    return this.#selectJson("SELECT record FROM accounts WHERE id = ?", id) ?? {};
   }
 
-  async #loadKey(): Promise<KeyObject> {
-    const stored = () => this.#value<string>("SELECT value FROM server WHERE name = 'rsa'");
-    const text = stored();
-    if (text) return createPrivateKey(text);
+  async #loadPrivateKey(): Promise<KeyObject> {
+    const readStoredKey = () =>
+      this.#selectValue<string>("SELECT value FROM server WHERE name = 'rsa'");
+    const storedKey = readStoredKey();
+    if (storedKey) return createPrivateKey(storedKey);
     const { privateKey } = await promisify(generateKeyPair)("rsa", { modulusLength: 2048 });
-    const made = privateKey.export({ type: "pkcs8", format: "pem" });
+    const newKey = privateKey.export({ type: "pkcs8", format: "pem" });
     // Another server may have kept one in the same folder meanwhile.
-    this.#run("INSERT INTO server VALUES ('rsa', ?) ON CONFLICT DO NOTHING", made);
-    return createPrivateKey(stored() ?? made);
+    this.#run("INSERT INTO server VALUES ('rsa', ?) ON CONFLICT DO NOTHING", newKey);
+    return createPrivateKey(readStoredKey() ?? newKey);
   }
 
   /** Whether anything has changed. */
@@ -302,7 +303,7 @@ export class Accounts {
     return this.#database.prepare(sql).run(...values).changes > 0;
   }
 
-  #value<Value>(sql: string, ...values: unknown[]): Value | null {
+  #selectValue<Value>(sql: string, ...values: unknown[]): Value | null {
     return (
       (this.#database
         .prepare(sql)
@@ -311,12 +312,12 @@ export class Accounts {
     );
   }
 
-  #json<Value = JsonRecord>(sql: string, ...values: unknown[]): Value | null {
-    return JSON.parse(this.#value<string>(sql, ...values) ?? "null");
+  #selectJson<Value = JsonRecord>(sql: string, ...values: unknown[]): Value | null {
+    return JSON.parse(this.#selectValue<string>(sql, ...values) ?? "null");
   }
 }
 
 /** Also finds the words of languages without blanks. */
-const WORDS = new Intl.Segmenter("en", { granularity: "word" });
+const WORD_SEGMENTER = new Intl.Segmenter("en", { granularity: "word" });
 
-const newToken = () => randomBytes(32).toString("base64url");
+const createToken = () => randomBytes(32).toString("base64url");

@@ -7,27 +7,27 @@ import {
   PAYLOAD_HEADER,
 } from "../src/foundation/protocol";
 import type { ApiError } from "./ApiError";
-import { addressOf } from "./addressOf";
-import type { Reply } from "./calls";
-import type { Page } from "./pages";
+import { getRequestUrl } from "./getRequestUrl";
+import type { HtmlPage } from "./pages";
+import { convertHexToString } from "./RequestVerifier";
+import type { RouteResult } from "./RouteHandler";
 import { readBody } from "./readBody";
-import { textOf } from "./Verifier";
 
-const OWN_HEADERS = [
+const APP_HEADERS = [
   BROWSER_NAME_HEADER,
   BROWSER_VERSION_HEADER,
   BROWSER_MAJOR_HEADER,
   APP_VERSION_HEADER,
   PAYLOAD_HEADER,
-].map(textOf);
+].map(convertHexToString);
 
 /** One request and its reply. */
 export class RequestContext {
   readonly method: string;
   readonly path: string;
   readonly query: URLSearchParams;
-  received = 0;
-  sent = 0;
+  receivedBytes = 0;
+  sentBytes = 0;
 
   constructor(
     readonly request: IncomingMessage,
@@ -35,7 +35,7 @@ export class RequestContext {
     now: () => number,
   ) {
     this.method = request.method ?? "GET";
-    const { pathname, searchParams } = addressOf(request);
+    const { pathname, searchParams } = getRequestUrl(request);
     this.path = pathname;
     this.query = searchParams;
     // Phones set their clocks by it.
@@ -44,58 +44,61 @@ export class RequestContext {
     response.setHeader("Vary", "Origin");
   }
 
-  async read(limit: number): Promise<Buffer | null> {
+  async readBody(limit: number): Promise<Buffer | null> {
     const bytes = await readBody(this.request, limit);
-    this.received = bytes?.length ?? limit;
+    this.receivedBytes = bytes?.length ?? limit;
     return bytes;
   }
 
-  allowOrigin(): void {
+  setCorsHeaders(): void {
     const { origin } = this.request.headers;
     if (origin) this.response.setHeader("Access-Control-Allow-Origin", origin);
     this.response.setHeader("Access-Control-Expose-Headers", "Date");
   }
 
-  preflight(): void {
-    const allowed = ["Authorization", "Content-Type", ...OWN_HEADERS].join(", ");
+  sendPreflightResponse(): void {
+    const allowedHeaders = ["Authorization", "Content-Type", ...APP_HEADERS].join(", ");
     this.response.setHeader("Access-Control-Allow-Methods", "GET, POST");
-    this.response.setHeader("Access-Control-Allow-Headers", allowed);
+    this.response.setHeader("Access-Control-Allow-Headers", allowedHeaders);
     this.response.setHeader("Access-Control-Max-Age", "7200");
     this.response.writeHead(204).end();
   }
 
-  succeed(reply: Reply): void {
-    this.send(200, { status: "OK", data: {}, message: "", ...reply });
+  sendSuccess(result: RouteResult): void {
+    this.sendJson(200, { status: "OK", data: {}, message: "", ...result });
   }
 
-  refuse({ status, message, data }: ApiError): void {
-    this.send(status, { status: "ERROR", data, message });
+  sendError({ status, message, data }: ApiError): void {
+    this.sendJson(status, { status: "ERROR", data, message });
   }
 
   /** What a test wants instead of an answer. */
-  replace(status: number, body: unknown = "", type = "application/json"): void {
-    this.#end(status, type, typeof body === "string" ? body : JSON.stringify(body));
+  sendRaw(status: number, body: unknown = "", type = "application/json"): void {
+    this.#send(status, type, typeof body === "string" ? body : JSON.stringify(body));
   }
 
   /** The sign-in page sends credentials to the page around its frame, which must be the simulator's. */
-  show({ html, nonce }: Page, simulatorPort?: number): void {
+  sendPage({ html, nonce }: HtmlPage, simulatorPort?: number): void {
     const policy = `default-src 'none'; connect-src 'self'; style-src 'nonce-${nonce}'; script-src 'nonce-${nonce}'`;
-    const simulator = simulatorPort
+    const frameAncestors = simulatorPort
       ? `http://localhost:${simulatorPort} http://127.0.0.1:${simulatorPort}`
       : "'none'";
-    this.response.setHeader("Content-Security-Policy", `${policy}; frame-ancestors ${simulator}`);
-    this.#end(200, "text/html; charset=utf-8", html);
+    this.response.setHeader(
+      "Content-Security-Policy",
+      `${policy}; frame-ancestors ${frameAncestors}`,
+    );
+    this.#send(200, "text/html; charset=utf-8", html);
   }
 
-  send(status: number, body: unknown): void {
-    this.#end(status, "application/json; charset=utf-8", JSON.stringify(body));
+  sendJson(status: number, body: unknown): void {
+    this.#send(status, "application/json; charset=utf-8", JSON.stringify(body));
   }
 
-  #end(status: number, type: string, text: string): void {
+  #send(status: number, type: string, text: string): void {
     if (this.response.headersSent || this.response.destroyed) return;
-    this.sent = Buffer.byteLength(text);
+    this.sentBytes = Buffer.byteLength(text);
     this.response
-      .writeHead(status, { "Content-Type": type, "Content-Length": this.sent })
+      .writeHead(status, { "Content-Type": type, "Content-Length": this.sentBytes })
       .end(text);
   }
 }

@@ -13,10 +13,10 @@ it.each([
 
 it("opens what the apps have sealed, and nothing else", () => {
   const key = "dev-default-aes-key";
-  const sealed = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
-  expect(aesJsonDecrypt(sealed, key)).toEqual({ a: "ü", n: 1 });
+  const encrypted = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
+  expect(aesJsonDecrypt(encrypted, key)).toEqual({ a: "ü", n: 1 });
   expect(aesJsonDecrypt(aesJsonEncrypt([null, "x"], ""), "")).toEqual([null, "x"]);
-  for (const wrong of [sealed.replace("J", "K"), sealed.slice(0, 20), ""]) {
-    expect(() => aesJsonDecrypt(wrong, key)).toThrow();
+  for (const damaged of [encrypted.replace("J", "K"), encrypted.slice(0, 20), ""]) {
+    expect(() => aesJsonDecrypt(damaged, key)).toThrow();
   }
 });

@@ -2,20 +2,20 @@ import { randomBytes } from "node:crypto";
 import { LOGIN_LINK } from "../src/foundation/protocol";
 import type { Accounts } from "./Accounts";
 import { ApiError } from "./ApiError";
+import { createSignInLink } from "./createSignInLink";
 import { aesJsonEncrypt } from "./crypto";
 import type { JsonRecord } from "./json";
 import { PAGE_STYLE } from "./pageStyle";
-import { releaseNotes } from "./releaseNotes";
-import { signInLink } from "./signInLink";
+import { releaseNotesHtml } from "./releaseNotes";
 
-export interface Page {
+export interface HtmlPage {
   html: string;
   /** What may run in it. */
   nonce: string;
 }
 
 /** Title and content of the plain ones. */
-const PLAIN_PAGES: Record<string, [string, string]> = {
+const STATIC_PAGES: Record<string, [string, string]> = {
   "/": ["Talvoran", "This is the development server. The phone talks to it."],
   "/terms": ["Terms of Service", "The terms of the real service stand on its own website."],
   "/privacy": [
@@ -30,47 +30,47 @@ const PLAIN_PAGES: Record<string, [string, string]> = {
     "Help",
     "Tap the microphone, speak, and tap it again: your words stand in the text field. This server understands English.",
   ],
-  "/help/release-notes/android": ["What's new", releaseNotes],
-  "/help/release-notes/ios": ["What's new", releaseNotes],
+  "/help/release-notes/android": ["What's new", releaseNotesHtml],
+  "/help/release-notes/ios": ["What's new", releaseNotesHtml],
   "/downloads": ["Downloads", "The desktop apps are on the website of the real service."],
 };
 
 const SIGN_IN_PAGES = ["/login/google", "/login/email", "/login/apple"];
 
-export function pageAt(path: string, query: URLSearchParams): Page | null {
-  if (SIGN_IN_PAGES.includes(path)) return signInPage(path, query);
-  const [title, content] = PLAIN_PAGES[path] ?? [];
+export function findPage(path: string, query: URLSearchParams): HtmlPage | null {
+  if (SIGN_IN_PAGES.includes(path)) return renderSignInPage(path, query);
+  const [title, content] = STATIC_PAGES[path] ?? [];
   if (!title) return null;
-  const isShown = (part: string) => query.get(`no${part}`) !== "1";
-  return page(
+  const isPartVisible = (part: string) => query.get(`no${part}`) !== "1";
+  return renderPage(
     title,
-    (isShown("Header") ? `<header>Talvoran</header>` : "") +
-      `<main>${isShown("Title") ? `<h1>${title}</h1>` : ""}${content?.startsWith("<") ? content : `<p>${content}</p>`}</main>` +
-      (isShown("Footer") ? `<footer>Development server</footer>` : ""),
+    (isPartVisible("Header") ? `<header>Talvoran</header>` : "") +
+      `<main>${isPartVisible("Title") ? `<h1>${title}</h1>` : ""}${content?.startsWith("<") ? content : `<p>${content}</p>`}</main>` +
+      (isPartVisible("Footer") ? `<footer>Development server</footer>` : ""),
   );
 }
 
 /** Answers the sign-in page: any address gets an account, without a password. */
-export function openSession(accounts: Accounts, body: JsonRecord): { link: string } {
+export function handleSignInForm(accounts: Accounts, body: JsonRecord): { link: string } {
   const email = typeof body.email === "string" ? body.email.trim() : "";
   if (!/^[^\s@]+@[^\s@]+$/.test(email) || email.length > 254) {
     throw new ApiError(400, "Enter an e-mail address.");
   }
   // Credentials go nowhere else.
   if (body.client_scheme !== LOGIN_LINK) throw new ApiError(400, "This app is not known here.");
-  return { link: signInLink(accounts.signIn(email)) };
+  return { link: createSignInLink(accounts.signIn(email)) };
 }
 
-export function staticDocument(metadataKey: string): JsonRecord {
+export function createAppMetadata(metadataKey: string): JsonRecord {
   return { data: aesJsonEncrypt({}, metadataKey) };
 }
 
-function signInPage(path: string, query: URLSearchParams): Page {
-  const wish = {
+function renderSignInPage(path: string, query: URLSearchParams): HtmlPage {
+  const signInRequest = {
     provider: path.slice("/login/".length),
     client_scheme: query.get("client_scheme"),
   };
-  return page(
+  return renderPage(
     "Sign in",
     `<main>
       <h1>Sign in</h1>
@@ -82,7 +82,7 @@ function signInPage(path: string, query: URLSearchParams): Page {
         <p role="alert"></p>
       </form>
     </main>`,
-    `const wish = ${JSON.stringify(wish).replace(/</g, "\\u003c")};
+    `const wish = ${JSON.stringify(signInRequest).replace(/</g, "\\u003c")};
     const form = document.querySelector("form");
     if (window.parent === window) form.email.focus();
     form.addEventListener("submit", async (event) => {
@@ -102,7 +102,7 @@ function signInPage(path: string, query: URLSearchParams): Page {
 }
 
 /** A phone that shows the page in a frame cannot look into it. */
-const TELL_AROUND = `
+const NOTIFY_PARENT_SCRIPT = `
   function tellAround(message) {
     const around = new URL(document.referrer || location.href);
     if (/^(localhost|127\\.0\\.0\\.1|\\[::1\\])$/.test(around.hostname)) {
@@ -111,9 +111,9 @@ const TELL_AROUND = `
   }
   if (window.parent !== window) tellAround({ title: document.title });`;
 
-function page(title: string, body: string, script = ""): Page {
+function renderPage(title: string, body: string, script = ""): HtmlPage {
   const nonce = randomBytes(16).toString("base64");
   const head = `<meta charset="utf-8"><meta name="viewport" content="width=device-width">`;
-  const html = `<!doctype html><html lang="en"><head>${head}<title>${title}</title><style nonce="${nonce}">${PAGE_STYLE}</style></head><body>${body}<script nonce="${nonce}">${TELL_AROUND}${script}</script></body></html>`;
+  const html = `<!doctype html><html lang="en"><head>${head}<title>${title}</title><style nonce="${nonce}">${PAGE_STYLE}</style></head><body>${body}<script nonce="${nonce}">${NOTIFY_PARENT_SCRIPT}${script}</script></body></html>`;
   return { html, nonce };
 }

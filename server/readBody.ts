@@ -1,7 +1,7 @@
 import type { IncomingMessage } from "node:http";
 
 /** A sender of more than this many times the limit is cut off. */
-const PATIENCE = 8;
+const MAX_OVERSIZE_FACTOR = 8;
 
 /**
  * The whole body, or null when it is over the limit. Even then it is read to
@@ -14,7 +14,7 @@ export async function readBody(request: IncomingMessage, limit: number): Promise
     size += chunk.length;
     if (size <= limit) chunks.push(chunk);
     else chunks.length = 0;
-    if (size > limit * PATIENCE) {
+    if (size > limit * MAX_OVERSIZE_FACTOR) {
       request.destroy();
       break;
     }

@@ -1,34 +1,34 @@
-interface Note {
+interface ReleaseNote {
   title: string;
   text: string;
   /** Lines on a ground of 48. */
-  drawing: string;
-  tint: string;
+  iconPath: string;
+  iconColor: string;
 }
 
-const NOTES: Note[] = [
+const RELEASE_NOTES: ReleaseNote[] = [
   {
     title: "Speak, and it is written",
     text: "Pauses and second thoughts stay out of your text.",
-    drawing: "M12 21v6M18 16v16M24 11v26M30 17v14M36 21v6",
-    tint: "#e8effe",
+    iconPath: "M12 21v6M18 16v16M24 11v26M30 17v14M36 21v6",
+    iconColor: "#e8effe",
   },
   {
     title: "Say it in another language",
     text: "Hold the microphone and slide to Translate.",
-    drawing:
+    iconPath:
       "M11 15h14M18 11.5V15M23 15a16 16 0 0 1-11 12M14 19a14 14 0 0 0 8 7M24 37l6-15 6 15M26 32.5h8",
-    tint: "#e5f6ee",
+    iconColor: "#e5f6ee",
   },
   {
     title: "Change it by voice",
     text: "Tap the pen and say what should be different.",
-    drawing: "M14 34l2-8 15-15a4.2 4.2 0 0 1 6 6L22 32zM28 14l6 6",
-    tint: "#fdf0e3",
+    iconPath: "M14 34l2-8 15-15a4.2 4.2 0 0 1 6 6L22 32zM28 14l6 6",
+    iconColor: "#fdf0e3",
   },
 ];
 
-export const releaseNotes = `<ul class="notes">${NOTES.map(
-  ({ title, text, drawing, tint }) =>
-    `<li><svg viewBox="0 0 48 48" fill="none" stroke="#111" stroke-width="2.6" stroke-linecap="round" stroke-linejoin="round"><rect width="48" height="48" rx="14" fill="${tint}" stroke="none"/><path d="${drawing}"/></svg><div><h2>${title}</h2><p>${text}</p></div></li>`,
+export const releaseNotesHtml = `<ul class="notes">${RELEASE_NOTES.map(
+  ({ title, text, iconPath, iconColor }) =>
+    `<li><svg viewBox="0 0 48 48" fill="none" stroke="#111" stroke-width="2.6" stroke-linecap="round" stroke-linejoin="round"><rect width="48" height="48" rx="14" fill="${iconColor}" stroke="none"/><path d="${iconPath}"/></svg><div><h2>${title}</h2><p>${text}</p></div></li>`,
 ).join("")}</ul>`;

@@ -3,82 +3,85 @@ import { connect } from "node:net";
 import { expect, it, onTestFinished } from "vitest";
 import { aesJsonEncrypt } from "./crypto";
 import { type ServerOptions, startTalvoranServer } from "./startTalvoranServer";
-import { SignedApp } from "./testing/SignedApp";
+import { TestClient } from "./testing/TestClient";
 
-async function start(options: ServerOptions = {}) {
+async function setUpServer(options: ServerOptions = {}) {
   const server = await startTalvoranServer(options);
   onTestFinished(() => server.close());
-  return { server, app: new SignedApp(server) };
+  return { server, client: new TestClient(server) };
 }
 
 it("answers a signed request and says what is wrong with any other", async () => {
-  const { server, app } = await start();
+  const { server, client } = await setUpServer();
   const path = "/user/usage_stats";
-  const status = async (faults: object, at = path, body: unknown = {}) => {
-    const reply = await app.post(at, body, faults);
-    expect(reply.body).toMatchObject({ status: reply.status === 200 ? "OK" : "ERROR" });
-    return reply.status;
+  const getStatus = async (faults: object, requestPath = path, body: unknown = {}) => {
+    const response = await client.post(requestPath, body, faults);
+    expect(response.body).toMatchObject({ status: response.status === 200 ? "OK" : "ERROR" });
+    return response.status;
   };
-  expect(await status({})).toBe(200);
-  expect(await status({ token: "unknown" })).toBe(401);
-  expect(await status({ payload: "unreadable" })).toBe(403);
-  expect(await status({ payload: aesJsonEncrypt({}, "dev-request-aes-key") })).toBe(403);
-  expect(await status({ signature: "0".repeat(40) })).toBe(403);
-  expect(await status({ late: -61_000 })).toBe(418);
-  expect(await status({ late: 59_000 })).toBe(200);
-  expect(await status({}, "/user/nothing")).toBe(404);
-  expect(await status({}, "/constructor")).toBe(404);
-  expect(await status({}, path, "{")).toBe(400);
-  expect(await status({}, path, [])).toBe(400);
-  expect(await status({}, path, { text: "x".repeat(1024 ** 2) })).toBe(413);
-  server.accounts.signOut(app.account.user_id);
-  expect(await status({})).toBe(401);
+  expect(await getStatus({})).toBe(200);
+  expect(await getStatus({ token: "unknown" })).toBe(401);
+  expect(await getStatus({ payload: "unreadable" })).toBe(403);
+  expect(await getStatus({ payload: aesJsonEncrypt({}, "dev-request-aes-key") })).toBe(403);
+  expect(await getStatus({ signature: "0".repeat(40) })).toBe(403);
+  expect(await getStatus({ clockOffsetMs: -61_000 })).toBe(418);
+  expect(await getStatus({ clockOffsetMs: 59_000 })).toBe(200);
+  expect(await getStatus({}, "/user/nothing")).toBe(404);
+  expect(await getStatus({}, "/constructor")).toBe(404);
+  expect(await getStatus({}, path, "{")).toBe(400);
+  expect(await getStatus({}, path, [])).toBe(400);
+  expect(await getStatus({}, path, { text: "x".repeat(1024 ** 2) })).toBe(413);
+  server.accounts.signOut(client.account.user_id);
+  expect(await getStatus({})).toBe(401);
 });
 
 it("tells a phone whose clock is off what time it is", async () => {
-  const { server, app } = await start({ clock: () => Date.UTC(2030, 0, 1) });
-  server.control.shift = 5000;
-  const { headers, body } = await app.post("/user/usage_stats", {}, { late: 90_000 });
+  const { server, client } = await setUpServer({ clock: () => Date.UTC(2030, 0, 1) });
+  server.control.clockOffsetMs = 5000;
+  const { headers, body } = await client.post("/user/usage_stats", {}, { clockOffsetMs: 90_000 });
   expect(body.data).toEqual({ error_code: 418004018 });
   expect(headers.get("Date")).toBe("Tue, 01 Jan 2030 00:00:05 GMT");
 });
 
 it("lets only pages of this computer call it", async () => {
-  const { server } = await start();
-  const ask = async (method: string, headers: Record<string, string>) => {
-    const reply = await fetch(server.url, { method, headers });
-    return [reply.status, reply.headers.get("Access-Control-Allow-Origin")];
+  const { server } = await setUpServer();
+  const sendRequest = async (method: string, headers: Record<string, string>) => {
+    const response = await fetch(server.url, { method, headers });
+    return [response.status, response.headers.get("Access-Control-Allow-Origin")];
   };
   const page = "http://localhost:4500";
-  expect(await ask("GET", { Origin: page })).toEqual([200, page]);
-  expect(await ask("OPTIONS", { Origin: page })).toEqual([204, page]);
-  expect(await ask("GET", { Origin: "http://evil.example" })).toEqual([403, null]);
-  expect(await ask("GET", { Origin: "http://localhost.evil.example" })).toEqual([403, null]);
+  expect(await sendRequest("GET", { Origin: page })).toEqual([200, page]);
+  expect(await sendRequest("OPTIONS", { Origin: page })).toEqual([204, page]);
+  expect(await sendRequest("GET", { Origin: "http://evil.example" })).toEqual([403, null]);
+  expect(await sendRequest("GET", { Origin: "http://localhost.evil.example" })).toEqual([
+    403,
+    null,
+  ]);
   // A name of the attacker's that leads to this computer.
-  const rebound = await new Promise((resolve) => {
+  const reboundStatus = await new Promise((resolve) => {
     const headers = { Host: "evil.example" };
-    request(server.url, { headers }, (reply) => resolve(reply.statusCode)).end();
+    request(server.url, { headers }, (response) => resolve(response.statusCode)).end();
   });
-  expect(rebound).toBe(403);
+  expect(reboundStatus).toBe(403);
 });
 
 it("signs nobody in for another project's page, and lets none work its switches", async () => {
-  const { server } = await start({ control: true });
+  const { server } = await setUpServer({ hasControlRoutes: true });
   const body = JSON.stringify({ email: "a@b.c", client_scheme: "talvoran://login" });
-  const ask = async (path: string, origin: string) => {
+  const sendRequest = async (path: string, origin: string) => {
     const headers = { "Content-Type": "application/json", Origin: origin };
     return (await fetch(server.url + path, { method: "POST", headers, body })).status;
   };
   for (const path of ["/login/session", "/_control/account", "/_control/reset"]) {
-    expect(await ask(path, "http://localhost:3000")).toBe(403);
-    expect(await ask(path, server.url)).toBe(200);
+    expect(await sendRequest(path, "http://localhost:3000")).toBe(403);
+    expect(await sendRequest(path, server.url)).toBe(200);
   }
 });
 
 it("goes on after a thousand malformed requests", async () => {
-  const { server, app } = await start();
+  const { server, client } = await setUpServer();
   const { port } = new URL(server.url);
-  const broken = [
+  const malformedRequests = [
     "NONSENSE\r\n\r\n",
     "GET http://[ HTTP/1.1\r\nHost: localhost\r\n\r\n",
     "GET /%zz HTTP/1.1\r\nHost: localhost\r\n\r\n",
@@ -90,7 +93,7 @@ it("goes on after a thousand malformed requests", async () => {
     `GET / HTTP/1.1\r\nHost: localhost\r\nX: ${"x".repeat(20_000)}\r\n\r\n`,
   ];
   for (let round = 0; round < 125; round++) {
-    const sent = broken.map(
+    const connections = malformedRequests.map(
       (text) =>
         new Promise((resolve) => {
           const socket = connect(Number(port), "127.0.0.1");
@@ -100,62 +103,62 @@ it("goes on after a thousand malformed requests", async () => {
           else socket.write(text, () => socket.resetAndDestroy());
         }),
     );
-    await Promise.all(sent);
+    await Promise.all(connections);
   }
-  expect((await app.get("/user/get_user_info")).status).toBe(200);
+  expect((await client.get("/user/get_user_info")).status).toBe(200);
 });
 
 it("writes nothing into its log that somebody has said, typed or signs in with", async () => {
   const lines: string[] = [];
-  const { server, app } = await start({ log: (line) => lines.push(line) });
-  await app.post("/user/dictionary/add?term=secret", { term: "secret" });
-  const socket = await app.socket();
+  const { server, client } = await setUpServer({ log: (line) => lines.push(line) });
+  await client.post("/user/dictionary/add?term=secret", { term: "secret" });
+  const socket = await client.openSocket();
   server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "secret" });
-  socket.dictate("a1", []);
+  socket.sendDictation("a1", []);
   socket.send({ type: "start_audio", audio_id: "secret\nsecret" });
-  await socket.next("debug_info");
+  await socket.waitForMessage("debug_info");
   const log = lines.join("\n");
   expect(log).toContain("POST /user/dictionary/add 200");
   expect(log).toContain("recording a1");
-  const { refresh_token, access_token, email } = app.account;
+  const { refresh_token, access_token, email } = client.account;
   for (const secret of ["secret", refresh_token, access_token, email]) {
     expect(log).not.toContain(secret);
   }
 });
 
 it("signs in by its page, and sends the credentials to the app alone", async () => {
-  const { server } = await start();
-  const signIn = async (body: object) => {
-    const reply = await fetch(`${server.url}/login/session`, {
+  const { server } = await setUpServer();
+  const submitSignIn = async (body: object) => {
+    const response = await fetch(`${server.url}/login/session`, {
       method: "POST",
       body: JSON.stringify({ provider: "email", client_scheme: "talvoran://login", ...body }),
     });
-    return { status: reply.status, body: await reply.json() };
+    return { status: response.status, body: await response.json() };
   };
-  expect((await signIn({ email: "" })).status).toBe(400);
-  expect((await signIn({ email: "a@b.c", client_scheme: "https://evil.example" })).status).toBe(
-    400,
-  );
-  const { data } = (await signIn({ email: " New+One@Example.com" })).body;
+  expect((await submitSignIn({ email: "" })).status).toBe(400);
+  expect(
+    (await submitSignIn({ email: "a@b.c", client_scheme: "https://evil.example" })).status,
+  ).toBe(400);
+  const { data } = (await submitSignIn({ email: " New+One@Example.com" })).body;
   const link = new URL(data.link);
   expect(link.protocol + link.host).toBe("talvoran:login");
   expect(data.link).toContain("email=new%2Bone%40example.com");
-  const account = server.accounts.withToken(link.searchParams.get("refresh_token") ?? "");
-  expect(account).toBe(link.searchParams.get("user_id"));
+  const accountId = server.accounts.findByToken(link.searchParams.get("refresh_token") ?? "");
+  expect(accountId).toBe(link.searchParams.get("user_id"));
 });
 
 it("obeys the switches only when they are there", async () => {
-  const off = await start();
-  const on = await start({ control: true });
-  const steer = (url: string, path: string, body: object) =>
+  const withoutControl = await setUpServer();
+  const withControl = await setUpServer({ hasControlRoutes: true });
+  const postControl = (url: string, path: string, body: object) =>
     fetch(`${url}/_control/${path}`, {
       method: "POST",
       headers: { "Content-Type": "application/json" },
       body: JSON.stringify(body),
     });
-  expect((await steer(off.server.url, "clock", { shift: 1 })).status).toBe(404);
+  expect((await postControl(withoutControl.server.url, "clock", { shift: 1 })).status).toBe(404);
   const path = "/user/usage_stats";
-  await steer(on.server.url, "rule", {
+  await postControl(withControl.server.url, "rule", {
     path,
     skip: 1,
     times: 2,
@@ -166,14 +169,18 @@ it("obeys the switches only when they are there", async () => {
   const statuses = [];
   for (let count = 0; count < 4; count++) {
     statuses.push(
-      await on.app.post(path).then(
-        (reply) => reply.status,
+      await withControl.client.post(path).then(
+        (response) => response.status,
         () => "HTML",
       ),
     );
   }
   expect(statuses).toEqual([200, "HTML", "HTML", 200]);
-  const log = on.server.control.log();
+  const log = withControl.server.control.getLog();
   expect(log.map((entry) => entry.status)).toEqual([200, 502, 502, 200]);
-  expect(log[0]).toMatchObject({ path, signature: "valid", user_id: on.app.account.user_id });
+  expect(log[0]).toMatchObject({
+    path,
+    signature: "valid",
+    user_id: withControl.client.account.user_id,
+  });
 });

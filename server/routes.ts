@@ -1,16 +1,16 @@
-import type { Paths } from "./calls";
-import { APP_PATHS } from "./routes/app";
-import { DICTIONARY_PATHS } from "./routes/dictionary";
-import { SETTINGS_PATHS } from "./routes/settings";
-import { SUGGESTION_PATHS } from "./routes/suggest";
-import { USER_PATHS } from "./routes/user";
-import { VOICE_PATHS } from "./routes/voice";
+import type { Routes } from "./RouteHandler";
+import { APP_ROUTES } from "./routes/app";
+import { DICTIONARY_ROUTES } from "./routes/dictionary";
+import { SETTINGS_ROUTES } from "./routes/settings";
+import { SUGGESTION_ROUTES } from "./routes/suggest";
+import { USER_ROUTES } from "./routes/user";
+import { VOICE_ROUTES } from "./routes/voice";
 
-export const PATHS: Paths = {
-  ...USER_PATHS,
-  ...SETTINGS_PATHS,
-  ...DICTIONARY_PATHS,
-  ...APP_PATHS,
-  ...SUGGESTION_PATHS,
-  ...VOICE_PATHS,
+export const ROUTES: Routes = {
+  ...USER_ROUTES,
+  ...SETTINGS_ROUTES,
+  ...DICTIONARY_ROUTES,
+  ...APP_ROUTES,
+  ...SUGGESTION_ROUTES,
+  ...VOICE_ROUTES,
 };

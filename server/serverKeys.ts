@@ -1,4 +1,4 @@
-import buildValues from "../scripts/build-values.cjs";
+import readBuildValues from "../scripts/readBuildValues.cjs";
 
 /** The keys that the apps are built with; a missing one counts as the empty text. */
 export interface ServerKeys {
@@ -8,8 +8,8 @@ export interface ServerKeys {
   metadata: string;
 }
 
-export function serverKeys(): ServerKeys {
-  const values = buildValues();
+export function loadServerKeys(): ServerKeys {
+  const values = readBuildValues();
   return {
     request: values.APP_AES_KEY ?? "",
     signature: values.APP_SM3_HASH_KEY ?? "",

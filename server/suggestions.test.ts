@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { suggest } from "./suggestions";
+import { getSuggestions } from "./suggestions";
 
 it.each([
   ["nihao", "zh-CN", "pinyin_full", ["你好", "你好吗"]],
@@ -9,5 +9,5 @@ it.each([
   ["xyz", "en-US", "qwerty", []],
   ["to", "constructor", "qwerty", []],
 ])("offers for %s in %s", (input, locale, method, words) => {
-  expect(suggest(input, locale, method).candidates.map(({ text }) => text)).toEqual(words);
+  expect(getSuggestions(input, locale, method).candidates.map(({ text }) => text)).toEqual(words);
 });

@@ -1,7 +1,7 @@
 /** What is typed, the word, and what often follows it, divided by blanks. */
-type Entry = readonly [code: string, text: string, followUps?: string];
+type SuggestionEntry = readonly [code: string, text: string, followUps?: string];
 
-const SUGGESTIONS: Record<string, readonly Entry[]> = {
+const SUGGESTIONS: Record<string, readonly SuggestionEntry[]> = {
   "en-US": [
     ["tomorrow", "tomorrow", "morning evening"],
     ["thank", "thank", "you"],
@@ -98,26 +98,26 @@ const SUGGESTIONS: Record<string, readonly Entry[]> = {
   ],
 };
 
-const MOST = 8;
+const MAX_SUGGESTIONS = 8;
 
 /** The keypad's digit for each letter from "a" to "z". */
-const DIGITS = "22233344455566677778889999";
+const KEYPAD_DIGITS = "22233344455566677778889999";
 
-const asDigits = (code: string) =>
-  code.replace(/[a-z]/g, (letter) => DIGITS.charAt(letter.charCodeAt(0) - 97));
+const toKeypadDigits = (code: string) =>
+  code.replace(/[a-z]/g, (letter) => KEYPAD_DIGITS.charAt(letter.charCodeAt(0) - 97));
 
 /** The words whose code begins with what was typed, the nearest first. */
-export function suggest(input: string, locale: string, inputMethod: string) {
-  const typed = inputMethod === "pinyin_9key" ? asDigits : (code: string) => code;
+export function getSuggestions(input: string, locale: string, inputMethod: string) {
+  const toTypedKeys = inputMethod === "pinyin_9key" ? toKeypadDigits : (code: string) => code;
   const entries = (Object.hasOwn(SUGGESTIONS, locale) ? SUGGESTIONS[locale] : undefined) ?? [];
-  const found = entries
-    .filter(([code]) => input !== "" && typed(code).startsWith(typed(input)))
+  const matches = entries
+    .filter(([code]) => input !== "" && toTypedKeys(code).startsWith(toTypedKeys(input)))
     .sort(([a], [b]) => a.length - b.length)
-    .slice(0, MOST);
+    .slice(0, MAX_SUGGESTIONS);
   return {
-    candidates: found.map(([code, text]) => ({ text, code })),
+    candidates: matches.map(([code, text]) => ({ text, code })),
     follow_ups: Object.fromEntries(
-      found.flatMap(([, text, followUps]) => (followUps ? [[text, followUps.split(" ")]] : [])),
+      matches.flatMap(([, text, followUps]) => (followUps ? [[text, followUps.split(" ")]] : [])),
     ),
   };
 }

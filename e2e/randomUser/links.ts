@@ -1,5 +1,5 @@
 /** Each page that a link may open, and the text by which one knows that it has. */
-export const LINKS = new Map([
+export const LINK_TITLE_KEYS = new Map([
   ["main/home", "home__title"],
   ["main/history", "history__title"],
   ["main/dictionary", "dictionary__title"],

@@ -1,52 +1,57 @@
 import fc from "fast-check";
 import { fuzz } from "../../phone/testing/fuzz";
 import { ONBOARDING_STEP_MAP } from "../../src/keyboard-engine/onboardingSteps";
-import { type PhoneInBrowser, startPhone } from "../PhoneInBrowser";
-import { step } from "./steps";
-import { RandomUser } from "./Visitor";
+import { launchPhone, type PhoneInBrowser } from "../PhoneInBrowser";
+import { RandomUser } from "./RandomUser";
+import { userActionArbitrary } from "./userActionArbitrary";
 
 /** Of one walk; each begins on another phone. */
-const STEPS = 50;
+const MAX_ACTION_COUNT = 50;
 
-const screen = fc.constantFrom({ width: 400, height: 880 }, { width: 320, height: 640 });
+const screenArbitrary = fc.constantFrom({ width: 400, height: 880 }, { width: 320, height: 640 });
 
 /** Has come to the exercise in translation, and chosen no language for it yet. */
-const LEARNER = {
+const TRANSLATION_EXERCISE_SETTINGS = {
   hasFinishOnboarding: false,
   hasActiveKeyboard: true,
   completedOnboardingStep: ONBOARDING_STEP_MAP.START_TRANSLATE,
   currentOnboardingStep: ONBOARDING_STEP_MAP.SET_TRANSLATE_LANGUAGE,
 };
 
-async function forgetTarget({ page, server }: PhoneInBrowser): Promise<void> {
+async function clearTargetLanguages({ page, server }: PhoneInBrowser): Promise<void> {
   const { user_id } = server.signIn({ email: "demo@talvoran.example" });
-  const nothing = { translation_settings: { target_languages: [] } };
-  server.accounts.changeUserRecord(user_id, nothing);
-  await page.evaluate(async (nothing) => {
+  const noTargetLanguages = { translation_settings: { target_languages: [] } };
+  server.accounts.updateUserRecord(user_id, noTargetLanguages);
+  await page.evaluate(async (noTargetLanguages) => {
     const user = (await window.phone.storage.get("userInfo")) as object;
-    await window.phone.storage.set("userInfo", { ...user, ...nothing });
-  }, nothing);
+    await window.phone.storage.set("userInfo", { ...user, ...noTargetLanguages });
+  }, noTargetLanguages);
 }
 
-fuzz("a visitor finds every page whole, true and open at both ends", { all: 80, share: 2 }, () =>
-  fc.asyncProperty(
-    screen,
-    fc.nat(4).map((kind) => kind === 0),
-    fc.array(step, { maxLength: STEPS, size: "max" }),
-    async (screen, isLearning, steps) => {
-      const kind = isLearning ? { appSettings: LEARNER } : {};
-      const phone = await startPhone({ computerMicrophone: false, screen }, kind);
-      try {
-        if (isLearning) await forgetTarget(phone);
-        // The apps read the screen's size when they start.
-        await phone.page.reload();
-        await phone.page.evaluate(() => window.phone.ready);
-        // No link leads past the exercises.
-        const ways = isLearning ? steps.filter(({ does }) => does !== "follow") : steps;
-        await RandomUser.walk(phone, ways);
-      } finally {
-        await phone.close();
-      }
-    },
-  ),
+fuzz(
+  "a random user finds every page whole, true and open at both ends",
+  { fullRuns: 80, quickRuns: 2 },
+  () =>
+    fc.asyncProperty(
+      screenArbitrary,
+      fc.nat(4).map((number) => number === 0),
+      fc.array(userActionArbitrary, { maxLength: MAX_ACTION_COUNT, size: "max" }),
+      async (screen, isInExercise, actions) => {
+        const options = isInExercise ? { appSettings: TRANSLATION_EXERCISE_SETTINGS } : {};
+        const phone = await launchPhone({ computerMicrophone: false, screen }, options);
+        try {
+          if (isInExercise) await clearTargetLanguages(phone);
+          // The apps read the screen's size when they start.
+          await phone.page.reload();
+          await phone.page.evaluate(() => window.phone.ready);
+          // No link leads past the exercises.
+          const possibleActions = isInExercise
+            ? actions.filter(({ type }) => type !== "follow link")
+            : actions;
+          await RandomUser.performActions(phone, possibleActions);
+        } finally {
+          await phone.close();
+        }
+      },
+    ),
 );

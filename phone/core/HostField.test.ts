@@ -1,8 +1,8 @@
 import { describe, expect, it } from "vitest";
 import { FakeTextField } from "../testing/FakeTextField";
-import { TestPhone } from "../testing/phone";
+import { TestPhone } from "../testing/TestPhone";
 
-const load = async () => {
+const loadKeyboardService = async () => {
   const { KeyboardServiceModule } = await import(
     "../../src/foundation/native/KeyboardServiceModule"
   );
@@ -11,84 +11,87 @@ const load = async () => {
   return { service: KeyboardServiceModule, onNativeEvent };
 };
 
-const family = "👩‍👩‍👧";
+const FAMILY_EMOJI = "👩‍👩‍👧";
 
 describe("editing the host's field", () => {
   // "|" is the caret, "[…]" the selection.
-  const cases: [string, string, (service: Service) => Promise<void>, string][] = [
+  const cases: [string, string, (service: KeyboardService) => Promise<void>, string][] = [
     ["inserts at the caret", "ab|c", (s) => s.insertText("X"), "abX|c"],
     ["replaces the selection", "a[b]c", (s) => s.insertText("X"), "aX|c"],
-    ["deletes a cluster per press", `a${family}|`, (s) => s.deleteBackward(1), "a|"],
+    ["deletes a cluster per press", `a${FAMILY_EMOJI}|`, (s) => s.deleteBackward(1), "a|"],
     ["deletes the selection in one press", "a[bcd]e", (s) => s.deleteBackward(2), "|e"],
     [
       "deletes on from the selection",
-      `a${family}b\n[cd]e`,
+      `a${FAMILY_EMOJI}b\n[cd]e`,
       (s) => s.deleteBackward(3),
-      `a${family}|e`,
+      `a${FAMILY_EMOJI}|e`,
     ],
     ["deletes an accent with its letter", "cafe\u0301|", (s) => s.deleteBackward(1), "caf|"],
     ["deletes over a line break", "a\nb|", (s) => s.deleteBackward(2), "a|"],
     ["stops at the beginning", "ab|", (s) => s.deleteBackward(9), "|"],
     ["moves from the selection's end", "a[bc]d", (s) => s.adjustTextPosition(-1), "ab|cd"],
-    ["inserts behind half a character", "😀|", halfAndInsert, "😀X|"],
-    ["replaces composing text", "a|", composeAndInsert, "a你|"],
-    ["removes composing text", "a|", composeNothing, "a|"],
+    ["inserts behind half a character", "😀|", insertInsideSurrogatePair, "😀X|"],
+    ["replaces composing text", "a|", insertOverComposingText, "a你|"],
+    ["removes composing text", "a|", clearComposingText, "a|"],
     ["breaks the line", "a|b", (s) => s.performReturnAction(), "a\n|b"],
   ];
   it.each(cases)("%s", async (_, before, edit, after) => {
     const phone = new TestPhone();
-    const { service } = await phone.run("keyboard", load);
-    phone.focusText(...parse(before));
+    const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
+    phone.focusTextField(...parseSelection(before));
     await edit(service);
-    expect(print(phone.text)).toBe(after);
+    expect(formatSelection(phone.textField)).toBe(after);
   });
 });
 
-type Service = Awaited<ReturnType<typeof load>>["service"];
+type KeyboardService = Awaited<ReturnType<typeof loadKeyboardService>>["service"];
 
-async function halfAndInsert(service: Service) {
+async function insertInsideSurrogatePair(service: KeyboardService) {
   await service.adjustTextPosition(-1);
   await service.insertText("X");
 }
 
-async function composeAndInsert(service: Service) {
+async function insertOverComposingText(service: KeyboardService) {
   await service.setMarkedText("ni", 2, 0);
   await service.insertText("你");
 }
 
-async function composeNothing(service: Service) {
+async function clearComposingText(service: KeyboardService) {
   await service.setMarkedText("ni", 2, 0);
   await service.setMarkedText("", 0, 0);
 }
 
-function parse(text: string): [string, number, number] {
-  const marks = [...text.matchAll(/[[\]|]/g)].map((mark, before) => mark.index - before);
-  return [text.replace(/[[\]|]/g, ""), marks[0] as number, marks.at(-1) as number];
+function parseSelection(text: string): [string, number, number] {
+  const markPositions = [...text.matchAll(/[[\]|]/g)].map(
+    (mark, precedingMarks) => mark.index - precedingMarks,
+  );
+  return [text.replace(/[[\]|]/g, ""), markPositions[0] as number, markPositions.at(-1) as number];
 }
 
-function print({ text, start, end }: FakeTextField): string {
-  if (start === end) return `${text.slice(0, start)}|${text.slice(start)}`;
-  return `${text.slice(0, start)}[${text.slice(start, end)}]${text.slice(end)}`;
+function formatSelection({ text, selectionStart, selectionEnd }: FakeTextField): string {
+  if (selectionStart === selectionEnd)
+    return `${text.slice(0, selectionStart)}|${text.slice(selectionStart)}`;
+  return `${text.slice(0, selectionStart)}[${text.slice(selectionStart, selectionEnd)}]${text.slice(selectionEnd)}`;
 }
 
 it("tells of an edit in the order that the keyboard relies on", async () => {
   const phone = new TestPhone();
-  const { service, onNativeEvent } = await phone.run("keyboard", load);
-  phone.focusText("a");
-  const heard: string[] = [];
+  const { service, onNativeEvent } = await phone.loadInApp("keyboard", loadKeyboardService);
+  phone.focusTextField("a");
+  const events: string[] = [];
   for (const event of ["onTextWillChange", "onKeyboardAction", "onTextDidChange"] as const) {
-    onNativeEvent(event, () => heard.push(event));
+    onNativeEvent(event, () => events.push(event));
   }
   await service.insertText("b");
-  heard.push("answer");
-  await expect.poll(() => heard).toHaveLength(4);
-  expect(heard).toEqual(["onTextWillChange", "onKeyboardAction", "answer", "onTextDidChange"]);
+  events.push("answer");
+  await expect.poll(() => events).toHaveLength(4);
+  expect(events).toEqual(["onTextWillChange", "onKeyboardAction", "answer", "onTextDidChange"]);
 });
 
 it("gives what the host last reported, in windows that divide no character", async () => {
   const phone = new TestPhone({ reportDelay: 20, textWindow: 3 });
-  const { service } = await phone.run("keyboard", load);
-  phone.focusText("ab😀c[", 5);
+  const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
+  phone.focusTextField("ab😀c[", 5);
   await service.insertText("X");
   expect((await service.getInputContext()).textBeforeCursor).toBe("😀c");
   await expect.poll(() => service.getTextBeforeCursor()).toBe("cX");
@@ -96,10 +99,10 @@ it("gives what the host last reported, in windows that divide no character", asy
 
 it("lets no late report overwrite a newer one", async () => {
   const phone = new TestPhone({ reportDelay: 20 });
-  const { service } = await phone.run("keyboard", load);
-  phone.focusText();
+  const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
+  phone.focusTextField();
   await service.insertText("a");
-  phone.settings.change({ reportDelay: 0 });
+  phone.settings.update({ reportDelay: 0 });
   await service.insertText("b");
   await new Promise((resolve) => setTimeout(resolve, 40));
   expect(await service.getTextBeforeCursor()).toBe("ab");
@@ -107,35 +110,35 @@ it("lets no late report overwrite a newer one", async () => {
 
 it("lets nothing fall into a field that was meant for the one before", async () => {
   const phone = new TestPhone();
-  const { service } = await phone.run("keyboard", load);
-  phone.focusText();
-  const next = new FakeTextField();
-  phone.focusField(next);
+  const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
+  phone.focusTextField();
+  const nextField = new FakeTextField();
+  phone.focusField(nextField);
   await expect(service.insertText("a")).rejects.toThrow("lost the focus");
   await service.insertText("b");
-  expect(next.text).toBe("b");
+  expect(nextField.text).toBe("b");
 });
 
 it("takes nothing for a new field until the keyboard has heard of that", async () => {
   const phone = new TestPhone();
-  const { service } = await phone.run("keyboard", load);
-  phone.focusText();
-  let hear = () => {};
-  phone.afterDelivery = (run) => {
-    hear = run;
+  const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
+  phone.focusTextField();
+  let deliver = () => {};
+  phone.afterDelivery = (callback) => {
+    deliver = callback;
   };
-  const next = new FakeTextField();
-  phone.focusField(next);
+  const nextField = new FakeTextField();
+  phone.focusField(nextField);
   for (const letter of "ab") await expect(service.insertText(letter)).rejects.toThrow();
-  hear();
+  deliver();
   await service.insertText("c");
-  expect(next.text).toBe("c");
+  expect(nextField.text).toBe("c");
 });
 
 it("notices that an app has emptied its field without a word", async () => {
   const phone = new TestPhone();
-  const { service, onNativeEvent } = await phone.run("keyboard", load);
-  const field = phone.focusText("sent");
+  const { service, onNativeEvent } = await phone.loadInApp("keyboard", loadKeyboardService);
+  const field = phone.focusTextField("sent");
   const reports: unknown[] = [];
   onNativeEvent("onTextDidChange", ({ textBeforeCursor }) => reports.push(textBeforeCursor));
   field.replace(0, 4, "");
@@ -145,7 +148,7 @@ it("notices that an app has emptied its field without a word", async () => {
 
 it("keeps a password to itself", async () => {
   const phone = new TestPhone();
-  const { service } = await phone.run("keyboard", load);
+  const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = new FakeTextField("com.example.bank", 7);
   phone.focusField(field);
   await service.insertText("secret");
@@ -159,7 +162,7 @@ it("keeps a password to itself", async () => {
 
 it("hides a password that the user has made visible until another field gets the focus", async () => {
   const phone = new TestPhone();
-  const { service } = await phone.run("keyboard", load);
+  const { service } = await phone.loadInApp("keyboard", loadKeyboardService);
   const field = new FakeTextField("com.example.bank", 7);
   phone.focusField(field);
   await service.insertText("secret");

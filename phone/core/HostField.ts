@@ -1,279 +1,294 @@
 import type { HostInputContext } from "../../src/foundation/native/KeyboardServiceModule";
 import type { Emit } from "../contract";
+import { findDeletionStart, isInsideSurrogatePair } from "./characterBoundaries";
 import type { Clock } from "./clock";
-import type { Settings } from "./Settings";
-import { deletionStart, isInsidePair } from "./textUnits";
+import type { SettingsStore } from "./SettingsStore";
 
 export interface TextState {
   text: string;
-  start: number;
-  end: number;
+  selectionStart: number;
+  selectionEnd: number;
 }
 
 /** One text field of some app: in the page an element, in tests plain text. */
-export interface TextTarget {
+export interface TextField {
   readonly appId: string;
   readonly keyboardType: number;
   readonly returnType: number;
   readonly multiline: boolean;
-  read(): TextState;
+  getState(): TextState;
   /** Leaves the caret behind the new text. */
   replace(start: number, end: number, text: string): void;
   select(start: number, end: number): void;
   /** What the return key does where it makes no line break. */
   submit(): void;
   /** The range to show underlined while a word is composed. */
-  showComposing?(range: Range | null): void;
+  showComposingText?(range: TextRange | null): void;
 }
 
-export interface Range {
+export interface TextRange {
   start: number;
   end: number;
 }
 
-const PASSWORD = 7;
+const PASSWORD_KEYBOARD_TYPE = 7;
 
 /**
  * The text field with the focus, as the input method sees it: edits take effect
  * at once, reads give what the host last reported.
  */
 export class HostField {
-  #target: TextTarget | null = null;
+  #textField: TextField | null = null;
   /** The last field with the focus, if it is or was a password field: users make passwords visible. */
-  #passwordField: TextTarget | null = null;
-  #composing: Range | null = null;
-  #reported: TextState = { text: "", start: 0, end: 0 };
+  #passwordField: TextField | null = null;
+  #composingRange: TextRange | null = null;
+  #reportedState: TextState = { text: "", selectionStart: 0, selectionEnd: 0 };
   /** What the field holds, as far as a report of it was sent or is on its way. */
-  #latest: TextState = this.#reported;
-  #editing = false;
+  #latestState: TextState = this.#reportedState;
+  #isEditing = false;
   /** The keyboard has heard of the field. */
-  #isKnown = true;
+  #isKnownToKeyboard = true;
   /** What the host is still to tell of this field, the oldest first. */
-  #coming: TextState[] = [];
+  #pendingReports: TextState[] = [];
 
   constructor(
-    private readonly settings: Settings,
+    private readonly settings: SettingsStore,
     private readonly clock: Clock,
     private readonly emit: Emit,
     /** Runs it when the keyboard has heard all that it was told before. */
-    private readonly whenHeard: (run: () => void) => void,
+    private readonly afterDelivery: (callback: () => void) => void,
   ) {}
 
-  get target(): TextTarget | null {
-    return this.#target;
+  get textField(): TextField | null {
+    return this.#textField;
   }
 
-  attach(target: TextTarget): void {
+  attach(textField: TextField): void {
     this.detach();
-    this.#target = target;
-    this.#passwordField = this.#findType(target) === PASSWORD ? target : null;
-    this.whenHeard(() => {
-      this.#isKnown ||= this.#target === target;
+    this.#textField = textField;
+    this.#passwordField = this.#findType(textField) === PASSWORD_KEYBOARD_TYPE ? textField : null;
+    this.afterDelivery(() => {
+      this.#isKnownToKeyboard ||= this.#textField === textField;
     });
-    this.#reported = target.read();
-    this.#latest = this.#reported;
+    this.#reportedState = textField.getState();
+    this.#latestState = this.#reportedState;
   }
 
   detach(): void {
-    this.#setComposing(null);
-    this.#coming = [];
-    this.#isKnown = this.#target === null && this.#isKnown;
-    this.#target = null;
+    this.#setComposingRange(null);
+    this.#pendingReports = [];
+    this.#isKnownToKeyboard = this.#textField === null && this.#isKnownToKeyboard;
+    this.#textField = null;
   }
 
   /** The host is about to change its text itself. */
   hostWillChange(): void {
-    if (!this.#editing && this.#target) this.emit("onTextWillChange", this.context());
+    if (!this.#isEditing && this.#textField) this.emit("onTextWillChange", this.getInputContext());
   }
 
   /** The host changed its text or moved its caret itself. */
   hostDidChange(): void {
-    if (this.#editing || !this.#target) return;
-    const now = this.#target.read();
-    const last = this.#latest;
-    if (now.text === last.text && now.start === last.start && now.end === last.end) return;
-    if (this.#composing && now.text !== last.text) this.#setComposing(null);
-    this.#report();
+    if (this.#isEditing || !this.#textField) return;
+    const current = this.#textField.getState();
+    const latest = this.#latestState;
+    if (
+      current.text === latest.text &&
+      current.selectionStart === latest.selectionStart &&
+      current.selectionEnd === latest.selectionEnd
+    )
+      return;
+    if (this.#composingRange && current.text !== latest.text) this.#setComposingRange(null);
+    this.#scheduleReport();
   }
 
-  context(): HostInputContext {
-    this.#focused();
+  getInputContext(): HostInputContext {
+    this.#requireTextField();
     // An app that empties its field after sending says nothing of it.
     this.hostDidChange();
-    return this.#describe(this.#reported);
+    return this.#createInputContext(this.#reportedState);
   }
 
-  #describe({ text, start, end }: TextState): HostInputContext {
-    const target = this.#focused();
-    const keyboardType = this.#findType(target);
-    const hidden = keyboardType === PASSWORD;
-    const size = this.settings.now.textWindow;
-    let from = Math.max(0, start - size);
-    if (isInsidePair(text, from)) from++;
-    let to = Math.min(text.length, end + size);
-    if (isInsidePair(text, to)) to--;
+  #createInputContext({ text, selectionStart, selectionEnd }: TextState): HostInputContext {
+    const textField = this.#requireTextField();
+    const keyboardType = this.#findType(textField);
+    const isPassword = keyboardType === PASSWORD_KEYBOARD_TYPE;
+    const windowSize = this.settings.current.textWindow;
+    let windowStart = Math.max(0, selectionStart - windowSize);
+    if (isInsideSurrogatePair(text, windowStart)) windowStart++;
+    let windowEnd = Math.min(text.length, selectionEnd + windowSize);
+    if (isInsideSurrogatePair(text, windowEnd)) windowEnd--;
     return {
-      hostAppBundleId: target.appId,
+      hostAppBundleId: textField.appId,
       keyboardType,
-      returnType: target.returnType,
-      textBeforeCursor: hidden ? "" : text.slice(from, start),
-      selectedText: hidden ? "" : text.slice(start, end),
-      textAfterCursor: hidden ? "" : text.slice(end, to),
+      returnType: textField.returnType,
+      textBeforeCursor: isPassword ? "" : text.slice(windowStart, selectionStart),
+      selectedText: isPassword ? "" : text.slice(selectionStart, selectionEnd),
+      textAfterCursor: isPassword ? "" : text.slice(selectionEnd, windowEnd),
     };
   }
 
-  #findType(target: TextTarget): number {
-    if (target.keyboardType === PASSWORD) this.#passwordField = target;
-    return target === this.#passwordField ? PASSWORD : target.keyboardType;
+  #findType(target: TextField): number {
+    if (target.keyboardType === PASSWORD_KEYBOARD_TYPE) this.#passwordField = target;
+    return target === this.#passwordField ? PASSWORD_KEYBOARD_TYPE : target.keyboardType;
   }
 
   hasText(): boolean {
-    this.#focused();
+    this.#requireTextField();
     this.hostDidChange();
-    return this.#reported.text !== "";
+    return this.#reportedState.text !== "";
   }
 
   insertText(text: string): void {
-    this.#edit("text", () => {
-      const { start, end } = this.#composing ?? this.#selection();
-      this.#setComposing(null);
-      this.#replace(start, end, text);
+    this.#performEdit("text", () => {
+      const { start, end } = this.#composingRange ?? this.#getSelection();
+      this.#setComposingRange(null);
+      this.#replaceText(start, end, text);
     });
   }
 
   deleteBackward(count: number): void {
-    this.#edit("backspace", () => {
+    this.#performEdit("backspace", () => {
       if (count <= 0) return;
-      const { start, end } = this.#selection();
-      const { text } = this.#focused().read();
+      const { start, end } = this.#getSelection();
+      const { text } = this.#requireTextField().getState();
       // The first press takes the selection, if there is one.
-      const from = deletionStart(text, start, start === end ? count : count - 1);
-      if (from < end) this.#replace(from, end, "");
+      const deletionStart = findDeletionStart(text, start, start === end ? count : count - 1);
+      if (deletionStart < end) this.#replaceText(deletionStart, end, "");
     });
   }
 
   moveCaret(offset: number): void {
-    const target = this.#written();
-    const { text, end } = target.read();
-    const position = Math.min(text.length, Math.max(0, end + offset));
-    this.#quietly(() => target.select(position, position));
-    this.#report();
+    const textField = this.#requireKnownTextField();
+    const { text, selectionEnd } = textField.getState();
+    const position = Math.min(text.length, Math.max(0, selectionEnd + offset));
+    this.#withoutHostEvents(() => textField.select(position, position));
+    this.#scheduleReport();
   }
 
-  setComposingText(text: string, caret: number, selected: number): void {
-    this.#edit("markedText", () => {
-      const { start, end } = this.#composing ?? this.#selection();
-      const after = this.#focused().read().text.length - end;
-      this.#setComposing(null);
-      this.#replace(start, end, text);
+  setComposingText(text: string, caretOffset: number, selectionLength: number): void {
+    this.#performEdit("markedText", () => {
+      const { start, end } = this.#composingRange ?? this.#getSelection();
+      const lengthAfter = this.#requireTextField().getState().text.length - end;
+      this.#setComposingRange(null);
+      this.#replaceText(start, end, text);
       // A field may take less than all of it, and put the caret elsewhere.
-      const written = this.#focused().read().text.length - after;
-      if (written <= start) return;
-      this.#setComposing({ start, end: written });
-      const place = (at: number) => Math.min(start + at, written);
-      this.#focused().select(place(caret), place(caret + selected));
+      const composingEnd = this.#requireTextField().getState().text.length - lengthAfter;
+      if (composingEnd <= start) return;
+      this.#setComposingRange({ start, end: composingEnd });
+      const toFieldPosition = (offset: number) => Math.min(start + offset, composingEnd);
+      this.#requireTextField().select(
+        toFieldPosition(caretOffset),
+        toFieldPosition(caretOffset + selectionLength),
+      );
     });
   }
 
-  endComposing(): void {
-    this.#written();
-    this.#setComposing(null);
+  finishComposing(): void {
+    this.#requireKnownTextField();
+    this.#setComposingRange(null);
   }
 
   performReturn(): void {
-    const target = this.#written();
-    if (target.multiline && target.returnType === 0) {
-      this.#edit("primary", () => {
-        const { start, end } = this.#composing ?? this.#selection();
-        this.#setComposing(null);
-        this.#replace(start, end, "\n");
+    const textField = this.#requireKnownTextField();
+    if (textField.multiline && textField.returnType === 0) {
+      this.#performEdit("primary", () => {
+        const { start, end } = this.#composingRange ?? this.#getSelection();
+        this.#setComposingRange(null);
+        this.#replaceText(start, end, "\n");
       });
       return;
     }
-    this.#setComposing(null);
+    this.#setComposingRange(null);
     this.emit("onKeyboardAction", { action: "primary" });
-    target.submit();
+    textField.submit();
   }
 
-  #edit(action: string, change: () => void): void {
-    this.#written();
-    this.emit("onTextWillChange", this.context());
-    this.#quietly(change);
+  #performEdit(action: string, applyEdit: () => void): void {
+    this.#requireKnownTextField();
+    this.emit("onTextWillChange", this.getInputContext());
+    this.#withoutHostEvents(applyEdit);
     this.emit("onKeyboardAction", { action });
-    this.#report();
+    this.#scheduleReport();
   }
 
   /** The page's own events about an edit made here must not count as the host's. */
-  #quietly(change: () => void): void {
-    this.#editing = true;
+  #withoutHostEvents(applyEdit: () => void): void {
+    this.#isEditing = true;
     try {
-      change();
+      applyEdit();
     } finally {
-      this.#editing = false;
+      this.#isEditing = false;
     }
   }
 
-  #replace(start: number, end: number, text: string): void {
-    const length = end - start;
-    this.#focused().replace(start, end, text);
-    const composing = this.#composing;
-    if (!composing) return;
+  #replaceText(start: number, end: number, text: string): void {
+    const replacedLength = end - start;
+    this.#requireTextField().replace(start, end, text);
+    const composingRange = this.#composingRange;
+    if (!composingRange) return;
     // A deletion inside or before the composing text moves its borders along.
-    const border = (at: number) => (at >= end ? at - length + text.length : Math.min(at, start));
-    const moved = { start: border(composing.start), end: border(composing.end) };
-    this.#setComposing(moved.start < moved.end ? moved : null);
+    const moveBoundary = (position: number) =>
+      position >= end ? position - replacedLength + text.length : Math.min(position, start);
+    const movedRange = {
+      start: moveBoundary(composingRange.start),
+      end: moveBoundary(composingRange.end),
+    };
+    this.#setComposingRange(movedRange.start < movedRange.end ? movedRange : null);
   }
 
   /** The selection, moved behind a character whose halves it would divide. */
-  #selection(): Range {
-    const { text, start, end } = this.#focused().read();
-    const last = isInsidePair(text, end) ? end + 1 : end;
-    if (start === end) return { start: last, end: last };
-    return { start: isInsidePair(text, start) ? start - 1 : start, end: last };
+  #getSelection(): TextRange {
+    const { text, selectionStart, selectionEnd } = this.#requireTextField().getState();
+    const adjustedEnd = isInsideSurrogatePair(text, selectionEnd) ? selectionEnd + 1 : selectionEnd;
+    if (selectionStart === selectionEnd) return { start: adjustedEnd, end: adjustedEnd };
+    return {
+      start: isInsideSurrogatePair(text, selectionStart) ? selectionStart - 1 : selectionStart,
+      end: adjustedEnd,
+    };
   }
 
-  #setComposing(range: Range | null): void {
-    if (this.#composing === range) return;
-    this.#composing = range;
-    this.#target?.showComposing?.(range);
+  #setComposingRange(range: TextRange | null): void {
+    if (this.#composingRange === range) return;
+    this.#composingRange = range;
+    this.#textField?.showComposingText?.(range);
   }
 
-  #report(): void {
-    const state = this.#focused().read();
-    this.#latest = state;
-    const delay = this.settings.now.reportDelay;
-    const coming = this.#coming;
-    if (delay === 0 && coming.length === 0) {
-      this.#reported = state;
+  #scheduleReport(): void {
+    const state = this.#requireTextField().getState();
+    this.#latestState = state;
+    const delay = this.settings.current.reportDelay;
+    const pendingReports = this.#pendingReports;
+    if (delay === 0 && pendingReports.length === 0) {
+      this.#reportedState = state;
       // In a later task, so that the answer of the edit itself comes first.
-      this.clock.later(() => this.#tell(state, coming));
+      this.clock.defer(() => this.#emitReport(state, pendingReports));
       return;
     }
-    coming.push(state);
-    this.clock.after(delay, () => {
+    pendingReports.push(state);
+    this.clock.runAfter(delay, () => {
       // The oldest, whichever timer comes first: no report overtakes another.
-      const next = coming.shift();
-      if (!next || coming !== this.#coming) return;
-      this.#reported = next;
-      this.#tell(next, coming);
+      const nextReport = pendingReports.shift();
+      if (!nextReport || pendingReports !== this.#pendingReports) return;
+      this.#reportedState = nextReport;
+      this.#emitReport(nextReport, pendingReports);
     });
   }
 
   /** A report that comes after the focus has moved on belongs to nobody. */
-  #tell(state: TextState, coming: readonly TextState[]): void {
-    if (coming === this.#coming && this.#target) {
-      this.emit("onTextDidChange", this.#describe(state));
+  #emitReport(state: TextState, pendingReports: readonly TextState[]): void {
+    if (pendingReports === this.#pendingReports && this.#textField) {
+      this.emit("onTextDidChange", this.#createInputContext(state));
     }
   }
 
   /** What was meant for the field before must not fall into this one. */
-  #written(): TextTarget {
-    if (!this.#isKnown) throw new Error("The field written in has lost the focus.");
-    return this.#focused();
+  #requireKnownTextField(): TextField {
+    if (!this.#isKnownToKeyboard) throw new Error("The field written in has lost the focus.");
+    return this.#requireTextField();
   }
 
-  #focused(): TextTarget {
-    if (!this.#target) throw new Error("No text field has the focus.");
-    return this.#target;
+  #requireTextField(): TextField {
+    if (!this.#textField) throw new Error("No text field has the focus.");
+    return this.#textField;
   }
 }

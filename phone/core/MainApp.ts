@@ -4,19 +4,19 @@ import type { AppState } from "./modules/SystemModule";
 import type { Phone } from "./Phone";
 
 /** The app's own window, under the name that it registers it with. */
-const WINDOW = "talvoran";
+const ROOT_COMPONENT = "talvoran";
 
 /** Its size, and how far it is from the screen's corner, in layout points. */
-export interface SmallWindow {
+export interface PictureInPictureWindow {
   width: number;
   height: number;
   right: number;
   bottom: number;
 }
 
-const SMALL_WIDTH = 150;
+const PICTURE_IN_PICTURE_WIDTH = 150;
 /** Above the names of the apps on the home screen. */
-const SMALL_PLACE = { right: 16, bottom: 116 };
+const PICTURE_IN_PICTURE_POSITION = { right: 16, bottom: 116 };
 
 /**
  * The windows of the main app: its own, a web page over that, and a transparent
@@ -24,16 +24,16 @@ const SMALL_PLACE = { right: 16, bottom: 116 };
  */
 export class MainApp {
   /** What the app can draw. */
-  #components: string[] = [];
+  #registeredComponents: string[] = [];
   #isOpen = true;
   #initialLink: string | null = null;
-  #launch: AppLaunchInfo | null = null;
+  #launchInfo: AppLaunchInfo | null = null;
   /** Somebody has seen this run of the script. */
-  #isSeen = false;
+  #hasBeenShown = false;
   /** That launch has still to start it. */
-  #isStarting = false;
-  #small: SmallWindow | null = null;
-  #overlay: string | null = null;
+  #isWaitingForScript = false;
+  #pictureInPicture: PictureInPictureWindow | null = null;
+  #overlayComponent: string | null = null;
   #webPage: InAppBrowserOptions | null = null;
   #appState: AppState = "background";
 
@@ -45,9 +45,10 @@ export class MainApp {
    * as the list of keyboards is one.
    */
   get appState(): AppState {
-    const { front, shareSheet, prompts } = this.phone;
-    const activity = this.#webPage || this.#overlay || shareSheet.file || prompts.open?.isActivity;
-    return front === "main" && !activity ? "active" : "background";
+    const { foregroundApp, shareSheet, prompts } = this.phone;
+    const coveringActivity =
+      this.#webPage || this.#overlayComponent || shareSheet.file || prompts.current?.isActivity;
+    return foregroundApp === "main" && !coveringActivity ? "active" : "background";
   }
 
   /** Tells the app when its state has changed. */
@@ -64,39 +65,39 @@ export class MainApp {
   }
 
   /** Its script begins. One that has run before has left its window: who comes back to that needs no link. */
-  begin(): void {
-    this.#overlay = null;
-    if (this.#launch && !this.#isStarting) {
-      this.#launch = this.#launchBy(null);
-      this.#isSeen = false;
+  onScriptStart(): void {
+    this.#overlayComponent = null;
+    if (this.#launchInfo && !this.#isWaitingForScript) {
+      this.#launchInfo = this.#createLaunchInfo(null);
+      this.#hasBeenShown = false;
     }
-    this.#isStarting = false;
+    this.#isWaitingForScript = false;
   }
 
   /** Its script has run, and has registered these components. */
-  start(components: string[]): void {
-    this.#components = components;
-    if (this.#isOpen) this.#mount(WINDOW);
+  onScriptLoaded(components: string[]): void {
+    this.#registeredComponents = components;
+    if (this.#isOpen) this.#mountComponent(ROOT_COMPONENT);
   }
 
   /** How it came to the front for the first time since it was opened. */
-  get launch(): AppLaunchInfo | null {
-    return this.#launch;
+  get launchInfo(): AppLaunchInfo | null {
+    return this.#launchInfo;
   }
 
   open(link: string | null): void {
-    if (!this.#isOpen) this.#mount(WINDOW);
+    if (!this.#isOpen) this.#mountComponent(ROOT_COMPONENT);
     this.#isOpen = true;
-    this.#setSmall(null);
-    if (this.#isSeen) return;
-    this.#isSeen = true;
-    this.#isStarting = this.#components.length === 0;
-    this.#launch = this.#launchBy(link);
+    this.#setPictureInPicture(null);
+    if (this.#hasBeenShown) return;
+    this.#hasBeenShown = true;
+    this.#isWaitingForScript = this.#registeredComponents.length === 0;
+    this.#launchInfo = this.#createLaunchInfo(link);
     // Once its page is drawn, and listens.
-    this.phone.clock.after(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
+    this.phone.clock.runAfter(500, () => this.phone.emit("main", "launchStatusConfirmed", {}));
   }
 
-  #launchBy(link: string | null): AppLaunchInfo {
+  #createLaunchInfo(link: string | null): AppLaunchInfo {
     return {
       launchType: "cold",
       launchReason: link ? "link" : "icon",
@@ -107,18 +108,18 @@ export class MainApp {
 
   /** The script goes on: opened again, the app is drawn anew. */
   close(): void {
-    if (this.phone.front === "main") this.phone.home();
+    if (this.phone.foregroundApp === "main") this.phone.goHome();
     this.closeOverlay();
     this.closeWebPage();
-    this.#setSmall(null);
-    this.#unmount(WINDOW);
+    this.#setPictureInPicture(null);
+    this.#unmountComponent(ROOT_COMPONENT);
     this.#isOpen = false;
     this.#initialLink = null;
-    this.#launch = null;
-    this.#isSeen = false;
+    this.#launchInfo = null;
+    this.#hasBeenShown = false;
   }
 
-  followLink(link: string): void {
+  handleLink(link: string): void {
     if (this.#isOpen) this.phone.emit("main", "url", { url: link });
     else this.#initialLink = link;
   }
@@ -126,66 +127,70 @@ export class MainApp {
   /** False when the app has no such component. */
   openOverlay(component: string, props: Record<string, unknown>): boolean {
     this.closeOverlay();
-    if (!this.#mount(component, props)) return false;
-    this.#overlay = component;
-    this.phone.changed();
+    if (!this.#mountComponent(component, props)) return false;
+    this.#overlayComponent = component;
+    this.phone.notifyListeners();
     return true;
   }
 
   closeOverlay(): void {
-    if (!this.#overlay) return;
-    this.#unmount(this.#overlay);
-    this.#overlay = null;
-    this.phone.changed();
+    if (!this.#overlayComponent) return;
+    this.#unmountComponent(this.#overlayComponent);
+    this.#overlayComponent = null;
+    this.phone.notifyListeners();
   }
 
   get hasOverlay(): boolean {
-    return this.#overlay !== null;
+    return this.#overlayComponent !== null;
   }
 
   /** Shown in a corner over another app, until a person comes back to this one. */
-  get small(): SmallWindow | null {
-    return this.#small;
+  get pictureInPicture(): PictureInPictureWindow | null {
+    return this.#pictureInPicture;
   }
 
-  makeSmall(ratio: number): void {
+  enterPictureInPicture(aspectRatio: number): void {
     // Android takes only the activity on top of the app's task.
-    const isCovered = this.phone.front === "main" && this.appState === "background";
+    const isCovered = this.phone.foregroundApp === "main" && this.appState === "background";
     if (isCovered) throw new Error("Another window lies over the app.");
-    if (this.phone.front === "main") this.phone.home();
-    const height = Math.round(SMALL_WIDTH / ratio);
-    this.#setSmall({ width: SMALL_WIDTH, height, ...SMALL_PLACE });
+    if (this.phone.foregroundApp === "main") this.phone.goHome();
+    const height = Math.round(PICTURE_IN_PICTURE_WIDTH / aspectRatio);
+    this.#setPictureInPicture({
+      width: PICTURE_IN_PICTURE_WIDTH,
+      height,
+      ...PICTURE_IN_PICTURE_POSITION,
+    });
   }
 
-  #setSmall(small: SmallWindow | null): void {
-    if (small === this.#small) return;
-    this.#small = small;
-    this.phone.emit("main", "smallWindowDidChange", small);
-    this.phone.changed();
+  #setPictureInPicture(pictureInPicture: PictureInPictureWindow | null): void {
+    if (pictureInPicture === this.#pictureInPicture) return;
+    this.#pictureInPicture = pictureInPicture;
+    this.phone.emit("main", "smallWindowDidChange", pictureInPicture);
+    this.phone.notifyListeners();
   }
 
   get webPage(): InAppBrowserOptions | null {
     return this.#webPage;
   }
 
-  openWebPage(page: InAppBrowserOptions): void {
+  openWebPage(options: InAppBrowserOptions): void {
     this.phone.blurField();
-    this.#webPage = page;
-    this.phone.changed();
+    this.#webPage = options;
+    this.phone.notifyListeners();
   }
 
   closeWebPage(): void {
     this.#webPage = null;
-    this.phone.changed();
+    this.phone.notifyListeners();
   }
 
-  #mount(component: string, props: Record<string, unknown> = {}): boolean {
-    if (!this.#components.includes(component)) return false;
+  #mountComponent(component: string, props: Record<string, unknown> = {}): boolean {
+    if (!this.#registeredComponents.includes(component)) return false;
     this.phone.emit("main", "mountRoot", { component, props });
     return true;
   }
 
-  #unmount(component: string): void {
+  #unmountComponent(component: string): void {
     this.phone.emit("main", "unmountRoot", { component });
   }
 }

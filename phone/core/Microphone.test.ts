@@ -1,24 +1,24 @@
 import { expect, it, vi } from "vitest";
-import { TestPhone } from "../testing/phone";
+import { TestPhone } from "../testing/TestPhone";
 
 it("hears a sound that is played while the computer's user is still asked", async () => {
   const { microphone } = new TestPhone();
   const close = vi.fn();
-  let allow = () => {};
-  const answer = new Promise<void>((resolve) => {
-    allow = resolve;
+  let grantAccess = () => {};
+  const accessGranted = new Promise<void>((resolve) => {
+    grantAccess = resolve;
   });
-  microphone.computer = {
+  microphone.computerSource = {
     async open() {
-      await answer;
+      await accessGranted;
       return { device: { device_id: "", device_name: "Slow", device_type: "" }, close };
     },
   };
-  const heard: number[] = [];
-  const opening = microphone.open((samples) => heard.push(...samples), vi.fn());
+  const receivedSamples: number[] = [];
+  const opening = microphone.open((samples) => receivedSamples.push(...samples), vi.fn());
   await microphone.play(new Int16Array(320).fill(1000));
-  expect(heard).toContain(1000);
-  allow();
+  expect(receivedSamples).toContain(1000);
+  grantAccess();
   await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());
   (await opening).close();
 });

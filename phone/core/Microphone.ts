@@ -1,17 +1,17 @@
 import type { AudioDeviceInfo } from "../../src/foundation/native/QVAudioRecorderModule";
 import type { Clock } from "./clock";
-import { PlayedSounds } from "./PlayedSounds";
-import type { Settings } from "./Settings";
+import { PlaybackSource } from "./PlaybackSource";
+import type { SettingsStore } from "./SettingsStore";
 
 /** 16-bit samples of one channel at 16 kHz, about 20 ms at a time. */
-export type Hear = (samples: Int16Array) => void;
+export type SamplesCallback = (samples: Int16Array) => void;
 
-export interface SoundSource {
-  /** Rejects with what to tell people. `lost` hears of a microphone that is unplugged. */
-  open(hear: Hear, lost: () => void): Promise<OpenMicrophone>;
+export interface AudioSource {
+  /** Rejects with what to tell people. `onDisconnect` hears of a microphone that is unplugged. */
+  open(onSamples: SamplesCallback, onDisconnect: () => void): Promise<MicrophoneHandle>;
 }
 
-export interface OpenMicrophone {
+export interface MicrophoneHandle {
   readonly device: AudioDeviceInfo;
   close(): void;
 }
@@ -19,80 +19,83 @@ export interface OpenMicrophone {
 /** What the phone hears: the computer's microphone, or sounds that are played into it. */
 export class Microphone {
   /** Where the phone has a page, that puts the computer's microphone here. */
-  computer: SoundSource | null = null;
+  computerSource: AudioSource | null = null;
   /** Why the computer's microphone could not be used the last time, in a sentence. */
-  trouble = "";
-  readonly #played: PlayedSounds;
+  errorMessage = "";
+  readonly #playback: PlaybackSource;
 
   constructor(
-    private readonly settings: Settings,
+    private readonly settings: SettingsStore,
     clock: Clock,
   ) {
-    this.#played = new PlayedSounds(clock);
+    this.#playback = new PlaybackSource(clock);
   }
 
   /** Both apps may listen at once. */
-  open(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
+  open(onSamples: SamplesCallback, onDisconnect: () => void): Promise<MicrophoneHandle> {
     return new Promise((resolve, reject) => {
-      let source: OpenMicrophone | null = null;
-      let choices = 0;
-      const leave = () => {
-        source?.close();
-        source = null;
+      let openHandle: MicrophoneHandle | null = null;
+      let latestAttempt = 0;
+      const closeOpenHandle = () => {
+        openHandle?.close();
+        openHandle = null;
       };
       const close = () => {
-        choices++;
+        latestAttempt++;
         unsubscribe();
-        leave();
+        closeOpenHandle();
       };
-      const choose = async () => {
-        const own = ++choices;
-        leave();
+      const switchSource = async () => {
+        const attempt = ++latestAttempt;
+        closeOpenHandle();
         try {
-          const next = await this.#openSource(hear, lost);
+          const newHandle = await this.#openSource(onSamples, onDisconnect);
           // The computer's microphone may open late: its user is asked first.
-          if (own !== choices) {
-            next.close();
+          if (attempt !== latestAttempt) {
+            newHandle.close();
             return;
           }
-          source = next;
-          resolve({ device: next.device, close });
+          openHandle = newHandle;
+          resolve({ device: newHandle.device, close });
         } catch (error) {
-          if (own !== choices) return;
+          if (attempt !== latestAttempt) return;
           close();
           reject(error);
-          lost();
+          onDisconnect();
         }
       };
-      const unsubscribe = this.settings.subscribe((now, before) => {
-        if (now.computerMicrophone !== before.computerMicrophone) void choose();
+      const unsubscribe = this.settings.subscribe((current, previous) => {
+        if (current.computerMicrophone !== previous.computerMicrophone) void switchSource();
       });
-      void choose();
+      void switchSource();
     });
   }
 
   /** From now on the phone hears such sounds only. Resolves when this one has ended. */
   play(samples: Int16Array): Promise<void> {
-    this.settings.change({ computerMicrophone: false });
-    return this.#played.play(samples);
+    this.settings.update({ computerMicrophone: false });
+    return this.#playback.play(samples);
   }
 
   stopPlaying(): void {
-    this.#played.stop();
+    this.#playback.stop();
   }
 
-  async #openSource(hear: Hear, lost: () => void): Promise<OpenMicrophone> {
-    if (this.computer && this.settings.now.computerMicrophone) {
+  async #openSource(
+    onSamples: SamplesCallback,
+    onDisconnect: () => void,
+  ): Promise<MicrophoneHandle> {
+    if (this.computerSource && this.settings.current.computerMicrophone) {
       try {
-        const own = await this.computer.open(hear, lost);
-        this.trouble = "";
-        return own;
+        const handle = await this.computerSource.open(onSamples, onDisconnect);
+        this.errorMessage = "";
+        return handle;
       } catch (error) {
         // A sentence can still be played into the recording that begins.
-        this.trouble = (error as Error).message;
-        this.settings.change({ computerMicrophone: false });
+        this.errorMessage = (error as Error).message;
+        this.settings.update({ computerMicrophone: false });
       }
     }
-    return this.#played.open(hear);
+    return this.#playback.open(onSamples);
   }
 }

@@ -1,66 +1,68 @@
 import type { PermissionState } from "../contract";
-import type { Prompts } from "./Prompts";
-import type { Settings } from "./Settings";
+import type { PromptQueue } from "./PromptQueue";
+import type { SettingsStore } from "./SettingsStore";
 
-interface Question {
+interface PermissionPrompt {
   setting: "microphone" | "notifications";
   question: string;
   /** The answer that grants it. */
-  yes: string;
+  allowLabel: string;
 }
 
-const KNOWN: Record<string, Question> = {
+const PERMISSION_PROMPTS: Record<string, PermissionPrompt> = {
   "android.permission.RECORD_AUDIO": {
     setting: "microphone",
     question: "Allow Talvoran to record audio?",
-    yes: "While using the app",
+    allowLabel: "While using the app",
   },
   "android.permission.POST_NOTIFICATIONS": {
     setting: "notifications",
     question: "Allow Talvoran to send you notifications?",
-    yes: "Allow",
+    allowLabel: "Allow",
   },
 };
 
-export type PermissionAnswer = "granted" | "denied" | "never_ask_again";
+export type PermissionResult = "granted" | "denied" | "never_ask_again";
 
 /** What both apps may do, as a person has answered. */
 export class Permissions {
   /** The second refusal is for good. */
-  readonly #refusedOnce = new Set<string>();
+  readonly #deniedOnce = new Set<string>();
 
   constructor(
-    private readonly settings: Settings,
-    private readonly prompts: Prompts,
+    private readonly settings: SettingsStore,
+    private readonly prompts: PromptQueue,
   ) {}
 
-  state(permission: string): PermissionState {
-    const known = KNOWN[permission];
-    return known ? this.settings.now.permissions[known.setting] : "blocked";
+  getState(permission: string): PermissionState {
+    const permissionPrompt = PERMISSION_PROMPTS[permission];
+    return permissionPrompt
+      ? this.settings.current.permissions[permissionPrompt.setting]
+      : "blocked";
   }
 
-  async request(permission: string): Promise<PermissionAnswer> {
-    const known = KNOWN[permission];
-    if (!known) return "never_ask_again";
-    const { setting, question, yes } = known;
-    const state = this.settings.now.permissions[setting];
+  async request(permission: string): Promise<PermissionResult> {
+    const permissionPrompt = PERMISSION_PROMPTS[permission];
+    if (!permissionPrompt) return "never_ask_again";
+    const { setting, question, allowLabel } = permissionPrompt;
+    const state = this.settings.current.permissions[setting];
     if (state === "granted") return "granted";
     if (state === "blocked") return "never_ask_again";
 
-    const choices = [yes, "Don't allow"];
-    const choice = await this.prompts.ask({ title: question, choices, isActivity: true });
-    if (choice === yes) {
-      this.settings.change({ permissions: { [setting]: "granted" } });
+    const choices = [allowLabel, "Don't allow"];
+    const choice = await this.prompts.show({ title: question, choices, isActivity: true });
+    if (choice === allowLabel) {
+      this.settings.update({ permissions: { [setting]: "granted" } });
       return "granted";
     }
     // Whoever leaves the question has not refused.
     if (choice === null) return "denied";
-    if (!this.#refusedOnce.has(permission)) {
-      this.#refusedOnce.add(permission);
+    if (!this.#deniedOnce.has(permission)) {
+      this.#deniedOnce.add(permission);
       return "denied";
     }
-    this.#refusedOnce.delete(permission);
-    this.settings.change({ permissions: { [setting]: "blocked" } });
+    this.#deniedOnce.delete(permission);
+    this.settings.update({ permissions: { [setting]: "blocked" } });
     return "never_ask_again";
   }
 }

@@ -1,45 +1,45 @@
 import type { HapticPattern } from "../../src/foundation/native/HapticsModule";
 import {
   type AppName,
-  type Bridge,
   type Emit,
-  type Front,
+  type ForegroundApp,
   type LogEntry,
   MAIN_APP_ID,
+  type NativeBridge,
   type PhoneSettings,
   type SettingsChange,
 } from "../contract";
-import { forLog } from "../network";
+import { redactNetworkCall } from "../network";
 import { type Clock, systemClock } from "./clock";
-import { HostField, type TextTarget } from "./HostField";
+import { createModuleFactories } from "./createModuleFactories";
+import { HostField, type TextField } from "./HostField";
 import { MainApp } from "./MainApp";
 import { Microphone } from "./Microphone";
-import { ModuleHost } from "./ModuleHost";
+import { ModuleRegistry } from "./ModuleRegistry";
 import type { NightMode } from "./modules/SystemModule";
-import { nativeModules } from "./nativeModules";
 import { Permissions } from "./Permissions";
-import { Prompts } from "./Prompts";
-import { Settings } from "./Settings";
+import { PromptQueue } from "./PromptQueue";
+import { SettingsStore } from "./SettingsStore";
 import { ShareSheet } from "./ShareSheet";
 import { SoftKeyboard } from "./SoftKeyboard";
 
 /** The modules that need the computer: files, storage, the bus between the apps … */
-export interface ComputerModules {
-  readonly constants: Record<string, Record<string, unknown>>;
+export interface BackendModules {
+  readonly moduleConstants: Record<string, Record<string, unknown>>;
   has(module: string): boolean;
   call(module: string, operation: string, args: unknown[]): Promise<unknown>;
   disconnect(): void;
 }
 
-export interface Computer {
+export interface NodeBackend {
   readonly deviceId: string;
   readonly architecture: string;
   readonly processorCount: number;
-  connect(app: AppName, emit: Emit): ComputerModules;
+  connect(app: AppName, emit: Emit): BackendModules;
 }
 
 export interface PhoneOptions {
-  computer: Computer;
+  backend: NodeBackend;
   settings?: SettingsChange;
   clock?: Clock;
 }
@@ -47,10 +47,10 @@ export interface PhoneOptions {
 /** The pages of the system's settings that apps can open. */
 export type SettingsPage = "app" | "keyboards" | "network" | "notifications";
 
-const LOG_SIZE = 5000;
+const MAX_LOG_ENTRIES = 5000;
 
 /** Stands in for every web page while there is no network. */
-const NO_NETWORK = `data:text/html,${encodeURIComponent(
+const OFFLINE_PAGE_URL = `data:text/html,${encodeURIComponent(
   '<body style="display: grid; height: 90vh; place-items: center; color: gray; font: 16px system-ui">This phone has no network.',
 )}`;
 
@@ -59,58 +59,58 @@ const NO_NETWORK = `data:text/html,${encodeURIComponent(
  * and which app is in front.
  */
 export class Phone {
-  readonly computer: Computer;
+  readonly backend: NodeBackend;
   /** The computer's modules for the phone's own use. */
-  readonly own: ComputerModules;
+  readonly backendModules: BackendModules;
   readonly clock: Clock;
-  readonly settings: Settings;
-  readonly prompts = new Prompts(() => this.changed());
-  readonly shareSheet = new ShareSheet(() => this.changed());
+  readonly settings: SettingsStore;
+  readonly prompts = new PromptQueue(() => this.notifyListeners());
+  readonly shareSheet = new ShareSheet(() => this.notifyListeners());
   readonly permissions: Permissions;
   /** The text field with the focus. */
-  readonly field: HostField;
+  readonly hostField: HostField;
   readonly keyboard: SoftKeyboard;
   readonly main = new MainApp(this);
   readonly microphone: Microphone;
 
-  #front: Front = "home";
+  #foregroundApp: ForegroundApp = "home";
   /** What the settings lie over. */
-  #beforeSettings: Front = "home";
+  #appBelowSettings: ForegroundApp = "home";
   /** What the main app lies over: the notes, when their keyboard has opened it. */
-  #beforeMain: Front = "home";
+  #appBelowMain: ForegroundApp = "home";
   #settingsPage: SettingsPage = "app";
   #nightMode: NightMode = "unspecified";
-  #recordings = 0;
+  #recordingCount = 0;
   readonly #log: LogEntry[] = [];
   readonly #emitters = new Map<AppName, Emit>();
-  readonly #disconnect = new Map<AppName, () => void>();
-  readonly #viewers = new Set<() => void>();
+  readonly #disconnectCallbacks = new Map<AppName, () => void>();
+  readonly #listeners = new Set<() => void>();
 
   constructor(options: PhoneOptions) {
-    this.computer = options.computer;
-    this.own = options.computer.connect("main", () => {});
+    this.backend = options.backend;
+    this.backendModules = options.backend.connect("main", () => {});
     this.clock = options.clock ?? systemClock;
-    this.settings = new Settings(options.settings);
+    this.settings = new SettingsStore(options.settings);
     this.permissions = new Permissions(this.settings, this.prompts);
-    this.field = new HostField(
+    this.hostField = new HostField(
       this.settings,
       this.clock,
       (event, payload) => {
         // The plain keyboard works without the apps.
-        if (this.keyboard.shown !== "plain") this.emit("keyboard", event, payload);
+        if (this.keyboard.visibleKeyboard !== "plain") this.emit("keyboard", event, payload);
       },
-      (run) => this.afterDelivery(run),
+      (callback) => this.afterDelivery(callback),
     );
     this.keyboard = new SoftKeyboard(this);
     this.microphone = new Microphone(this.settings, this.clock);
-    this.settings.subscribe((now, before) => {
-      if (now.darkMode !== before.darkMode && this.#nightMode === "unspecified") {
-        this.#announceColorScheme();
+    this.settings.subscribe((current, previous) => {
+      if (current.darkMode !== previous.darkMode && this.#nightMode === "unspecified") {
+        this.#emitColorScheme();
       }
-      if (now.accessibility !== before.accessibility) {
-        this.#emitToAll("accessibilityDidChange", now.accessibility);
+      if (current.accessibility !== previous.accessibility) {
+        this.#emitToAllApps("accessibilityDidChange", current.accessibility);
       }
-      this.changed();
+      this.notifyListeners();
     });
     this.subscribe(() => this.main.updateAppState());
   }
@@ -118,91 +118,93 @@ export class Phone {
   // What only a phone with a picture can do: its page puts that here.
 
   /** Takes the focus from the element as well. */
-  onBlur: (target: TextTarget) => void = () => {};
+  onBlur: (textField: TextField) => void = () => {};
   copyText: (text: string) => Promise<void> = async () => {};
-  onLevels: (levels: number[]) => void = () => {};
-  openWebPage: (address: string) => void = () => {};
+  onAudioLevels: (levels: number[]) => void = () => {};
+  openInBrowser: (url: string) => void = () => {};
   vibrate: (pattern: HapticPattern) => void = () => {};
 
   /** Runs it when the keyboard has heard all that it was told before; one in a frame hears later. */
-  afterDelivery = (run: () => void): void => this.clock.later(run);
+  afterDelivery = (callback: () => void): void => this.clock.defer(callback);
 
-  subscribe(viewer: () => void): () => void {
-    this.#viewers.add(viewer);
-    return () => this.#viewers.delete(viewer);
+  subscribe(listener: () => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
   }
 
   /** Tells whoever draws the phone that something to be seen has changed. */
-  changed(): void {
-    for (const viewer of [...this.#viewers]) viewer();
+  notifyListeners(): void {
+    for (const listener of [...this.#listeners]) listener();
   }
 
   // The colour scheme
 
   get colorScheme(): "light" | "dark" {
     if (this.#nightMode !== "unspecified") return this.#nightMode;
-    return this.settings.now.darkMode ? "dark" : "light";
+    return this.settings.current.darkMode ? "dark" : "light";
   }
 
   /** An app may ask for a scheme of its own. That hides the phone's from both: they are one process. */
   setNightMode(mode: NightMode): void {
-    const before = this.colorScheme;
+    const previousScheme = this.colorScheme;
     this.#nightMode = mode;
-    if (this.colorScheme !== before) this.#announceColorScheme();
+    if (this.colorScheme !== previousScheme) this.#emitColorScheme();
   }
 
-  #announceColorScheme(): void {
-    this.#emitToAll("appearanceDidChange", { colorScheme: this.colorScheme });
+  #emitColorScheme(): void {
+    this.#emitToAllApps("appearanceDidChange", { colorScheme: this.colorScheme });
   }
 
   // The apps' runtimes
 
   /** An app's runtime begins. Another one of the same app has ended. */
-  connect(app: AppName): Bridge {
+  connect(app: AppName): NativeBridge {
     // It leaves nothing open: no microphone, no sockets.
-    this.#disconnect.get(app)?.();
+    this.#disconnectCallbacks.get(app)?.();
     if (app === "keyboard") {
-      this.keyboard.stop();
+      this.keyboard.onScriptStart();
     } else {
-      this.main.begin();
-      if (this.field.target?.appId === MAIN_APP_ID) this.blurField();
+      this.main.onScriptStart();
+      if (this.hostField.textField?.appId === MAIN_APP_ID) this.blurField();
     }
 
     let listener: (event: string, payload: unknown) => void = () => {};
     const emit: Emit = (event, payload) => {
-      if (event !== "network") this.#record(app, "event", event, payload);
-      this.clock.later(() => listener(event, payload));
+      if (event !== "network") this.#addLogEntry(app, "event", event, payload);
+      this.clock.defer(() => listener(event, payload));
     };
     this.#emitters.set(app, emit);
 
-    const computer = this.computer.connect(app, emit);
-    const own = new ModuleHost(nativeModules(this, app, computer), emit);
-    const tell = ({ online, diskSize }: PhoneSettings, before?: PhoneSettings) => {
-      if (online !== before?.online) void computer.call("NetworkModule", "setOnline", [online]);
-      if (diskSize !== before?.diskSize) void computer.call("DiskModule", "setSize", [diskSize]);
+    const backendModules = this.backend.connect(app, emit);
+    const coreModules = new ModuleRegistry(createModuleFactories(this, app, backendModules), emit);
+    const applySettings = ({ online, diskSize }: PhoneSettings, previous?: PhoneSettings) => {
+      if (online !== previous?.online)
+        void backendModules.call("NetworkModule", "setOnline", [online]);
+      if (diskSize !== previous?.diskSize)
+        void backendModules.call("DiskModule", "setSize", [diskSize]);
     };
-    tell(this.settings.now);
-    const unsubscribe = this.settings.subscribe(tell);
-    this.#disconnect.set(app, () => {
+    applySettings(this.settings.current);
+    const unsubscribe = this.settings.subscribe(applySettings);
+    this.#disconnectCallbacks.set(app, () => {
       unsubscribe();
-      own.disconnect();
-      computer.disconnect();
+      coreModules.disconnect();
+      backendModules.disconnect();
     });
     return {
-      modules: { ...computer.constants, ...own.constants },
+      moduleConstants: { ...backendModules.moduleConstants, ...coreModules.moduleConstants },
       call: (module, operation, args) => {
-        const detail = module === "NetworkModule" ? forLog(args) : args;
-        this.#record(app, "call", `${module}.${operation}`, detail);
-        const host = own.has(module) ? own : computer;
+        const detail = module === "NetworkModule" ? redactNetworkCall(args) : args;
+        this.#addLogEntry(app, "call", `${module}.${operation}`, detail);
+        const modules = coreModules.has(module) ? coreModules : backendModules;
         return new Promise((resolve, reject) => {
-          host.call(module, operation, args).then(
-            (value) => this.clock.later(() => resolve(value)),
-            (error) => this.clock.later(() => reject(error)),
+          modules.call(module, operation, args).then(
+            (value) => this.clock.defer(() => resolve(value)),
+            (error) => this.clock.defer(() => reject(error)),
           );
         });
       },
-      listen(next) {
-        listener = next;
+      setEventListener(newListener) {
+        listener = newListener;
       },
     };
   }
@@ -211,7 +213,7 @@ export class Phone {
     this.#emitters.get(app)?.(event, payload);
   }
 
-  #emitToAll(event: string, payload: unknown): void {
+  #emitToAllApps(event: string, payload: unknown): void {
     for (const app of this.#emitters.keys()) this.emit(app, event, payload);
   }
 
@@ -219,37 +221,38 @@ export class Phone {
     return this.#log.filter((entry) => entry.time >= since);
   }
 
-  #record(app: AppName, kind: LogEntry["kind"], name: string, detail: unknown): void {
+  #addLogEntry(app: AppName, kind: LogEntry["kind"], name: string, detail: unknown): void {
     this.#log.push({ time: this.clock.now(), app, kind, name, detail });
-    if (this.#log.length > LOG_SIZE * 1.2) this.#log.splice(0, this.#log.length - LOG_SIZE);
+    if (this.#log.length > MAX_LOG_ENTRIES * 1.2)
+      this.#log.splice(0, this.#log.length - MAX_LOG_ENTRIES);
   }
 
   // The app in front
 
-  get front(): Front {
-    return this.#front;
+  get foregroundApp(): ForegroundApp {
+    return this.#foregroundApp;
   }
 
   /** With the link that brings the app to the front, if one does. */
-  show(front: Front, link: string | null = null): void {
-    const isChange = front !== this.#front;
-    if (isChange) this.blurField();
-    this.#front = front;
+  show(app: ForegroundApp, link: string | null = null): void {
+    const hasChanged = app !== this.#foregroundApp;
+    if (hasChanged) this.blurField();
+    this.#foregroundApp = app;
     // What an app has laid over another one is about that one.
     this.main.closeOverlay();
-    if (!isChange) return;
-    if (front === "main") this.main.open(link);
-    this.changed();
+    if (!hasChanged) return;
+    if (app === "main") this.main.open(link);
+    this.notifyListeners();
   }
 
-  home(): void {
-    this.#beforeMain = "home";
+  goHome(): void {
+    this.#appBelowMain = "home";
     this.show("home");
   }
 
   /** The main app lets the back control take it away. */
-  leaveMain(): void {
-    this.show(this.#beforeMain);
+  leaveMainApp(): void {
+    this.show(this.#appBelowMain);
   }
 
   get settingsPage(): SettingsPage {
@@ -258,81 +261,84 @@ export class Phone {
 
   /** The system's own settings, as an app in front. */
   openSettings(page: SettingsPage): void {
-    if (this.#front !== "settings") this.#beforeSettings = this.#front;
+    if (this.#foregroundApp !== "settings") this.#appBelowSettings = this.#foregroundApp;
     this.#settingsPage = page;
     this.show("settings");
-    this.changed();
+    this.notifyListeners();
   }
 
   /** The back control: the keyboard first, then the app in front. */
-  back(): void {
-    if (this.prompts.open) this.prompts.answer(null);
+  goBack(): void {
+    if (this.prompts.current) this.prompts.choose(null);
     else if (this.shareSheet.file) this.shareSheet.close();
     else if (this.main.hasOverlay) this.main.closeOverlay();
-    else if (this.field.target) this.blurField();
-    else if (this.#front === "main" && this.main.webPage) this.main.closeWebPage();
-    else if (this.#front === "main") this.emit("main", "hardwareBackPress", {});
-    else if (this.#front === "settings") this.show(this.#beforeSettings);
-    else this.home();
+    else if (this.hostField.textField) this.blurField();
+    else if (this.#foregroundApp === "main" && this.main.webPage) this.main.closeWebPage();
+    else if (this.#foregroundApp === "main") this.emit("main", "hardwareBackPress", {});
+    else if (this.#foregroundApp === "settings") this.show(this.#appBelowSettings);
+    else this.goHome();
   }
 
   // Links
 
-  canOpen(link: string): boolean {
+  canOpenLink(link: string): boolean {
     return /^(talvoran|https?):/.test(link);
   }
 
-  open(link: string): void {
-    if (!this.canOpen(link)) throw new Error("Nothing on this phone opens that link.");
+  openLink(link: string): void {
+    if (!this.canOpenLink(link)) throw new Error("Nothing on this phone opens that link.");
     if (!link.startsWith("talvoran:")) {
-      this.openWebPage(link);
+      this.openInBrowser(link);
       return;
     }
-    if (this.#front === "notes") this.#beforeMain = "notes";
-    this.main.followLink(link);
+    if (this.#foregroundApp === "notes") this.#appBelowMain = "notes";
+    this.main.handleLink(link);
     this.show("main", link);
   }
 
   /** The product's website is the phone's own server, whatever port that has found free. */
-  async webAddress(address: string): Promise<string> {
-    if (!this.settings.now.online) return NO_NETWORK;
-    const key = "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST";
-    const stored = await this.own.call("StorageModule", "get", ["shared", [key]]);
-    const server = (stored as { [key]: string | null })[key];
-    const website = BUILD_VALUES.WWW_PROJECT_HOST;
-    const isOurs = website && new URL(address).origin === new URL(website).origin;
-    return isOurs && server ? address.replace(website, server) : address;
+  async resolveWebUrl(url: string): Promise<string> {
+    if (!this.settings.current.online) return OFFLINE_PAGE_URL;
+    const storageKey = "TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST";
+    const storedValues = await this.backendModules.call("StorageModule", "get", [
+      "shared",
+      [storageKey],
+    ]);
+    const serverUrl = (storedValues as { [storageKey]: string | null })[storageKey];
+    const websiteUrl = BUILD_VALUES.WWW_PROJECT_HOST;
+    const isProductWebsite = websiteUrl && new URL(url).origin === new URL(websiteUrl).origin;
+    return isProductWebsite && serverUrl ? url.replace(websiteUrl, serverUrl) : url;
   }
 
   // The text field with the focus, and the keyboard that comes up for it
 
-  focusField(target: TextTarget): void {
-    const before = this.field.target;
-    if (before === target) return;
-    if (before && before.appId !== target.appId) this.keyboard.hide();
-    this.field.attach(target);
+  focusField(textField: TextField): void {
+    const previousField = this.hostField.textField;
+    if (previousField === textField) return;
+    if (previousField && previousField.appId !== textField.appId) this.keyboard.hide();
+    this.hostField.attach(textField);
     this.keyboard.show();
-    this.changed();
+    this.notifyListeners();
   }
 
   /** With a target: only while that one has the focus. */
-  blurField(target?: TextTarget): void {
-    const focused = this.field.target;
-    if (!focused || (target && target !== focused)) return;
+  blurField(textField?: TextField): void {
+    const focusedField = this.hostField.textField;
+    if (!focusedField || (textField && textField !== focusedField)) return;
     this.keyboard.hide();
-    this.field.detach();
-    this.onBlur(focused);
-    this.changed();
+    this.hostField.detach();
+    this.onBlur(focusedField);
+    this.notifyListeners();
   }
 
   // Recordings of both apps
 
   get isRecording(): boolean {
-    return this.#recordings > 0;
+    return this.#recordingCount > 0;
   }
 
-  countRecording(change: 1 | -1): void {
-    this.#recordings += change;
-    this.changed();
+  changeRecordingCount(change: 1 | -1): void {
+    this.#recordingCount += change;
+    this.notifyListeners();
   }
 }

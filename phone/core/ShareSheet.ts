@@ -5,26 +5,26 @@ export interface SharedFile {
 
 /** The system's sheet that hands a file on to wherever a person wants it. */
 export class ShareSheet {
-  #open: { file: SharedFile; closed(): void } | null = null;
+  #current: { file: SharedFile; onClose(): void } | null = null;
 
-  constructor(private readonly changed: () => void) {}
+  constructor(private readonly onChange: () => void) {}
 
   get file(): SharedFile | null {
-    return this.#open?.file ?? null;
+    return this.#current?.file ?? null;
   }
 
   /** Resolves when it is closed, whatever the person did with the file. */
   show(file: SharedFile): Promise<void> {
     this.close();
-    return new Promise((closed) => {
-      this.#open = { file, closed };
-      this.changed();
+    return new Promise((onClose) => {
+      this.#current = { file, onClose };
+      this.onChange();
     });
   }
 
   close(): void {
-    this.#open?.closed();
-    this.#open = null;
-    this.changed();
+    this.#current?.onClose();
+    this.#current = null;
+    this.onChange();
   }
 }

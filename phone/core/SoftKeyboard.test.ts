@@ -1,18 +1,18 @@
 import { expect, it } from "vitest";
-import { TestPhone } from "../testing/phone";
+import { TestPhone } from "../testing/TestPhone";
 
 it("keeps Talvoran's keyboard active from its first showing until another one is chosen", async () => {
   const phone = new TestPhone();
-  const { AppState } = await phone.run("keyboard", () => import("react-native"));
+  const { AppState } = await phone.loadInApp("keyboard", () => import("react-native"));
   const states: string[] = [];
   AppState.addEventListener("change", (state) => states.push(state));
   expect(AppState.currentState).toBe("background");
   for (const _ of [1, 2]) {
-    phone.focusText();
+    phone.focusTextField();
     phone.blurField();
   }
-  phone.settings.change({ keyboardActive: false });
-  phone.focusText();
-  phone.settings.change({ keyboardActive: true });
+  phone.settings.update({ keyboardActive: false });
+  phone.focusTextField();
+  phone.settings.update({ keyboardActive: true });
   await expect.poll(() => states).toEqual(["active", "background", "active"]);
 });

@@ -7,17 +7,17 @@ import type { Phone } from "./Phone";
  * one, else the plain one that every phone comes with.
  */
 export class SoftKeyboard {
-  #shown: "talvoran" | "plain" | null = null;
+  #visibleKeyboard: "talvoran" | "plain" | null = null;
   /** A person may tap a field before Talvoran's script has run. */
-  #isStarted = false;
+  #isScriptLoaded = false;
   #isMounted = false;
   #appState: AppState = "background";
 
   constructor(private readonly phone: Phone) {
-    phone.settings.subscribe((now, before) => {
-      if (isChosen(now) === isChosen(before)) return;
-      if (this.#shown) this.show();
-      if (!isChosen(now)) this.#endService();
+    phone.settings.subscribe((current, previous) => {
+      if (isTalvoranActive(current) === isTalvoranActive(previous)) return;
+      if (this.#visibleKeyboard) this.show();
+      if (!isTalvoranActive(current)) this.#endService();
     });
   }
 
@@ -26,62 +26,65 @@ export class SoftKeyboard {
     return this.#appState;
   }
 
-  get shown(): "talvoran" | "plain" | null {
-    return this.#shown;
+  get visibleKeyboard(): "talvoran" | "plain" | null {
+    return this.#visibleKeyboard;
   }
 
   /** For the field with the focus. One that is up already hears of the new field. */
   show(): void {
-    const next = isChosen(this.phone.settings.now) ? "talvoran" : "plain";
-    if (this.#shown !== next) this.hide();
-    const appears = this.#shown === null;
-    this.#shown = next;
-    if (next === "talvoran") this.#showTalvoran();
-    if (!appears) return;
-    const { width, height } = this.phone.settings.now.screen;
+    const keyboard = isTalvoranActive(this.phone.settings.current) ? "talvoran" : "plain";
+    if (this.#visibleKeyboard !== keyboard) this.hide();
+    const wasHidden = this.#visibleKeyboard === null;
+    this.#visibleKeyboard = keyboard;
+    if (keyboard === "talvoran") this.#showTalvoranKeyboard();
+    if (!wasHidden) return;
+    const { width, height } = this.phone.settings.current.screen;
     const top = height - KEYBOARD_HEIGHT;
     const endCoordinates = { screenX: 0, screenY: top, width, height: KEYBOARD_HEIGHT };
     this.phone.emit("main", "keyboardDidShow", { endCoordinates, duration: 0 });
   }
 
   hide(): void {
-    if (!this.#shown) return;
-    if (this.#shown === "talvoran") {
-      this.#tell("cancelTouches", {});
-      this.#tell("onKeyboardWillHide", this.#showing());
-      this.#tell("onKeyboardDidHide", this.#showing());
+    if (!this.#visibleKeyboard) return;
+    if (this.#visibleKeyboard === "talvoran") {
+      this.#emitToKeyboard("cancelTouches", {});
+      this.#emitToKeyboard("onKeyboardWillHide", this.#createEventPayload());
+      this.#emitToKeyboard("onKeyboardDidHide", this.#createEventPayload());
     }
-    this.#shown = null;
+    this.#visibleKeyboard = null;
     this.phone.emit("main", "keyboardDidHide", { duration: 0 });
   }
 
   /** Talvoran's script has run. */
-  start(): void {
-    this.#isStarted = true;
+  onScriptLoaded(): void {
+    this.#isScriptLoaded = true;
     this.#isMounted = false;
-    if (this.#shown === "talvoran") this.#showTalvoran();
+    if (this.#visibleKeyboard === "talvoran") this.#showTalvoranKeyboard();
   }
 
-  stop(): void {
-    this.#isStarted = false;
+  onScriptStart(): void {
+    this.#isScriptLoaded = false;
     this.#appState = "background";
   }
 
-  #showTalvoran(): void {
-    if (!this.#isStarted) return;
+  #showTalvoranKeyboard(): void {
+    if (!this.#isScriptLoaded) return;
     this.#setAppState("active");
     if (!this.#isMounted) {
       this.#isMounted = true;
-      const props = { isDarkMode: this.phone.settings.now.darkMode, ...this.#showing() };
-      this.#tell("mountRoot", { component: "keyboard", props });
+      const props = {
+        isDarkMode: this.phone.settings.current.darkMode,
+        ...this.#createEventPayload(),
+      };
+      this.#emitToKeyboard("mountRoot", { component: "keyboard", props });
     }
-    this.#tell("onKeyboardWillShow", this.#showing());
-    this.#tell("onKeyboardDidShow", this.#showing());
+    this.#emitToKeyboard("onKeyboardWillShow", this.#createEventPayload());
+    this.#emitToKeyboard("onKeyboardDidShow", this.#createEventPayload());
   }
 
   /** Android ends the service of a keyboard that is no longer chosen, and with it the surface. */
   #endService(): void {
-    if (this.#isMounted) this.#tell("unmountRoot", { component: "keyboard" });
+    if (this.#isMounted) this.#emitToKeyboard("unmountRoot", { component: "keyboard" });
     this.#isMounted = false;
     this.#setAppState("background");
   }
@@ -89,22 +92,22 @@ export class SoftKeyboard {
   #setAppState(state: AppState): void {
     if (state === this.#appState) return;
     this.#appState = state;
-    this.#tell("appStateDidChange", { state });
+    this.#emitToKeyboard("appStateDidChange", { state });
   }
 
-  #showing() {
-    const { target } = this.phone.field;
+  #createEventPayload() {
+    const { textField } = this.phone.hostField;
     return {
       keyboardId: KEYBOARD_ID,
-      hostAppBundleId: target?.appId ?? "",
-      returnType: target?.returnType ?? 0,
+      hostAppBundleId: textField?.appId ?? "",
+      returnType: textField?.returnType ?? 0,
     };
   }
 
-  #tell(event: string, payload: unknown): void {
-    if (this.#isStarted) this.phone.emit("keyboard", event, payload);
+  #emitToKeyboard(event: string, payload: unknown): void {
+    if (this.#isScriptLoaded) this.phone.emit("keyboard", event, payload);
   }
 }
 
-const isChosen = ({ keyboardEnabled, keyboardActive }: PhoneSettings) =>
+const isTalvoranActive = ({ keyboardEnabled, keyboardActive }: PhoneSettings) =>
   keyboardEnabled && keyboardActive;

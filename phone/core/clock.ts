@@ -1,32 +1,32 @@
 /** The phone's own timing. Tests may hand in another one, or replace the globals. */
 export interface Clock {
   now(): number;
-  after(milliseconds: number, run: () => void): () => void;
+  runAfter(delayMs: number, callback: () => void): () => void;
   /** Runs in a later task: never within the caller's own. */
-  later(run: () => void): void;
+  defer(callback: () => void): void;
 }
 
 export const systemClock: Clock = {
   now: () => Date.now(),
-  after(milliseconds, run) {
-    const timer = setTimeout(run, milliseconds);
+  runAfter(delayMs, callback) {
+    const timer = setTimeout(callback, delayMs);
     return () => clearTimeout(timer);
   },
-  later(run) {
-    if (typeof setImmediate === "function") setImmediate(run);
-    else laterInPage(run);
+  defer(callback) {
+    if (typeof setImmediate === "function") setImmediate(callback);
+    else deferInBrowser(callback);
   },
 };
 
-const waiting: (() => void)[] = [];
+const deferredCallbacks: (() => void)[] = [];
 let channel: MessageChannel | undefined;
 
 // A timer of 0 ms may come 4 ms late in a browser; a message does not.
-function laterInPage(run: () => void): void {
+function deferInBrowser(callback: () => void): void {
   if (!channel) {
     channel = new MessageChannel();
-    channel.port1.onmessage = () => waiting.shift()?.();
+    channel.port1.onmessage = () => deferredCallbacks.shift()?.();
   }
-  waiting.push(run);
+  deferredCallbacks.push(callback);
   channel.port2.postMessage(null);
 }

@@ -1,17 +1,18 @@
 import { expect, it } from "vitest";
-import { TestPhone } from "../testing/phone";
+import { TestPhone } from "../testing/TestPhone";
 
 it("hides its own dark mode from both apps while one of them asks for a scheme", async () => {
   const phone = new TestPhone();
-  const main = await phone.run("main", () => import("react-native"));
-  const keyboard = await phone.run("keyboard", () => import("react-native"));
-  const schemes = () => [main, keyboard].map(({ Appearance }) => Appearance.getColorScheme());
+  const main = await phone.loadInApp("main", () => import("react-native"));
+  const keyboard = await phone.loadInApp("keyboard", () => import("react-native"));
+  const getColorSchemes = () =>
+    [main, keyboard].map(({ Appearance }) => Appearance.getColorScheme());
 
   main.Appearance.setColorScheme("light");
-  phone.settings.change({ darkMode: true });
+  phone.settings.update({ darkMode: true });
   await expect.poll(() => phone.colorScheme).toBe("light");
-  expect(schemes()).toEqual(["light", "light"]);
+  expect(getColorSchemes()).toEqual(["light", "light"]);
 
   main.Appearance.setColorScheme("unspecified");
-  await expect.poll(schemes).toEqual(["dark", "dark"]);
+  await expect.poll(getColorSchemes).toEqual(["dark", "dark"]);
 });

@@ -1,8 +1,8 @@
-import type { Front } from "../contract";
+import type { ForegroundApp } from "../contract";
 import type { Phone } from "../core/Phone";
 import talvoranIcon from "./icon.svg";
 import { NotesAppIcon } from "./icons";
-import { useTime } from "./StatusBar";
+import { useClockTime } from "./StatusBar";
 
 export function HomeScreen({ phone }: { phone: Phone }) {
   const date = new Date().toLocaleDateString("en-GB", {
@@ -12,7 +12,7 @@ export function HomeScreen({ phone }: { phone: Phone }) {
   });
   return (
     <div className="home">
-      <div className="clock">{useTime()}</div>
+      <div className="clock">{useClockTime()}</div>
       <div className="date">{date}</div>
       <div className="dock">
         <AppIcon phone={phone} app="notes" name="Notes">
@@ -26,7 +26,12 @@ export function HomeScreen({ phone }: { phone: Phone }) {
   );
 }
 
-function AppIcon(props: { phone: Phone; app: Front; name: string; children: React.ReactNode }) {
+function AppIcon(props: {
+  phone: Phone;
+  app: ForegroundApp;
+  name: string;
+  children: React.ReactNode;
+}) {
   return (
     <button type="button" onClick={() => props.phone.show(props.app)}>
       {props.children}

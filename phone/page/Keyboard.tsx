@@ -5,12 +5,12 @@ import { PlainKeyboard } from "./PlainKeyboard";
 
 /** Both keyboards lie at the bottom of the screen, and at most one of them is up. */
 export function Keyboard({ phone }: { phone: Phone }) {
-  const { shown } = phone.keyboard;
+  const { visibleKeyboard } = phone.keyboard;
   const style = { height: KEYBOARD_HEIGHT };
   return (
     // While one slides away, the click of the tap that hid it must not land in the app beneath.
     <div onMouseDown={keepFocus}>
-      <div className="keyboard" data-shown={shown === "talvoran"} style={style}>
+      <div className="keyboard" data-shown={visibleKeyboard === "talvoran"} style={style}>
         <iframe
           name="keyboard"
           src="./keyboard.html"
@@ -22,8 +22,8 @@ export function Keyboard({ phone }: { phone: Phone }) {
           }}
         />
       </div>
-      <div className="plain-keyboard" data-shown={shown === "plain"} style={style}>
-        <PlainKeyboard field={phone.field} />
+      <div className="plain-keyboard" data-shown={visibleKeyboard === "plain"} style={style}>
+        <PlainKeyboard field={phone.hostField} />
       </div>
     </div>
   );

@@ -1,47 +1,57 @@
 import { useLayoutEffect, useRef } from "react";
 import type { PhoneSettings } from "../contract";
-import type { SmallWindow } from "../core/MainApp";
+import type { PictureInPictureWindow } from "../core/MainApp";
 import type { Phone } from "../core/Phone";
-import { watchFields } from "./DomTarget";
+import { watchTextFields } from "./DomTextField";
 
-const CATCHING = { pointerEvents: "auto", visibility: "visible" };
+const BLOCK_CLICKS_STYLE = { pointerEvents: "auto", visibility: "visible" };
 
-function around({ width, height, right, bottom }: SmallWindow, screen: PhoneSettings["screen"]) {
+function getClipPath(
+  { width, height, right, bottom }: PictureInPictureWindow,
+  screen: PhoneSettings["screen"],
+) {
   const [top, left] = [screen.height - height - bottom, screen.width - width - right];
   return `inset(${top}px ${right}px ${bottom}px ${left}px round 18px)`;
 }
 
 /** The main app; over another app only its transparent or its small window is to be seen. */
 export function MainAppFrame({ phone }: { phone: Phone }) {
-  const frame = useRef<HTMLIFrameElement>(null);
-  const { hasOverlay, small } = phone.main;
-  const isInFront = phone.front === "main";
-  const isOver = (hasOverlay || small !== null) && !isInFront;
+  const frameRef = useRef<HTMLIFrameElement>(null);
+  const { hasOverlay, pictureInPicture } = phone.main;
+  const isInForeground = phone.foregroundApp === "main";
+  const isOverOtherApp = (hasOverlay || pictureInPicture !== null) && !isInForeground;
   useLayoutEffect(() => {
-    const element = frame.current;
-    element?.contentDocument?.documentElement.toggleAttribute("data-over", isOver);
+    const element = frameRef.current;
+    element?.contentDocument?.documentElement.toggleAttribute("data-over", isOverOtherApp);
     // The click of the touch that closes the window must not land in the app beneath.
-    return isOver ? () => void element?.animate([CATCHING, CATCHING], 300) : undefined;
-  }, [isOver]);
+    return isOverOtherApp
+      ? () => void element?.animate([BLOCK_CLICKS_STYLE, BLOCK_CLICKS_STYLE], 300)
+      : undefined;
+  }, [isOverOtherApp]);
 
-  const { screen } = phone.settings.now;
+  const { screen } = phone.settings.current;
   return (
     <iframe
-      ref={frame}
+      ref={frameRef}
       name="main"
       className="app"
-      data-shown={isInFront || isOver}
-      data-over={isOver}
+      data-shown={isInForeground || isOverOtherApp}
+      data-over={isOverOtherApp}
       // Whatever is beside the small window can be touched.
-      style={{ clipPath: isOver && small && !hasOverlay ? around(small, screen) : undefined }}
+      style={{
+        clipPath:
+          isOverOtherApp && pictureInPicture && !hasOverlay
+            ? getClipPath(pictureInPicture, screen)
+            : undefined,
+      }}
       src="./main.html"
       title="Talvoran"
       onLoad={({ currentTarget }) => {
         const { contentDocument } = currentTarget;
         if (!contentDocument) return;
-        watchFields(phone, contentDocument);
+        watchTextFields(phone, contentDocument);
         contentDocument.addEventListener("click", () => {
-          if (phone.main.small && !phone.main.hasOverlay) phone.show("main");
+          if (phone.main.pictureInPicture && !phone.main.hasOverlay) phone.show("main");
         });
       }}
     />

@@ -1,46 +1,45 @@
 import { flushSync } from "react-dom";
-import type { Range, TextState } from "../core/HostField";
+import type { TextRange, TextState } from "../core/HostField";
 import type { Phone } from "../core/Phone";
-import { DomTarget } from "./DomTarget";
+import { DomTextField } from "./DomTextField";
 
-const TEXT_KEY = "phone-notes";
+const NOTES_STORAGE_KEY = "phone-notes";
 
 /** The notes app: the field that people try the keyboard in. */
 export class Notes {
-  #target: DomTarget | null = null;
-  onComposing: (range: Range | null) => void = () => {};
+  #textField: DomTextField | null = null;
+  onComposingChange: (range: TextRange | null) => void = () => {};
 
   constructor(private readonly phone: Phone) {}
 
   get savedText(): string {
-    return localStorage.getItem(TEXT_KEY) ?? "";
+    return localStorage.getItem(NOTES_STORAGE_KEY) ?? "";
   }
 
-  save(text: string): void {
-    localStorage.setItem(TEXT_KEY, text);
+  saveText(text: string): void {
+    localStorage.setItem(NOTES_STORAGE_KEY, text);
   }
 
   /** The host app's id can change; a field of another app is another target. */
-  targetFor(element: HTMLTextAreaElement): DomTarget {
-    const { bundleId } = this.phone.settings.now.host;
-    if (this.#target?.element !== element || this.#target.appId !== bundleId) {
-      this.#target = new DomTarget(
+  getTextField(element: HTMLTextAreaElement): DomTextField {
+    const { bundleId } = this.phone.settings.current.host;
+    if (this.#textField?.element !== element || this.#textField.appId !== bundleId) {
+      this.#textField = new DomTextField(
         element,
         bundleId,
-        () => this.phone.settings.now.host,
-        (range) => this.onComposing(range),
+        () => this.phone.settings.current.host,
+        (range) => this.onComposingChange(range),
       );
     }
-    return this.#target;
+    return this.#textField;
   }
 
   get element(): HTMLTextAreaElement {
     return document.querySelector(".notes textarea") as HTMLTextAreaElement;
   }
 
-  state(): { text: string; selectionStart: number; selectionEnd: number } {
-    const { text, start, end }: TextState = this.targetFor(this.element).read();
-    return { text, selectionStart: start, selectionEnd: end };
+  getState(): TextState {
+    return this.getTextField(this.element).getState();
   }
 
   /** Opens the notes with the field in use. */
@@ -52,12 +51,13 @@ export class Notes {
   }
 
   /** As if a person had written the text, with the field in use. */
-  set(text: string, start = text.length, end = start): void {
+  setText(text: string, start = text.length, end = start): void {
     const element = this.open();
-    const now = this.state();
+    const current = this.getState();
     // A change that was announced is waited for.
-    if (text === now.text && start === now.selectionStart && end === now.selectionEnd) return;
-    this.phone.field.hostWillChange();
+    if (text === current.text && start === current.selectionStart && end === current.selectionEnd)
+      return;
+    this.phone.hostField.hostWillChange();
     element.value = text;
     element.setSelectionRange(start, end);
     element.dispatchEvent(new Event("input", { bubbles: true }));

@@ -1,23 +1,23 @@
 import { useEffect, useState } from "react";
-import type { Range } from "../core/HostField";
+import type { TextRange } from "../core/HostField";
 import type { Notes } from "./Notes";
 
-export function NotesApp({ notes, shown }: { notes: Notes; shown: boolean }) {
+export function NotesApp({ notes, isVisible }: { notes: Notes; isVisible: boolean }) {
   const [text, setText] = useState(notes.savedText);
-  const [composing, setComposing] = useState<Range | null>(null);
+  const [composingRange, setComposingRange] = useState<TextRange | null>(null);
   useEffect(() => {
-    notes.onComposing = setComposing;
+    notes.onComposingChange = setComposingRange;
   }, [notes]);
   return (
-    <div className="app notes" data-shown={shown} inert={!shown}>
+    <div className="app notes" data-shown={isVisible} inert={!isVisible}>
       <h1>Notes</h1>
       {/* A label: the text ends above the keyboard, but a tap below it counts too. */}
       <label className="sheet">
-        {composing && (
+        {composingRange && (
           // A text field cannot underline a part of its text: this copy beneath it does.
           <div className="composing" aria-hidden="true">
-            {text.slice(0, composing.start)}
-            <u>{text.slice(composing.start, composing.end)}</u>
+            {text.slice(0, composingRange.start)}
+            <u>{text.slice(composingRange.start, composingRange.end)}</u>
           </div>
         )}
         <textarea
@@ -29,7 +29,7 @@ export function NotesApp({ notes, shown }: { notes: Notes; shown: boolean }) {
           defaultValue={text}
           onInput={({ currentTarget }) => {
             setText(currentTarget.value);
-            notes.save(currentTarget.value);
+            notes.saveText(currentTarget.value);
           }}
         />
       </label>

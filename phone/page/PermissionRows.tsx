@@ -1,13 +1,13 @@
 import type { PermissionState } from "../contract";
 import type { Phone } from "../core/Phone";
-import { Row } from "./rows";
+import { DrawerRow } from "./drawerRows";
 
 const PERMISSIONS = [
   { name: "microphone", label: "May record" },
   { name: "notifications", label: "May notify" },
 ] as const;
 
-const ANSWERS: Record<PermissionState, string> = {
+const STATE_LABELS: Record<PermissionState, string> = {
   granted: "Yes",
   denied: "Asks you",
   blocked: "Never",
@@ -16,20 +16,20 @@ const ANSWERS: Record<PermissionState, string> = {
 /** What the apps may do on this phone. */
 export function PermissionRows({ phone }: { phone: Phone }) {
   return PERMISSIONS.map(({ name, label }) => (
-    <Row key={name} label={label}>
+    <DrawerRow key={name} label={label}>
       <select
         aria-label={label}
-        value={phone.settings.now.permissions[name]}
+        value={phone.settings.current.permissions[name]}
         onChange={({ target }) =>
-          phone.settings.change({ permissions: { [name]: target.value as PermissionState } })
+          phone.settings.update({ permissions: { [name]: target.value as PermissionState } })
         }
       >
-        {Object.entries(ANSWERS).map(([state, answer]) => (
+        {Object.entries(STATE_LABELS).map(([state, stateLabel]) => (
           <option key={state} value={state}>
-            {answer}
+            {stateLabel}
           </option>
         ))}
       </select>
-    </Row>
+    </DrawerRow>
   ));
 }

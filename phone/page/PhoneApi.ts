@@ -1,7 +1,7 @@
-import type { AppName, Front, LogEntry, SettingsChange } from "../contract";
-import type { Frames } from "./Frames";
-import { readSound } from "./sound";
-import type { OpenedPhone } from "./startPhone";
+import type { AppName, ForegroundApp, LogEntry, SettingsChange } from "../contract";
+import type { AppFrames } from "./AppFrames";
+import { loadSamples } from "./audio";
+import type { StartedPhone } from "./startPhone";
 
 declare global {
   interface Window {
@@ -13,99 +13,99 @@ declare global {
 export class PhoneApi {
   /** The main app is drawn and the keyboard's runtime has started. */
   readonly ready: Promise<void>;
-  #opened: OpenedPhone | null = null;
+  #startedPhone: StartedPhone | null = null;
 
-  constructor(opened: Promise<OpenedPhone>) {
-    this.ready = opened.then(async (phone) => {
-      this.#opened = phone;
-      await phone.frames.started;
-      await drawn(phone.frames);
+  constructor(startingPhone: Promise<StartedPhone>) {
+    this.ready = startingPhone.then(async (startedPhone) => {
+      this.#startedPhone = startedPhone;
+      await startedPhone.frames.scriptsLoaded;
+      await waitForFirstFrame(startedPhone.frames);
     });
   }
 
   readonly notes = {
     set: (text: string, selectionStart?: number, selectionEnd?: number) =>
-      this.#get().notes.set(text, selectionStart, selectionEnd),
-    state: () => this.#get().notes.state(),
+      this.#requirePhone().notes.setText(text, selectionStart, selectionEnd),
+    state: () => this.#requirePhone().notes.getState(),
   };
 
   readonly keyboard = {
     show: () => {
-      const { phone, notes } = this.#get();
-      if (!phone.field.target) notes.open();
+      const { phone, notes } = this.#requirePhone();
+      if (!phone.hostField.textField) notes.open();
     },
-    hide: () => this.#get().phone.blurField(),
+    hide: () => this.#requirePhone().phone.blurField(),
   };
 
   readonly microphone = {
     /** Any sound file that the browser can read. Resolves when it has ended. */
     play: async (url: string) => {
-      const sound = await readSound(url);
-      await this.#get().phone.microphone.play(sound);
+      const samples = await loadSamples(url);
+      await this.#requirePhone().phone.microphone.play(samples);
     },
   };
 
   readonly storage = {
     get: async (key: string) => {
-      const values = await this.#store("get", ["shared", [key]]);
+      const values = await this.#callStorage("get", ["shared", [key]]);
       return (values as Record<string, unknown>)[key];
     },
-    set: (key: string, value: unknown) => this.#store("set", ["shared", { [key]: value }]),
+    set: (key: string, value: unknown) => this.#callStorage("set", ["shared", { [key]: value }]),
   };
 
-  show(front: Front): void {
-    this.#get().phone.show(front);
+  show(app: ForegroundApp): void {
+    this.#requirePhone().phone.show(app);
   }
 
   home(): void {
-    this.#get().phone.home();
+    this.#requirePhone().phone.goHome();
   }
 
   back(): void {
-    this.#get().phone.back();
+    this.#requirePhone().phone.goBack();
   }
 
   /** Takes the main app's window away, as from the list of recent apps. */
   closeMain(): void {
-    this.#get().phone.main.close();
+    this.#requirePhone().phone.main.close();
   }
 
   /** Some settings are read by an app only when it starts. */
   restart(app: AppName): Promise<void> {
-    return this.#get().frames.restart(app);
+    return this.#requirePhone().frames.restart(app);
   }
 
   set(change: SettingsChange): void {
-    this.#get().phone.settings.change(change);
+    this.#requirePhone().phone.settings.update(change);
   }
 
   open(link: string): void {
-    this.#get().phone.open(link);
+    this.#requirePhone().phone.openLink(link);
   }
 
   /** Makes it a new phone again, on demand of a newcomer; the page loads itself anew. */
-  reset(forNewcomer = false): void {
-    this.#get().reset(forNewcomer);
+  reset(forNewUser = false): void {
+    this.#requirePhone().reset(forNewUser);
   }
 
   log(since?: number): LogEntry[] {
-    return this.#get().phone.log(since);
+    return this.#requirePhone().phone.log(since);
   }
 
-  #store(operation: string, args: unknown[]): Promise<unknown> {
-    return this.#get().phone.own.call("StorageModule", operation, args);
+  #callStorage(operation: string, args: unknown[]): Promise<unknown> {
+    return this.#requirePhone().phone.backendModules.call("StorageModule", operation, args);
   }
 
-  #get(): OpenedPhone {
-    if (!this.#opened) throw new Error("The phone is still starting: await phone.ready.");
-    return this.#opened;
+  #requirePhone(): StartedPhone {
+    if (!this.#startedPhone) throw new Error("The phone is still starting: await phone.ready.");
+    return this.#startedPhone;
   }
 }
 
 /** The main app's first picture is on the screen. */
-async function drawn(frames: Frames): Promise<void> {
-  while (!frames.document("main")?.querySelector(".root > *")) await nextPicture();
-  await nextPicture();
+async function waitForFirstFrame(frames: AppFrames): Promise<void> {
+  while (!frames.getDocument("main")?.querySelector(".root > *")) await nextAnimationFrame();
+  await nextAnimationFrame();
 }
 
-const nextPicture = () => new Promise((resolve) => requestAnimationFrame(resolve));
+const nextAnimationFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));

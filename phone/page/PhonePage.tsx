@@ -8,9 +8,9 @@ import {
   useState,
 } from "react";
 import type { Phone } from "../core/Phone";
-import { DomTarget, watchFields } from "./DomTarget";
-import { Drawer } from "./Drawer";
+import { DomTextField, watchTextFields } from "./DomTextField";
 import { HomeScreen } from "./HomeScreen";
+import { InAppBrowser } from "./InAppBrowser";
 import { BackIcon, HomeIcon, SettingsIcon } from "./icons";
 import { Keyboard } from "./Keyboard";
 import { keepFocus } from "./keepFocus";
@@ -18,88 +18,91 @@ import { MainAppFrame } from "./MainAppFrame";
 import type { Notes } from "./Notes";
 import { NotesApp } from "./NotesApp";
 import { PromptSheet } from "./PromptSheet";
+import { SettingsDrawer } from "./SettingsDrawer";
 import { ShareSheet } from "./ShareSheet";
 import { StatusBar } from "./StatusBar";
 import { SystemSettings } from "./SystemSettings";
-import { WebPage } from "./WebPage";
 
 /** The phone's body around its screen, in layout points. */
-const BEZEL = 14;
-const CHIN = 52;
+const BEZEL_WIDTH = 14;
+const CHIN_HEIGHT = 52;
 /** Free space around it. */
-const MARGIN = 12;
+const PHONE_MARGIN = 12;
 
 export function PhonePage({ phone, notes }: { phone: Phone; notes: Notes }) {
-  usePhoneChanges(phone);
-  const { screen, darkMode } = phone.settings.now;
-  const size = { width: screen.width + 2 * BEZEL, height: screen.height + BEZEL + CHIN };
-  const scale = useScale(size.width, size.height);
-  const place = useRef<HTMLDivElement>(null);
+  useRenderOnPhoneChange(phone);
+  const { screen, darkMode } = phone.settings.current;
+  const phoneSize = {
+    width: screen.width + 2 * BEZEL_WIDTH,
+    height: screen.height + BEZEL_WIDTH + CHIN_HEIGHT,
+  };
+  const phoneScale = usePhoneScale(phoneSize.width, phoneSize.height);
+  const phoneContainerRef = useRef<HTMLDivElement>(null);
   const [isDrawerOpen, setDrawerOpen] = useState(false);
-  const { trouble } = phone.microphone;
+  const { errorMessage } = phone.microphone;
   useEffect(() => {
     // What helps stands there.
-    if (trouble) setDrawerOpen(true);
-  }, [trouble]);
+    if (errorMessage) setDrawerOpen(true);
+  }, [errorMessage]);
 
   useEffect(() => {
-    phone.vibrate = () => shake(place.current);
-    watchFields(phone, document, (element) =>
+    phone.vibrate = () => animateVibration(phoneContainerRef.current);
+    watchTextFields(phone, document, (element) =>
       element === notes.element
-        ? notes.targetFor(notes.element)
-        : new DomTarget(element, phone.settings.now.host.bundleId),
+        ? notes.getTextField(notes.element)
+        : new DomTextField(element, phone.settings.current.host.bundleId),
     );
   }, [phone, notes]);
 
   return (
-    <div className="desk" onMouseDown={keepFocusBeside}>
+    <div className="desk" onMouseDown={keepFocusOnOutsideClick}>
       <div
-        ref={place}
+        ref={phoneContainerRef}
         className="place"
-        style={{ width: size.width * scale, height: size.height * scale }}
+        style={{ width: phoneSize.width * phoneScale, height: phoneSize.height * phoneScale }}
       >
         <section
           className="phone"
           aria-label="Phone"
-          data-front={phone.front}
+          data-front={phone.foregroundApp}
           data-dark={darkMode}
-          style={{ ...size, padding: BEZEL, transform: `scale(${scale})` }}
+          style={{ ...phoneSize, padding: BEZEL_WIDTH, transform: `scale(${phoneScale})` }}
         >
           <div className="screen" style={{ width: screen.width, height: screen.height }}>
             <HomeScreen phone={phone} />
-            <NotesApp notes={notes} shown={phone.front === "notes"} />
+            <NotesApp notes={notes} isVisible={phone.foregroundApp === "notes"} />
             <SystemSettings phone={phone} />
             <MainAppFrame phone={phone} />
-            <WebPage phone={phone} />
+            <InAppBrowser phone={phone} />
             <StatusBar phone={phone} />
             <Keyboard phone={phone} />
             <ShareSheet phone={phone} />
             <PromptSheet phone={phone} />
           </div>
-          <div className="chin" style={{ height: CHIN }}>
-            <Control label="Back" onPress={() => phone.back()}>
+          <div className="chin" style={{ height: CHIN_HEIGHT }}>
+            <NavigationButton label="Back" onPress={() => phone.goBack()}>
               <BackIcon />
-            </Control>
-            <Control label="Home" onPress={() => phone.home()}>
+            </NavigationButton>
+            <NavigationButton label="Home" onPress={() => phone.goHome()}>
               <HomeIcon />
-            </Control>
-            <Control label="Settings" onPress={() => setDrawerOpen(!isDrawerOpen)}>
+            </NavigationButton>
+            <NavigationButton label="Settings" onPress={() => setDrawerOpen(!isDrawerOpen)}>
               <SettingsIcon />
-            </Control>
+            </NavigationButton>
           </div>
         </section>
       </div>
-      <Drawer phone={phone} isOpen={isDrawerOpen} close={() => setDrawerOpen(false)} />
+      <SettingsDrawer phone={phone} isOpen={isDrawerOpen} onClose={() => setDrawerOpen(false)} />
     </div>
   );
 }
 
 /** People click beside the phone to come back to its window. */
-function keepFocusBeside(event: MouseEvent): void {
+function keepFocusOnOutsideClick(event: MouseEvent): void {
   if (!(event.target as Element).closest(".screen, .drawer select")) event.preventDefault();
 }
 
-function Control(props: { label: string; onPress: () => void; children: ReactNode }) {
+function NavigationButton(props: { label: string; onPress: () => void; children: ReactNode }) {
   return (
     <button type="button" aria-label={props.label} onMouseDown={keepFocus} onClick={props.onPress}>
       {props.children}
@@ -107,13 +110,13 @@ function Control(props: { label: string; onPress: () => void; children: ReactNod
   );
 }
 
-function usePhoneChanges(phone: Phone): void {
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
-  useLayoutEffect(() => phone.subscribe(redraw), [phone]);
+function useRenderOnPhoneChange(phone: Phone): void {
+  const [, rerender] = useReducer((count: number) => count + 1, 0);
+  useLayoutEffect(() => phone.subscribe(rerender), [phone]);
 }
 
 /** What a hand would feel. */
-function shake(element: HTMLElement | null): void {
+function animateVibration(element: HTMLElement | null): void {
   if (matchMedia("(prefers-reduced-motion: reduce)").matches) return;
   // With the next picture: a change right now would hold back the text of the key.
   requestAnimationFrame(() =>
@@ -122,19 +125,23 @@ function shake(element: HTMLElement | null): void {
 }
 
 /** As large as the window allows, and never larger than life. */
-function useScale(width: number, height: number): number {
+function usePhoneScale(width: number, height: number): number {
   const [scale, setScale] = useState(1);
   useLayoutEffect(() => {
-    const resize = () => {
+    const updateScale = () => {
       // The window's own size grows with a page that is too wide for a phone's browser.
       const { clientWidth, clientHeight } = document.documentElement;
       setScale(
-        Math.min(1, (clientHeight - 2 * MARGIN) / height, (clientWidth - 2 * MARGIN) / width),
+        Math.min(
+          1,
+          (clientHeight - 2 * PHONE_MARGIN) / height,
+          (clientWidth - 2 * PHONE_MARGIN) / width,
+        ),
       );
     };
-    resize();
-    window.addEventListener("resize", resize);
-    return () => window.removeEventListener("resize", resize);
+    updateScale();
+    window.addEventListener("resize", updateScale);
+    return () => window.removeEventListener("resize", updateScale);
   }, [width, height]);
   return scale;
 }

@@ -3,43 +3,47 @@ import type { HostField } from "../core/HostField";
 import { DeleteIcon, ReturnIcon, ShiftIcon } from "./icons";
 import "./plain-keyboard.css";
 
-const LETTERS = ["qwertyuiop", "asdfghjkl", "zxcvbnm"] as const;
-const SIGNS = ["1234567890", "@#&-_+()/", "\"':;!?%"] as const;
+const LETTER_ROWS = ["qwertyuiop", "asdfghjkl", "zxcvbnm"] as const;
+const SYMBOL_ROWS = ["1234567890", "@#&-_+()/", "\"':;!?%"] as const;
 
 /** What every phone comes with: it writes while Talvoran's keyboard is not chosen. */
 export function PlainKeyboard({ field }: { field: HostField }) {
   const [isShifted, setShifted] = useState(false);
-  const [hasSigns, setSigns] = useState(false);
-  const [first, second, third] = hasSigns ? SIGNS : LETTERS;
-  const type = (text: string) => {
+  const [showsSymbols, setShowsSymbols] = useState(false);
+  const [topRow, middleRow, bottomRow] = showsSymbols ? SYMBOL_ROWS : LETTER_ROWS;
+  const typeText = (text: string) => {
     field.insertText(text);
     setShifted(false);
   };
-  const characters = (row: string) =>
+  const renderKeys = (row: string) =>
     [...(isShifted ? row.toUpperCase() : row)].map((character) => (
-      <Key key={character} label={character} press={() => type(character)} />
+      <Key key={character} label={character} onPress={() => typeText(character)} />
     ));
   return (
     <>
-      <div>{characters(first)}</div>
-      <div>{characters(second)}</div>
+      <div>{renderKeys(topRow)}</div>
+      <div>{renderKeys(middleRow)}</div>
       <div>
-        <Key label="Shift" size="wide" isOn={isShifted} press={() => setShifted(!isShifted)}>
+        <Key label="Shift" size="wide" isOn={isShifted} onPress={() => setShifted(!isShifted)}>
           <ShiftIcon />
         </Key>
-        {characters(third)}
-        <Key label="Delete" size="wide" press={() => field.deleteBackward(1)}>
+        {renderKeys(bottomRow)}
+        <Key label="Delete" size="wide" onPress={() => field.deleteBackward(1)}>
           <DeleteIcon />
         </Key>
       </div>
       <div>
-        <Key label={hasSigns ? "abc" : "?123"} size="wide" press={() => setSigns(!hasSigns)} />
-        {characters(",")}
-        <Key label="Space" size="space" press={() => type(" ")}>
+        <Key
+          label={showsSymbols ? "abc" : "?123"}
+          size="wide"
+          onPress={() => setShowsSymbols(!showsSymbols)}
+        />
+        {renderKeys(",")}
+        <Key label="Space" size="space" onPress={() => typeText(" ")}>
           {" "}
         </Key>
-        {characters(".")}
-        <Key label="Return" size="wide" press={() => field.performReturn()}>
+        {renderKeys(".")}
+        <Key label="Return" size="wide" onPress={() => field.performReturn()}>
           <ReturnIcon />
         </Key>
       </div>
@@ -51,11 +55,11 @@ interface KeyProps {
   label: string;
   size?: "wide" | "space";
   isOn?: boolean;
-  press: () => void;
+  onPress: () => void;
   children?: ReactNode;
 }
 
-function Key({ label, size, isOn, press, children = label }: KeyProps) {
+function Key({ label, size, isOn, onPress, children = label }: KeyProps) {
   return (
     <button
       type="button"
@@ -63,7 +67,7 @@ function Key({ label, size, isOn, press, children = label }: KeyProps) {
       aria-label={label}
       aria-pressed={isOn}
       data-size={size}
-      onPointerDown={press}
+      onPointerDown={onPress}
     >
       {children}
     </button>

@@ -1,33 +1,33 @@
 import { useState } from "react";
 import type { Phone } from "../core/Phone";
-import type { Prompt } from "../core/Prompts";
+import type { Prompt } from "../core/PromptQueue";
 import { StarIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import "./prompt.css";
 
 /** The system's question over whatever is in front. */
 export function PromptSheet({ phone }: { phone: Phone }) {
-  const prompt = phone.prompts.open;
+  const prompt = phone.prompts.current;
   if (!prompt) return null;
   return (
     <div className="prompt-shade" onMouseDown={keepFocus}>
-      <Question
+      <PromptDialog
         key={prompt.title}
         prompt={prompt}
-        answer={(choice) => phone.prompts.answer(choice)}
+        onChoose={(choice) => phone.prompts.choose(choice)}
       />
     </div>
   );
 }
 
-function Question({ prompt, answer }: { prompt: Prompt; answer(choice: string): void }) {
-  const { title, text, choices, stars } = prompt;
+function PromptDialog({ prompt, onChoose }: { prompt: Prompt; onChoose(choice: string): void }) {
+  const { title, text, choices, hasStarRating } = prompt;
   const [rating, setRating] = useState(0);
   return (
     <div className="prompt" role="alertdialog" aria-label={title}>
       <p>{title}</p>
       {text && <p className="text">{text}</p>}
-      {stars && (
+      {hasStarRating && (
         <div className="stars">
           {[1, 2, 3, 4, 5].map((star) => (
             <button
@@ -46,8 +46,8 @@ function Question({ prompt, answer }: { prompt: Prompt; answer(choice: string): 
         <button
           key={choice}
           type="button"
-          disabled={stars && choice === "Submit" && !rating}
-          onClick={() => answer(choice)}
+          disabled={hasStarRating && choice === "Submit" && !rating}
+          onClick={() => onChoose(choice)}
         >
           {choice}
         </button>

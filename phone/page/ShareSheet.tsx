@@ -5,7 +5,7 @@ import { FileIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import "./share-sheet.css";
 
-const TYPES: Record<string, string> = {
+const MIME_TYPES: Record<string, string> = {
   ogg: "audio/ogg",
   wav: "audio/wav",
   log: "text/plain",
@@ -14,7 +14,7 @@ const TYPES: Record<string, string> = {
 };
 
 /** No more of a text is looked at before it is handed on. */
-const PREVIEW_LENGTH = 4000;
+const MAX_PREVIEW_BYTES = 4000;
 
 /** Here a file can go to the computer that the phone runs on. */
 export function ShareSheet({ phone }: { phone: Phone }) {
@@ -24,7 +24,7 @@ export function ShareSheet({ phone }: { phone: Phone }) {
     <div className="prompt-shade" onMouseDown={keepFocus}>
       <section className="prompt share-sheet" aria-label={file.title}>
         <p>{file.title}</p>
-        <Content key={file.path} phone={phone} file={file} />
+        <SharedFileContent key={file.path} phone={phone} file={file} />
         <button type="button" onClick={() => phone.shareSheet.close()}>
           Close
         </button>
@@ -33,48 +33,52 @@ export function ShareSheet({ phone }: { phone: Phone }) {
   );
 }
 
-function Content({ phone, file }: { phone: Phone; file: SharedFile }) {
-  const name = file.path.split("/").at(-1) ?? "";
-  const type = TYPES[name.split(".").at(-1) ?? ""] ?? "application/octet-stream";
+function SharedFileContent({ phone, file }: { phone: Phone; file: SharedFile }) {
+  const fileName = file.path.split("/").at(-1) ?? "";
+  const mimeType = MIME_TYPES[fileName.split(".").at(-1) ?? ""] ?? "application/octet-stream";
   const [content, setContent] = useState<{ url: string; size: number; text: string }>();
 
   useEffect(() => {
     let url = "";
     let isOpen = true;
-    const read = async () => {
-      const bytes = (await phone.own.call("FileSystemModule", "read", [file.path])) as Uint8Array;
+    const readFile = async () => {
+      const bytes = (await phone.backendModules.call("FileSystemModule", "read", [
+        file.path,
+      ])) as Uint8Array;
       if (!isOpen) return;
-      url = URL.createObjectURL(new Blob([Uint8Array.from(bytes)], { type }));
-      const text = new TextDecoder().decode(bytes.subarray(-PREVIEW_LENGTH));
+      url = URL.createObjectURL(new Blob([Uint8Array.from(bytes)], { type: mimeType }));
+      const text = new TextDecoder().decode(bytes.subarray(-MAX_PREVIEW_BYTES));
       setContent({ url, size: bytes.length, text });
     };
-    void read();
+    void readFile();
     return () => {
       isOpen = false;
       URL.revokeObjectURL(url);
     };
-  }, [phone, file.path, type]);
+  }, [phone, file.path, mimeType]);
 
   return (
     <>
       <div className="file">
         <FileIcon />
         <span>
-          {name}
-          <small>{content ? sizeText(content.size) : "…"}</small>
+          {fileName}
+          <small>{content ? formatFileSize(content.size) : "…"}</small>
         </span>
       </div>
-      {type.startsWith("audio") && content && (
+      {mimeType.startsWith("audio") && content && (
         // biome-ignore lint/a11y/useMediaCaption: nobody has written down what was said
         <audio controls src={content.url} />
       )}
-      {type === "text/plain" && <pre>{content?.text}</pre>}
-      <a href={content?.url} download={name}>
+      {mimeType === "text/plain" && <pre>{content?.text}</pre>}
+      <a href={content?.url} download={fileName}>
         Download
       </a>
     </>
   );
 }
 
-const sizeText = (size: number) =>
-  size < 1024 ** 2 ? `${Math.ceil(size / 1024)} KB` : `${(size / 1024 ** 2).toFixed(1)} MB`;
+const formatFileSize = (byteCount: number) =>
+  byteCount < 1024 ** 2
+    ? `${Math.ceil(byteCount / 1024)} KB`
+    : `${(byteCount / 1024 ** 2).toFixed(1)} MB`;

@@ -5,24 +5,24 @@ import { BatteryIcon, MicrophoneIcon, NoNetworkIcon, WifiIcon } from "./icons";
 export function StatusBar({ phone }: { phone: Phone }) {
   return (
     <div className="status-bar">
-      <span>{useTime()}</span>
+      <span>{useClockTime()}</span>
       <span className="signs">
         {phone.isRecording && <MicrophoneIcon />}
-        {phone.settings.now.online ? <WifiIcon /> : <NoNetworkIcon />}
+        {phone.settings.current.online ? <WifiIcon /> : <NoNetworkIcon />}
         <BatteryIcon />
       </span>
     </div>
   );
 }
 
-export function useTime(): string {
-  const [time, setTime] = useState(clockTime);
+export function useClockTime(): string {
+  const [time, setTime] = useState(formatClockTime);
   useEffect(() => {
-    const timer = setInterval(() => setTime(clockTime()), 1000);
+    const timer = setInterval(() => setTime(formatClockTime()), 1000);
     return () => clearInterval(timer);
   }, []);
   return time;
 }
 
-const clock = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
-const clockTime = () => clock.format();
+const clockFormat = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
+const formatClockTime = () => clockFormat.format();

@@ -6,49 +6,49 @@ import { BackIcon } from "./icons";
 import { keepFocus } from "./keepFocus";
 import "./system-settings.css";
 
-const TITLES: Record<SettingsPage, string> = {
+const PAGE_TITLES: Record<SettingsPage, string> = {
   app: "App info",
   keyboards: "On-screen keyboard",
   network: "Network",
   notifications: "Notifications",
 };
 
-const WARNING =
+const KEYBOARD_WARNING =
   "Talvoran will see everything you type with it, passwords and card numbers too. Switch it on?";
 
 /** The system's own settings, as far as Talvoran sends people there. */
 export function SystemSettings({ phone }: { phone: Phone }) {
-  const isShown = phone.front === "settings";
+  const isVisible = phone.foregroundApp === "settings";
   return (
-    <div className="app system-settings" data-shown={isShown} inert={!isShown}>
-      <button type="button" aria-label="Leave the settings" onClick={() => phone.back()}>
+    <div className="app system-settings" data-shown={isVisible} inert={!isVisible}>
+      <button type="button" aria-label="Leave the settings" onClick={() => phone.goBack()}>
         <BackIcon />
       </button>
-      <h1>{TITLES[phone.settingsPage]}</h1>
-      <Page phone={phone} />
+      <h1>{PAGE_TITLES[phone.settingsPage]}</h1>
+      <SettingsPageContent phone={phone} />
     </div>
   );
 }
 
-function Page({ phone }: { phone: Phone }) {
-  const { online, permissions, keyboardEnabled } = phone.settings.now;
-  const change = (next: SettingsChange) => phone.settings.change(next);
-  const permission = (name: "microphone" | "notifications", title: string, text: string) => (
+function SettingsPageContent({ phone }: { phone: Phone }) {
+  const { online, permissions, keyboardEnabled } = phone.settings.current;
+  const changeSettings = (changes: SettingsChange) => phone.settings.update(changes);
+  const renderPermission = (name: "microphone" | "notifications", title: string, text: string) => (
     <SettingRow
       title={title}
       text={text}
       isOn={permissions[name] === "granted"}
-      set={(isOn) => change({ permissions: { [name]: isOn ? "granted" : "blocked" } })}
+      onChange={(isOn) => changeSettings({ permissions: { [name]: isOn ? "granted" : "blocked" } })}
     />
   );
-  const notifications = permission(
+  const notificationsRow = renderPermission(
     "notifications",
     "Notifications",
     "Talvoran may tell you something while you do not use it",
   );
   const enableTalvoran = async () => {
-    const choice = await phone.prompts.ask({ title: WARNING, choices: ["OK", "Cancel"] });
-    if (choice === "OK") change({ keyboardEnabled: true });
+    const choice = await phone.prompts.show({ title: KEYBOARD_WARNING, choices: ["OK", "Cancel"] });
+    if (choice === "OK") changeSettings({ keyboardEnabled: true });
   };
 
   switch (phone.settingsPage) {
@@ -60,7 +60,9 @@ function Page({ phone }: { phone: Phone }) {
             title="Talvoran"
             text="Voice and typing"
             isOn={keyboardEnabled}
-            set={(isOn) => (isOn ? void enableTalvoran() : change({ keyboardEnabled: false }))}
+            onChange={(isOn) =>
+              isOn ? void enableTalvoran() : changeSettings({ keyboardEnabled: false })
+            }
           />
           <SettingRow
             icon={<span className="plain-icon">Aa</span>}
@@ -76,11 +78,11 @@ function Page({ phone }: { phone: Phone }) {
           title="Internet"
           text={online ? "Connected" : "Off"}
           isOn={online}
-          set={(isOn) => change({ online: isOn })}
+          onChange={(isOn) => changeSettings({ online: isOn })}
         />
       );
     case "notifications":
-      return notifications;
+      return notificationsRow;
     case "app":
       return (
         <>
@@ -88,8 +90,8 @@ function Page({ phone }: { phone: Phone }) {
             <img src={talvoranIcon} alt="" />
             Talvoran
           </div>
-          {permission("microphone", "Microphone", "Allow only while using the app")}
-          {notifications}
+          {renderPermission("microphone", "Microphone", "Allow only while using the app")}
+          {notificationsRow}
         </>
       );
   }
@@ -101,9 +103,9 @@ function SettingRow(props: {
   text: string;
   isOn: boolean;
   /** Without it the switch stays as it is. */
-  set?: (isOn: boolean) => void;
+  onChange?: (isOn: boolean) => void;
 }) {
-  const { icon, title, text, isOn, set } = props;
+  const { icon, title, text, isOn, onChange } = props;
   return (
     <button
       type="button"
@@ -111,9 +113,9 @@ function SettingRow(props: {
       aria-checked={isOn}
       aria-label={title}
       className="setting"
-      disabled={!set}
+      disabled={!onChange}
       onMouseDown={keepFocus}
-      onClick={() => set?.(!isOn)}
+      onClick={() => onChange?.(!isOn)}
     >
       {icon}
       <span>

@@ -1,13 +1,13 @@
 /** Files of the page, by their addresses. */
 declare module "*.svg" {
-  const address: string;
-  export default address;
+  const url: string;
+  export default url;
 }
 declare module "*?url" {
-  const address: string;
-  export default address;
+  const url: string;
+  export default url;
 }
 declare module "*?worker&url" {
-  const address: string;
-  export default address;
+  const url: string;
+  export default url;
 }

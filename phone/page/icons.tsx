@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-function Line({ size = 20, children }: { size?: number; children: ReactNode }) {
+function LineIcon({ size = 20, children }: { size?: number; children: ReactNode }) {
   return (
     <svg
       aria-hidden="true"
@@ -19,41 +19,41 @@ function Line({ size = 20, children }: { size?: number; children: ReactNode }) {
 }
 
 export const BackIcon = () => (
-  <Line>
+  <LineIcon>
     <path d="M12.5 4 6.5 10l6 6" />
-  </Line>
+  </LineIcon>
 );
 
 export const HomeIcon = () => (
-  <Line>
+  <LineIcon>
     <circle cx="10" cy="10" r="5.6" />
-  </Line>
+  </LineIcon>
 );
 
 export const SettingsIcon = () => (
-  <Line>
+  <LineIcon>
     <path d="M3.5 6.5h7M15 6.5h1.5M3.5 13.5H5M9.5 13.5h7" />
     <circle cx="12.8" cy="6.5" r="2.2" />
     <circle cx="7.2" cy="13.5" r="2.2" />
-  </Line>
+  </LineIcon>
 );
 
 export const ShiftIcon = () => (
-  <Line>
+  <LineIcon>
     <path d="M10 3.5 4 10h3v5.5h6V10h3z" />
-  </Line>
+  </LineIcon>
 );
 
 export const DeleteIcon = () => (
-  <Line>
+  <LineIcon>
     <path d="M7 4.5h10v11H7L2.5 10zM10 8l4 4M14 8l-4 4" />
-  </Line>
+  </LineIcon>
 );
 
 export const ReturnIcon = () => (
-  <Line>
+  <LineIcon>
     <path d="M16 5v5.5H4M7.5 7 4 10.5 7.5 14" />
-  </Line>
+  </LineIcon>
 );
 
 export const PlayIcon = () => (
@@ -120,9 +120,9 @@ export const NotesAppIcon = () => (
 );
 
 export const CloseIcon = () => (
-  <Line>
+  <LineIcon>
     <path d="M5 5l10 10M15 5 5 15" />
-  </Line>
+  </LineIcon>
 );
 
 export const StarIcon = () => (
@@ -132,7 +132,7 @@ export const StarIcon = () => (
 );
 
 export const FileIcon = () => (
-  <Line>
+  <LineIcon>
     <path d="M11.5 2.8H6a2 2 0 0 0-2 2v10.4a2 2 0 0 0 2 2h8a2 2 0 0 0 2-2V7.3zM11.5 2.8v4.5H16" />
-  </Line>
+  </LineIcon>
 );

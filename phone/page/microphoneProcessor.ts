@@ -6,15 +6,15 @@ declare class AudioWorkletProcessor {
 declare function registerProcessor(name: string, processor: typeof AudioWorkletProcessor): void;
 
 class MicrophoneProcessor extends AudioWorkletProcessor {
-  readonly #heard = new Int16Array(320);
-  #filled = 0;
+  readonly #samples = new Int16Array(320);
+  #sampleCount = 0;
 
   process([input]: Float32Array[][]): boolean {
-    for (const value of input?.[0] ?? []) {
-      this.#heard[this.#filled++] = Math.max(-1, Math.min(1, value)) * 32767;
-      if (this.#filled < this.#heard.length) continue;
-      this.port.postMessage(this.#heard);
-      this.#filled = 0;
+    for (const sample of input?.[0] ?? []) {
+      this.#samples[this.#sampleCount++] = Math.max(-1, Math.min(1, sample)) * 32767;
+      if (this.#sampleCount < this.#samples.length) continue;
+      this.port.postMessage(this.#samples);
+      this.#sampleCount = 0;
     }
     return true;
   }

@@ -1,65 +1,65 @@
 import type { SettingsChange } from "../contract";
 import { Phone } from "../core/Phone";
-import { DEFAULT_SETTINGS, NEWCOMERS_SETTINGS } from "../core/Settings";
-import type { DomTarget } from "./DomTarget";
-import { Frames } from "./Frames";
+import { DEFAULT_SETTINGS, NEW_USER_SETTINGS } from "../core/SettingsStore";
+import { AppFrames } from "./AppFrames";
+import { computerMicrophone } from "./audio";
+import type { DomTextField } from "./DomTextField";
 import { Notes } from "./Notes";
-import { RemoteComputer } from "./RemoteComputer";
-import { computerMicrophone } from "./sound";
+import { RemoteBackend } from "./RemoteBackend";
 
-export interface OpenedPhone {
+export interface StartedPhone {
   phone: Phone;
   notes: Notes;
-  frames: Frames;
-  reset(forNewcomer: boolean): void;
+  frames: AppFrames;
+  reset(forNewUser: boolean): void;
 }
 
-const SETTINGS_KEY = "phone-settings";
+const SETTINGS_STORAGE_KEY = "phone-settings";
 /** What passes by itself in the course of a day. */
-const PASSING: SettingsChange = {
+const UNSAVED_SETTINGS: SettingsChange = {
   computerMicrophone: true,
   microphoneTaken: false,
   phoneCall: false,
   microphoneBroken: false,
 };
 
-export async function startPhone(say: (message: string) => void): Promise<OpenedPhone> {
-  const computer = await RemoteComputer.open(
+export async function startPhone(showMessage: (message: string) => void): Promise<StartedPhone> {
+  const backend = await RemoteBackend.open(
     () => location.reload(),
-    (elsewhere) =>
-      say(
-        elsewhere
+    (isOpenedElsewhere) =>
+      showMessage(
+        isOpenedElsewhere
           ? "This phone is open in another tab now. Reload to bring it back here."
           : "The phone has been switched off. Start it again, then reload this page.",
       ),
   );
   const phone = new Phone({
-    computer,
+    backend,
     settings: {
       // "C" is what a Linux without a language calls it, and no name of one.
       ...(navigator.language === "C" ? {} : { locales: [...navigator.languages] }),
-      ...(computer.isNewcomers ? NEWCOMERS_SETTINGS : {}),
-      ...storedSettings(),
+      ...(backend.isForNewUser ? NEW_USER_SETTINGS : {}),
+      ...loadStoredSettings(),
     },
   });
-  phone.settings.subscribe((now) =>
-    localStorage.setItem(SETTINGS_KEY, JSON.stringify({ ...now, ...PASSING })),
+  phone.settings.subscribe((current) =>
+    localStorage.setItem(SETTINGS_STORAGE_KEY, JSON.stringify({ ...current, ...UNSAVED_SETTINGS })),
   );
-  phone.microphone.computer = computerMicrophone;
+  phone.microphone.computerSource = computerMicrophone;
   phone.copyText = (text) => navigator.clipboard.writeText(text);
-  phone.onBlur = (target) => (target as DomTarget).element.blur();
-  phone.openWebPage = (address) => window.open(address, "_blank", "noopener");
+  phone.onBlur = (textField) => (textField as DomTextField).element.blur();
+  phone.openInBrowser = (url) => window.open(url, "_blank", "noopener");
 
-  const reset = (forNewcomer: boolean) => {
-    phone.home();
+  const reset = (forNewUser: boolean) => {
+    phone.goHome();
     localStorage.clear();
-    computer.reset(forNewcomer);
+    backend.reset(forNewUser);
   };
-  return { phone, notes: new Notes(phone), frames: new Frames(phone), reset };
+  return { phone, notes: new Notes(phone), frames: new AppFrames(phone), reset };
 }
 
 /** Another version of the phone may have stored some that this one does not have. */
-function storedSettings(): SettingsChange {
-  const stored = Object.entries(JSON.parse(localStorage.getItem(SETTINGS_KEY) ?? "{}"));
+function loadStoredSettings(): SettingsChange {
+  const stored = Object.entries(JSON.parse(localStorage.getItem(SETTINGS_STORAGE_KEY) ?? "{}"));
   return Object.fromEntries(stored.filter(([name]) => name in DEFAULT_SETTINGS));
 }

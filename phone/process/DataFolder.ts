@@ -14,17 +14,17 @@ import {
 import { join, resolve } from "node:path";
 import { Sqlite } from "../../server/Sqlite";
 import type { StoreName } from "../../src/foundation/native/stored/StoredValues";
-import { Disk } from "./Disk";
-import { isDiskFull, StartError } from "./StartError";
+import { DiskQuota } from "./DiskQuota";
+import { isDiskFullError, StartupError } from "./StartupError";
 
-const STORES: StoreName[] = ["shared", "local"];
+const STORE_NAMES: StoreName[] = ["shared", "local"];
 
-const FOLDERS = ["storage/shared", "storage/local", "documents", "caches", "temporary"];
+const SUBFOLDERS = ["storage/shared", "storage/local", "documents", "caches", "temporary"];
 
 /** Everything the phone keeps: stored values, documents, caches. */
 export class DataFolder {
   readonly path: string;
-  readonly disk: Disk;
+  readonly disk: DiskQuota;
   readonly deviceId: string;
   readonly #values: Record<StoreName, Map<string, unknown>> = {
     shared: new Map(),
@@ -35,21 +35,21 @@ export class DataFolder {
 
   constructor(path: string) {
     this.path = resolve(path);
-    this.disk = new Disk(this.path);
+    this.disk = new DiskQuota(this.path);
     try {
-      this.#refuseForeign();
-      this.#makeFolders();
+      this.#requirePhoneFolder();
+      this.#createFolders();
       // It holds the sign-in tokens.
       chmodSync(this.path, 0o700);
       accessSync(this.path, constants.W_OK);
     } catch (error) {
-      if (error instanceof StartError || isDiskFull(error)) throw error;
-      throw new StartError(
+      if (error instanceof StartupError || isDiskFullError(error)) throw error;
+      throw new StartupError(
         `The phone cannot write to its data folder ${this.path} (${(error as NodeJS.ErrnoException).code}). Make it writable, or remove it.`,
       );
     }
-    for (const store of STORES) this.#load(store);
-    this.deviceId = this.#ownDeviceId();
+    for (const store of STORE_NAMES) this.#loadStore(store);
+    this.deviceId = this.#loadDeviceId();
   }
 
   /**
@@ -58,37 +58,37 @@ export class DataFolder {
    * where this phone can be opened.
    */
   lock(address: string): void {
-    this.#lock = new Sqlite(this.in("in-use"), { timeout: 0 });
+    this.#lock = new Sqlite(this.getPath("in-use"), { timeout: 0 });
     try {
       this.#lock.pragma("journal_mode = MEMORY");
       this.#lock.exec("BEGIN EXCLUSIVE");
     } catch (error) {
       if ((error as { code?: string }).code !== "SQLITE_BUSY") throw error;
-      const running = existsSync(this.in("address"))
-        ? readFileSync(this.in("address"), "utf8")
+      const runningAddress = existsSync(this.getPath("address"))
+        ? readFileSync(this.getPath("address"), "utf8")
         : "";
-      throw new StartError(
-        `This phone is running already: ${running}\nA second one needs a folder and a port of its own: PHONE_DATA=/some/folder PORT=4501 npm start`,
+      throw new StartupError(
+        `This phone is running already: ${runningAddress}\nA second one needs a folder and a port of its own: PHONE_DATA_DIR=/some/folder PORT=4501 npm start`,
       );
     }
-    writeWhole(this.in("address"), address);
+    writeFileAtomically(this.getPath("address"), address);
   }
 
   /** Whoever has it meets Talvoran for the first time. */
-  get isNewcomers(): boolean {
-    return existsSync(this.in("newcomer"));
+  get isForNewUser(): boolean {
+    return existsSync(this.getPath("newcomer"));
   }
 
   /** Only the device itself stays the same. */
-  empty(forNewcomer = false): void {
-    for (const name of FOLDERS) rmSync(this.in(name), { recursive: true, force: true });
-    for (const store of STORES) this.#values[store].clear();
-    this.#makeFolders();
-    if (forNewcomer) writeWhole(this.in("newcomer"), "");
-    else rmSync(this.in("newcomer"), { force: true });
+  clear(forNewUser = false): void {
+    for (const name of SUBFOLDERS) rmSync(this.getPath(name), { recursive: true, force: true });
+    for (const store of STORE_NAMES) this.#values[store].clear();
+    this.#createFolders();
+    if (forNewUser) writeFileAtomically(this.getPath("newcomer"), "");
+    else rmSync(this.getPath("newcomer"), { force: true });
   }
 
-  in(...names: string[]): string {
+  getPath(...names: string[]): string {
     return join(this.path, ...names);
   }
 
@@ -98,69 +98,69 @@ export class DataFolder {
 
   /** The value is on disk when this returns. */
   set(store: StoreName, key: string, value: unknown): void {
-    const text = JSON.stringify(value ?? null);
-    this.disk.take(text.length);
-    writeWhole(this.#file(store, key), text);
+    const json = JSON.stringify(value ?? null);
+    this.disk.reserve(json.length);
+    writeFileAtomically(this.#getValuePath(store, key), json);
     // What a reader gets is what it would get after a restart.
-    this.#values[store].set(key, JSON.parse(text));
+    this.#values[store].set(key, JSON.parse(json));
   }
 
   remove(store: StoreName, key: string): void {
-    rmSync(this.#file(store, key), { force: true });
+    rmSync(this.#getValuePath(store, key), { force: true });
     this.#values[store].delete(key);
   }
 
   /** In somebody's home, the phone would shut out others and later erase their documents. */
-  #refuseForeign(): void {
-    const content = existsSync(this.path) ? readdirSync(this.path) : [];
-    const isOurs = content.includes("storage") || content.includes("device-id");
-    if (isOurs || content.length === 0) return;
-    throw new StartError(
+  #requirePhoneFolder(): void {
+    const fileNames = existsSync(this.path) ? readdirSync(this.path) : [];
+    const isPhoneFolder = fileNames.includes("storage") || fileNames.includes("device-id");
+    if (isPhoneFolder || fileNames.length === 0) return;
+    throw new StartupError(
       `The phone needs a folder of its own for its data, and ${this.path} holds other things.`,
     );
   }
 
-  #makeFolders(): void {
-    for (const name of FOLDERS) mkdirSync(this.in(name), { recursive: true });
+  #createFolders(): void {
+    for (const name of SUBFOLDERS) mkdirSync(this.getPath(name), { recursive: true });
   }
 
-  #file(store: StoreName, key: string): string {
-    return this.in("storage", store, `${encodeURIComponent(key)}.json`);
+  #getValuePath(store: StoreName, key: string): string {
+    return this.getPath("storage", store, `${encodeURIComponent(key)}.json`);
   }
 
-  #load(store: StoreName): void {
-    const folder = this.in("storage", store);
+  #loadStore(store: StoreName): void {
+    const folder = this.getPath("storage", store);
     for (const name of readdirSync(folder)) {
       if (!name.endsWith(".json")) continue;
       try {
         const value: unknown = JSON.parse(readFileSync(join(folder, name), "utf8"));
         this.#values[store].set(decodeURIComponent(name.slice(0, -".json".length)), value);
       } catch {
-        throw new StartError(
+        throw new StartupError(
           `The phone's data is damaged: ${join(folder, name)} cannot be read. Remove that file, or the whole folder ${this.path} to start afresh.`,
         );
       }
     }
   }
 
-  #ownDeviceId(): string {
-    const file = this.in("device-id");
-    if (!existsSync(file)) writeWhole(file, randomUUID());
+  #loadDeviceId(): string {
+    const file = this.getPath("device-id");
+    if (!existsSync(file)) writeFileAtomically(file, randomUUID());
     return readFileSync(file, "utf8");
   }
 }
 
-let written = 0;
+let temporaryFileCount = 0;
 
 /** Written aside and renamed, so that a crash leaves the old or the new content. */
-export function writeWhole(file: string, content: string | Uint8Array): void {
-  const aside = `${file}.${process.pid}-${written++}.part`;
+export function writeFileAtomically(file: string, content: string | Uint8Array): void {
+  const temporaryFile = `${file}.${process.pid}-${temporaryFileCount++}.part`;
   try {
-    writeFileSync(aside, content, { mode: 0o600 });
+    writeFileSync(temporaryFile, content, { mode: 0o600 });
   } catch (error) {
     // On a full disk, half a file would take the last of the room.
-    rmSync(aside, { force: true });
+    rmSync(temporaryFile, { force: true });
     throw error;
   }
-  renameSync(aside, file);
+  renameSync(temporaryFile, file);
 }

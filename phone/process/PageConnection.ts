@@ -1,67 +1,67 @@
 import type { WebSocket } from "ws";
-import type { ModuleHost } from "../core/ModuleHost";
-import { decodePacket, encodePacket, type ToPage, type ToProcess } from "../packet";
-import type { LocalComputer } from "./LocalComputer";
+import type { ModuleRegistry } from "../core/ModuleRegistry";
+import { decodePacket, encodePacket, type MessageToPage, type MessageToProcess } from "../packet";
+import type { LocalBackend } from "./LocalBackend";
 
 /** The page's socket: calls come in, answers and events go out, in order. */
 export class PageConnection {
-  readonly #runtimes = new Map<number, ModuleHost>();
+  readonly #moduleHosts = new Map<number, ModuleRegistry>();
 
   constructor(
     private readonly socket: WebSocket,
-    private readonly computer: LocalComputer,
+    private readonly backend: LocalBackend,
   ) {
-    const { deviceId, architecture, processorCount } = computer;
+    const { deviceId, architecture, processorCount } = backend;
     // The constants do not differ between the apps.
-    const sample = computer.connect("main", () => {});
+    const temporaryHost = backend.connect("main", () => {});
     this.#send({
       type: "hello",
       deviceId,
       architecture,
       processorCount,
-      modules: sample.constants,
-      isNewcomers: computer.data.isNewcomers,
+      moduleConstants: temporaryHost.moduleConstants,
+      isForNewUser: backend.data.isForNewUser,
     });
-    sample.disconnect();
-    socket.on("message", (data) => this.#receive(decodePacket(data as Buffer) as ToProcess));
+    temporaryHost.disconnect();
+    socket.on("message", (data) => this.#receive(decodePacket(data as Buffer) as MessageToProcess));
     socket.on("close", () => this.#disconnect());
   }
 
   /** What the apps still ask for is dropped: they are about to end. */
-  async #reset(forNewcomer: boolean): Promise<void> {
+  async #reset(forNewUser: boolean): Promise<void> {
     this.#disconnect();
-    await this.computer.reset(forNewcomer);
+    await this.backend.reset(forNewUser);
     this.#send({ type: "reload" });
   }
 
   #disconnect(): void {
-    for (const runtime of this.#runtimes.values()) runtime.disconnect();
-    this.#runtimes.clear();
+    for (const moduleHost of this.#moduleHosts.values()) moduleHost.disconnect();
+    this.#moduleHosts.clear();
   }
 
-  #receive(message: ToProcess): void {
+  #receive(message: MessageToProcess): void {
     if (message.type === "reset") {
-      void this.#reset(message.forNewcomer);
+      void this.#reset(message.forNewUser);
       return;
     }
-    const { runtime } = message;
+    const { runtimeId } = message;
     switch (message.type) {
       case "connect":
-        this.#runtimes.set(
-          runtime,
-          this.computer.connect(message.app, (event, payload) =>
-            this.#send({ type: "event", runtime, event, payload }),
+        this.#moduleHosts.set(
+          runtimeId,
+          this.backend.connect(message.app, (event, payload) =>
+            this.#send({ type: "event", runtimeId, event, payload }),
           ),
         );
         return;
       case "disconnect":
-        this.#runtimes.get(runtime)?.disconnect();
-        this.#runtimes.delete(runtime);
+        this.#moduleHosts.get(runtimeId)?.disconnect();
+        this.#moduleHosts.delete(runtimeId);
         return;
       case "call": {
         const { id, module, operation, args } = message;
-        this.#runtimes
-          .get(runtime)
+        this.#moduleHosts
+          .get(runtimeId)
           ?.call(module, operation, args)
           .then(
             (value) => this.#send({ type: "answer", id, value }),
@@ -71,7 +71,7 @@ export class PageConnection {
     }
   }
 
-  #send(message: ToPage): void {
+  #send(message: MessageToPage): void {
     if (this.socket.readyState === this.socket.OPEN) this.socket.send(encodePacket(message));
   }
 }

@@ -13,13 +13,13 @@ it("leaves a newcomer's phone as new at every start, until it is emptied", async
     await server.close();
     rmSync(folder, { recursive: true });
   });
-  const start = async () => {
+  const startPhone = async () => {
     const data = new DataFolder(folder);
     await seedDemoPhone(data, server);
     return data.get("shared", "userInfo") !== null;
   };
-  new DataFolder(folder).empty(true);
-  expect([await start(), await start()]).toEqual([false, false]);
-  new DataFolder(folder).empty();
-  expect(await start()).toBe(true);
+  new DataFolder(folder).clear(true);
+  expect([await startPhone(), await startPhone()]).toEqual([false, false]);
+  new DataFolder(folder).clear();
+  expect(await startPhone()).toBe(true);
 });

@@ -1,10 +1,10 @@
 import type { TalvoranServer } from "../../server/startTalvoranServer";
-import { PROGRESS_FLAGS } from "../../src/foundation/native/stored/AppOnboardingState";
+import { ONBOARDING_PROGRESS_FLAGS } from "../../src/foundation/native/stored/AppOnboardingState";
 import type { StoredValues, StoreName } from "../../src/foundation/native/stored/StoredValues";
+import { createKeyboardSettings } from "./createKeyboardSettings";
 import type { DataFolder } from "./DataFolder";
-import { keyboardsOf } from "./keyboardsOf";
 
-const DEMONSTRATION = {
+const DEMO_ACCOUNT = {
   email: "demo@talvoran.example",
   user: {
     translation_settings: { target_languages: ["de"] },
@@ -13,7 +13,7 @@ const DEMONSTRATION = {
 };
 
 /** One of each kind: to try them all without a look at the settings. */
-const KEYBOARDS = [
+const DEMO_KEYBOARDS = [
   "en-US:qwerty",
   "de-DE:qwertz",
   "zh-CN:pinyin_full",
@@ -23,12 +23,12 @@ const KEYBOARDS = [
 ];
 
 /** The last step of the onboarding. */
-const FINISH = 9;
+const LAST_ONBOARDING_STEP = 9;
 
 /** What both apps have stored on the phone of somebody who knows Talvoran. */
-const STORED: Values = {
+const DEMO_VALUES: StoreValues = {
   shared: {
-    appOnboardingState: Object.fromEntries(PROGRESS_FLAGS.map((name) => [name, true])),
+    appOnboardingState: Object.fromEntries(ONBOARDING_PROGRESS_FLAGS.map((name) => [name, true])),
   },
   // They come last, the settings at their end: these tell that the phone is no longer new.
   local: {
@@ -37,8 +37,8 @@ const STORED: Values = {
       settingsVersion: 4,
       hasAllowPrivate: true,
       hasActiveKeyboard: true,
-      currentOnboardingStep: FINISH,
-      completedOnboardingStep: FINISH,
+      currentOnboardingStep: LAST_ONBOARDING_STEP,
+      completedOnboardingStep: LAST_ONBOARDING_STEP,
       hasFinishOnboarding: true,
       hasShowNotificationDot: true,
       hasShowNotificationAlert: true,
@@ -54,26 +54,26 @@ const STORED: Values = {
 export async function seedDemoPhone(
   data: DataFolder,
   server: TalvoranServer,
-  keyboards = KEYBOARDS,
+  keyboardIds = DEMO_KEYBOARDS,
 ): Promise<void> {
   // The server may have another port than last time.
-  store(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
-  if (data.isNewcomers || data.get("local", "app-settings") !== null) return;
+  saveValues(data, { shared: { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url } });
+  if (data.isForNewUser || data.get("local", "app-settings") !== null) return;
 
-  const { link: _, ...auth } = server.signIn(DEMONSTRATION);
+  const { link: _, ...auth } = server.signIn(DEMO_ACCOUNT);
   const { user_id, email } = auth;
-  const record = await server.accounts.userRecord(user_id);
+  const record = await server.accounts.getUserRecord(user_id);
   const userInfo = { auth: { ...auth, login_time: Date.now() }, user_id, email, ...record };
-  const settings = keyboardsOf(keyboards);
+  const settings = createKeyboardSettings(keyboardIds);
   const { version } = server.accounts.setKeyboardSettings(user_id, settings);
   const snapshot = { ...settings, updated_at: version };
-  store(data, { shared: { userInfo, "clientSettings.keyboard_settings": snapshot } });
-  store(data, STORED);
+  saveValues(data, { shared: { userInfo, "clientSettings.keyboard_settings": snapshot } });
+  saveValues(data, DEMO_VALUES);
 }
 
-type Values = { [Store in StoreName]?: Partial<StoredValues[Store]> };
+type StoreValues = { [Store in StoreName]?: Partial<StoredValues[Store]> };
 
-function store(data: DataFolder, values: Values): void {
+function saveValues(data: DataFolder, values: StoreValues): void {
   for (const name of ["shared", "local"] as const) {
     for (const [key, value] of Object.entries(values[name] ?? {})) data.set(name, key, value);
   }

@@ -1,19 +1,22 @@
 import { spawn, spawnSync } from "node:child_process";
 import { once } from "node:events";
 import { expect, it } from "vitest";
-import { TestPhone } from "../testing/phone";
+import { TestPhone } from "../testing/TestPhone";
 
 /** Takes ports that are free, and leaves the phone and the server of the developer alone. */
-const ownPlace = () => ({
+const createTestEnvironment = () => ({
   ...process.env,
   PORT: "0",
-  PHONE_DATA: new TestPhone().folder,
+  PHONE_DATA_DIR: new TestPhone().folder,
   TALVORAN_SERVER_PORT: "0",
-  TALVORAN_SERVER_DATA: new TestPhone().folder,
+  TALVORAN_SERVER_DATA_DIR: new TestPhone().folder,
 });
 
 it("ends when npm alone is ended", async () => {
-  const npm = spawn("npm", ["start"], { env: ownPlace(), stdio: ["ignore", "pipe", "inherit"] });
+  const npm = spawn("npm", ["start"], {
+    env: createTestEnvironment(),
+    stdio: ["ignore", "pipe", "inherit"],
+  });
   await new Promise<void>((resolve) => {
     npm.stdout.on("data", (text) => String(text).includes("Starting the phone") && resolve());
   });
@@ -23,16 +26,16 @@ it("ends when npm alone is ended", async () => {
 });
 
 /** Lasts as long as the command, which alone sees it. */
-const ON_FULL_DISK =
+const MOUNT_FULL_DISK =
   'mount -t tmpfs -o size=64k tmpfs "$0" && mkdir "$0/storage" && head -c 64k /dev/zero > "$0/storage/zeros"';
 const canMount =
   spawnSync("unshare", ["-rm", "mount", "-t", "tmpfs", "tmpfs", "/tmp"]).status === 0;
 
-it.skipIf(!canMount).each(["PHONE_DATA", "TALVORAN_SERVER_DATA"] as const)(
+it.skipIf(!canMount).each(["PHONE_DATA_DIR", "TALVORAN_SERVER_DATA_DIR"] as const)(
   "says that the disk is full under %s",
   (name) => {
-    const env = ownPlace();
-    const script = `${ON_FULL_DISK}; exec node --import tsx phone/process/main.ts`;
+    const env = createTestEnvironment();
+    const script = `${MOUNT_FULL_DISK}; exec node --import tsx phone/process/main.ts`;
     const { status, stderr } = spawnSync("unshare", ["-rm", "sh", "-c", script, env[name]], {
       env,
       encoding: "utf8",

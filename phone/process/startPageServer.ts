@@ -2,11 +2,11 @@ import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server } from "node:http";
 import { extname, join, normalize, sep } from "node:path";
 import { type WebSocket, WebSocketServer } from "ws";
-import { encodePacket, OPENED_ELSEWHERE, type ToPage } from "../packet";
-import type { LocalComputer } from "./LocalComputer";
+import { encodePacket, type MessageToPage, OPENED_ELSEWHERE_CODE } from "../packet";
+import type { LocalBackend } from "./LocalBackend";
 import { PageConnection } from "./PageConnection";
 
-const TYPES: Record<string, string> = {
+const CONTENT_TYPES: Record<string, string> = {
   ".html": "text/html; charset=utf-8",
   ".js": "text/javascript; charset=utf-8",
   ".css": "text/css; charset=utf-8",
@@ -32,95 +32,95 @@ export interface PageServer {
  * user's files, so it listens on the loopback address and answers only its own pages.
  */
 export async function startPageServer(
-  computer: LocalComputer,
-  pages: string,
+  backend: LocalBackend,
+  pageFolder: string,
   port: number,
 ): Promise<PageServer> {
-  const http = createServer(async (request, response) => {
+  const httpServer = createServer(async (request, response) => {
     response.setHeader("Cache-Control", "no-cache");
     response.setHeader("X-Content-Type-Options", "nosniff");
     response.setHeader("Content-Security-Policy", "frame-ancestors 'self'");
-    if (!isOwn(request)) {
+    if (!isSameOrigin(request)) {
       response.writeHead(403).end("This phone answers only its own pages.");
       return;
     }
-    const file = fileFor(pages, request.url ?? "/");
+    const file = resolveFile(pageFolder, request.url ?? "/");
     const content = file && (await readFile(file).catch(() => null));
     if (!content) {
       response.writeHead(404).end("Not found.");
       return;
     }
     // These have a new name when they change, and both apps' frames share some.
-    if (file.startsWith(join(pages, "assets")))
+    if (file.startsWith(join(pageFolder, "assets")))
       response.setHeader("Cache-Control", "immutable, max-age=86400");
-    response.setHeader("Content-Type", TYPES[extname(file)] ?? "application/octet-stream");
-    const part = partOf(request.headers.range, content.length);
-    if (part) {
-      const { start, end } = part;
+    response.setHeader("Content-Type", CONTENT_TYPES[extname(file)] ?? "application/octet-stream");
+    const range = parseRange(request.headers.range, content.length);
+    if (range) {
+      const { start, end } = range;
       response.statusCode = 206;
       response.setHeader("Content-Range", `bytes ${start}-${end - 1}/${content.length}`);
     }
-    response.end(part ? content.subarray(part.start, part.end) : content);
+    response.end(range ? content.subarray(range.start, range.end) : content);
   });
 
-  const sockets = new WebSocketServer({
+  const socketServer = new WebSocketServer({
     noServer: true,
     path: "/phone",
     maxPayload: 64 * 1024 * 1024,
   });
-  http.on("upgrade", (request, socket, head) => {
+  httpServer.on("upgrade", (request, socket, head) => {
     // A page of another origin can open sockets anywhere; only the header tells.
-    if (!isOwn(request) || !request.headers.origin) {
+    if (!isSameOrigin(request) || !request.headers.origin) {
       // It may have been cut meanwhile, which must not end the phone.
       socket.on("error", () => {}).end("HTTP/1.1 403 Forbidden\r\n\r\n");
       return;
     }
-    sockets.handleUpgrade(request, socket, head, (client) => serve(client));
+    socketServer.handleUpgrade(request, socket, head, (client) => connectPage(client));
   });
 
-  let current: WebSocket | null = null;
-  function serve(client: WebSocket): void {
+  let currentClient: WebSocket | null = null;
+  function connectPage(client: WebSocket): void {
     // One phone, one page: two would pull its keyboard and microphone apart.
-    current?.close(OPENED_ELSEWHERE, "opened elsewhere");
-    current = client;
-    new PageConnection(client, computer);
+    currentClient?.close(OPENED_ELSEWHERE_CODE, "opened elsewhere");
+    currentClient = client;
+    new PageConnection(client, backend);
   }
 
-  await listen(http, port);
-  const bound = http.address();
-  if (typeof bound !== "object" || !bound) throw new Error("The server has no port.");
+  await listenOnLoopback(httpServer, port);
+  const boundAddress = httpServer.address();
+  if (typeof boundAddress !== "object" || !boundAddress) throw new Error("The server has no port.");
   return {
-    address: `http://localhost:${bound.port}`,
-    reload: () => current?.send(encodePacket({ type: "reload" } satisfies ToPage)),
+    address: `http://localhost:${boundAddress.port}`,
+    reload: () => currentClient?.send(encodePacket({ type: "reload" } satisfies MessageToPage)),
     async close() {
-      for (const client of sockets.clients) client.terminate();
-      http.closeAllConnections();
-      await new Promise((resolve) => http.close(resolve));
+      for (const client of socketServer.clients) client.terminate();
+      httpServer.closeAllConnections();
+      await new Promise((resolve) => httpServer.close(resolve));
     },
   };
 }
 
-function isOwn(request: IncomingMessage): boolean {
+function isSameOrigin(request: IncomingMessage): boolean {
   const { host = "", origin } = request.headers;
   if (!/^(localhost|127\.0\.0\.1)(:\d+)?$/.test(host)) return false;
   if (origin !== undefined) return origin === `http://${host}`;
   // Pictures and scripts are fetched without an origin; a link from anywhere may open the phone.
-  const site = request.headers["sec-fetch-site"] ?? "none";
+  const fetchSite = request.headers["sec-fetch-site"] ?? "none";
   return (
-    ["none", "same-origin"].includes(site as string) ||
+    ["none", "same-origin"].includes(fetchSite as string) ||
     request.headers["sec-fetch-dest"] === "document"
   );
 }
 
 /** Safari plays no video that it cannot fetch in parts. Whatever else is asked gets the whole file. */
-function partOf(range = "", size: number): { start: number; end: number } | null {
-  const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? [];
+function parseRange(rangeHeader = "", size: number): { start: number; end: number } | null {
+  const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(rangeHeader) ?? [];
   const start = Number(first ?? Number.NaN);
   const end = Math.min(size, last ? Number(last) + 1 : size);
   return start < end ? { start, end } : null;
 }
 
-function fileFor(folder: string, url: string): string | null {
+function resolveFile(folder: string, url: string): string | null {
   let path: string;
   try {
     path = decodeURIComponent(new URL(url, "http://localhost").pathname);
@@ -131,9 +131,9 @@ function fileFor(folder: string, url: string): string | null {
   return file.startsWith(folder + sep) && !file.includes("\0") ? file : null;
 }
 
-function listen(http: Server, port: number): Promise<void> {
+function listenOnLoopback(httpServer: Server, port: number): Promise<void> {
   return new Promise((resolve, reject) => {
-    http.once("error", reject);
-    http.listen(port, "127.0.0.1", resolve);
+    httpServer.once("error", reject);
+    httpServer.listen(port, "127.0.0.1", resolve);
   });
 }

@@ -4,11 +4,11 @@ import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { unzipSync } from "fflate";
 import { expect, it } from "vitest";
-import { TestPhone } from "../testing/phone";
+import { TestPhone } from "../testing/TestPhone";
 import { DataFolder } from "./DataFolder";
-import { StartError } from "./StartError";
+import { StartupError } from "./StartupError";
 
-const load = async () => ({
+const loadModules = async () => ({
   storage: (await import("../../src/foundation/native/StorageModule")).StorageModule,
   bus: (await import("../../src/foundation/native/NotificationBusModule")).NotificationBusModule,
   files: (await import("../../src/foundation/native/FileSystemModule")).FileSystemModule,
@@ -17,15 +17,15 @@ const load = async () => ({
 
 it("carries a value and its announcement to the other app", async () => {
   const phone = new TestPhone();
-  const main = await phone.run("main", load);
-  const keyboard = await phone.run("keyboard", load);
-  const heard: unknown[] = [];
+  const main = await phone.loadInApp("main", loadModules);
+  const keyboard = await phone.loadInApp("keyboard", loadModules);
+  const received: unknown[] = [];
   keyboard.onNativeEvent("notification", async ({ name }) => {
-    heard.push(name, (await keyboard.storage.get("shared", ["userInfo"])).userInfo);
+    received.push(name, (await keyboard.storage.get("shared", ["userInfo"])).userInfo);
   });
   await main.storage.set("shared", { userInfo: { name: "Ada", tags: [1, null] } });
   await main.bus.post("onUserInfoUpdate");
-  await expect.poll(() => heard).toEqual(["onUserInfoUpdate", { name: "Ada", tags: [1, null] }]);
+  await expect.poll(() => received).toEqual(["onUserInfoUpdate", { name: "Ada", tags: [1, null] }]);
 });
 
 it("keeps every acknowledged value when the process is killed", async () => {
@@ -47,13 +47,13 @@ it("keeps every acknowledged value when the process is killed", async () => {
 it("names the damaged file instead of losing it", () => {
   const phone = new TestPhone();
   writeFileSync(join(phone.folder, "storage/shared/userInfo.json"), '{"half');
-  expect(() => new DataFolder(phone.folder)).toThrow(StartError);
+  expect(() => new DataFolder(phone.folder)).toThrow(StartupError);
   expect(() => new DataFolder(phone.folder)).toThrow("userInfo.json");
 });
 
 it("leaves a folder alone that holds other things", () => {
   const folder = join(new TestPhone().folder, "storage");
-  expect(() => new DataFolder(folder)).toThrow(StartError);
+  expect(() => new DataFolder(folder)).toThrow(StartupError);
   expect(readdirSync(folder)).toHaveLength(2);
 });
 
@@ -66,7 +66,7 @@ it("keeps a second phone away from the same data", () => {
 
 it("lets the apps reach nothing outside their folders", async () => {
   const phone = new TestPhone();
-  const { files } = await phone.run("main", load);
+  const { files } = await phone.loadInApp("main", loadModules);
   const { documents } = files.getConstants();
   await files.makeFolder(`${documents}/audio/one`);
   await files.write(`file://${documents}/audio/one/a b.txt`, "text");
@@ -74,8 +74,8 @@ it("lets the apps reach nothing outside their folders", async () => {
     "ex",
   );
   await files.zip(`${documents}/audio`, `${documents}/audio.zip`);
-  const { "one/a b.txt": packed } = unzipSync(await files.read(`${documents}/audio.zip`));
-  expect(new TextDecoder().decode(packed)).toBe("text");
+  const { "one/a b.txt": zippedFile } = unzipSync(await files.read(`${documents}/audio.zip`));
+  expect(new TextDecoder().decode(zippedFile)).toBe("text");
   await expect(files.read(`${documents}/../../../etc/passwd`)).rejects.toThrow("outside");
   await expect(files.write("/tmp/elsewhere.txt", "x")).rejects.toThrow("outside");
   await expect(files.remove(documents)).rejects.toThrow("own folders");

@@ -10,9 +10,9 @@ interface Props {
 
 /** The phone's own view that blurs whatever is drawn behind it. */
 export function BlurView({ style, blurIntensity = 0, darkenIntensity = 0 }: Props): ReactNode {
-  const look = {
+  const blurStyle = {
     backdropFilter: `blur(${blurIntensity / 2}px)`,
     backgroundColor: `rgba(0, 0, 0, ${darkenIntensity})`,
   };
-  return <View pointerEvents="none" style={[style, look]} />;
+  return <View pointerEvents="none" style={[style, blurStyle]} />;
 }

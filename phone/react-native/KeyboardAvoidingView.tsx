@@ -20,35 +20,35 @@ interface Props {
 
 /** Keeps its content above the soft keyboard. */
 export function KeyboardAvoidingView(props: Props): ReactNode {
-  const { behavior, enabled = true, keyboardVerticalOffset = 0, ...view } = props;
-  const { children, contentContainerStyle, onLayout, style, ...others } = view;
+  const { behavior, enabled = true, keyboardVerticalOffset = 0, ...viewProps } = props;
+  const { children, contentContainerStyle, onLayout, style, ...otherProps } = viewProps;
   const keyboardTop = useKeyboardTop();
   const [layout, setLayout] = useState<Layout | null>(null);
-  const covered =
+  const coveredHeight =
     enabled && layout && keyboardTop !== null
       ? Math.max(0, layout.y + layout.height + keyboardVerticalOffset - keyboardTop)
       : 0;
 
-  const measure: Props["onLayout"] = (event) => {
+  const handleLayout: Props["onLayout"] = (event) => {
     // Its own shrinking is no news.
-    if (!covered || behavior !== "height") setLayout(event.nativeEvent.layout);
+    if (!coveredHeight || behavior !== "height") setLayout(event.nativeEvent.layout);
     onLayout?.(event);
   };
   if (behavior === "position") {
     return (
-      <View {...others} style={style} onLayout={measure}>
-        <View style={[contentContainerStyle, { bottom: covered }]}>{children}</View>
+      <View {...otherProps} style={style} onLayout={handleLayout}>
+        <View style={[contentContainerStyle, { bottom: coveredHeight }]}>{children}</View>
       </View>
     );
   }
-  const room =
+  const avoidingStyle =
     behavior === "padding"
-      ? { paddingBottom: covered }
-      : behavior === "height" && covered > 0
-        ? { height: (layout?.height ?? 0) - covered, flexGrow: 0, flexBasis: "auto" }
+      ? { paddingBottom: coveredHeight }
+      : behavior === "height" && coveredHeight > 0
+        ? { height: (layout?.height ?? 0) - coveredHeight, flexGrow: 0, flexBasis: "auto" }
         : null;
   return (
-    <View {...others} style={[style, room]} onLayout={measure}>
+    <View {...otherProps} style={[style, avoidingStyle]} onLayout={handleLayout}>
       {children}
     </View>
   );

@@ -11,10 +11,10 @@ interface State {
 }
 
 /** Without a block around each item, the browser would lay out all of them for every new one. */
-function Cell({ cellKey: _, index: _index, item: _item, ...view }: Props): ReactNode {
+function CellContainer({ cellKey: _, index: _index, item: _item, ...viewProps }: Props): ReactNode {
   return (
     <div>
-      <View {...view} />
+      <View {...viewProps} />
     </div>
   );
 }
@@ -24,7 +24,7 @@ function Cell({ cellKey: _, index: _index, item: _item, ...view }: Props): React
  * with each item that comes into sight: react-native-web has an older version.
  */
 export default class ListCell extends WebListCell<Props, State> {
-  static defaultProps = { CellRendererComponent: Cell };
+  static defaultProps = { CellRendererComponent: CellContainer };
 
   static getDerivedStateFromProps({ item }: Props, { separatorProps }: State): State | null {
     const isSame = item === separatorProps.leadingItem;
@@ -36,7 +36,7 @@ export default class ListCell extends WebListCell<Props, State> {
   }
 
   /** The list makes a function for the focus at each drawing, which always does the same. */
-  #hasChanged(name: string, props: Props): boolean {
-    return name !== "onCellFocusCapture" && props[name] !== this.props[name];
+  #hasChanged(propName: string, props: Props): boolean {
+    return propName !== "onCellFocusCapture" && props[propName] !== this.props[propName];
   }
 }

@@ -1,9 +1,9 @@
 /** @jsxImportSource react */
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Modal as WebModal } from "react-native-web";
-import { InModal } from "./InModal";
-import { onBackInModal } from "./system";
-import { openWindow } from "./windows";
+import { InModalContext } from "./InModalContext";
+import { openModalWindow } from "./modalWindows";
+import { addModalBackHandler } from "./system";
 
 interface Props {
   visible?: boolean;
@@ -13,18 +13,23 @@ interface Props {
 
 /** While it shows, the back control belongs to it, and the focus. */
 export function Modal({ visible = true, onRequestClose, ...props }: Props): ReactNode {
-  const close = useRef(onRequestClose);
-  close.current = onRequestClose;
-  const content = useRef<HTMLElement>(null);
+  const latestOnRequestClose = useRef(onRequestClose);
+  latestOnRequestClose.current = onRequestClose;
+  const contentRef = useRef<HTMLElement>(null);
   // Before a field of its own takes the focus.
-  const [focused] = useState(() => document.activeElement);
-  useEffect(() => (visible ? onBackInModal(() => close.current?.()) : undefined), [visible]);
+  const [previouslyFocused] = useState(() => document.activeElement);
+  useEffect(
+    () => (visible ? addModalBackHandler(() => latestOnRequestClose.current?.()) : undefined),
+    [visible],
+  );
   useEffect(() => {
-    return visible && content.current ? openWindow(content.current, focused) : undefined;
-  }, [visible, focused]);
+    return visible && contentRef.current
+      ? openModalWindow(contentRef.current, previouslyFocused)
+      : undefined;
+  }, [visible, previouslyFocused]);
   return (
-    <InModal value={true}>
-      <WebModal {...props} ref={content} visible={visible} onRequestClose={onRequestClose} />
-    </InModal>
+    <InModalContext value={true}>
+      <WebModal {...props} ref={contentRef} visible={visible} onRequestClose={onRequestClose} />
+    </InModalContext>
   );
 }

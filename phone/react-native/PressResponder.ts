@@ -1,8 +1,8 @@
 import WebPressResponder from "react-native-web/dist/modules/usePressEvents/PressResponder";
 
 /** How far the finger may leave the element and still press it, as on Android. */
-const RETENTION = { left: 20, top: 20, right: 20, bottom: 30 };
-const LONG_PRESS_DELAY = 500;
+const PRESS_RETENTION_OFFSET = { left: 20, top: 20, right: 20, bottom: 30 };
+const LONG_PRESS_DELAY_MS = 500;
 
 interface PressConfig {
   disabled?: boolean;
@@ -21,7 +21,7 @@ interface KeyEvent {
 }
 
 /** For these the browser makes a click of it. */
-const OWN_KEYS = /^(A|BUTTON)$/;
+const NATIVELY_PRESSABLE_TAGS = /^(A|BUTTON)$/;
 
 export interface ResponderEvent {
   currentTarget: Element;
@@ -40,7 +40,7 @@ export default class PressResponder extends WebPressResponder {
     super.configure({
       ...config,
       delayPressStart: config.delayPressStart ?? 0,
-      delayLongPress: config.delayLongPress ?? LONG_PRESS_DELAY,
+      delayLongPress: config.delayLongPress ?? LONG_PRESS_DELAY_MS,
     });
   }
 
@@ -51,13 +51,13 @@ export default class PressResponder extends WebPressResponder {
       onResponderRelease: (event: ResponderEvent) => {
         handlers.onResponderRelease(event);
         const { disabled, onPress } = this._config;
-        if (!disabled && !this._longPressDispatched && isOver(event)) onPress?.(event);
+        if (!disabled && !this._longPressDispatched && isFingerOverTarget(event)) onPress?.(event);
       },
       // Both keys press whatever has the focus; react-native-web has them for buttons alone.
       onKeyDown: (event: KeyEvent) => {
         const { key, target, currentTarget } = event;
         const isPress = key === " " || key === "Enter";
-        if (!isPress || target !== currentTarget || OWN_KEYS.test(target.tagName)) {
+        if (!isPress || target !== currentTarget || NATIVELY_PRESSABLE_TAGS.test(target.tagName)) {
           handlers.onKeyDown(event);
           return;
         }
@@ -74,14 +74,14 @@ export default class PressResponder extends WebPressResponder {
   }
 }
 
-export function isOver({ currentTarget, nativeEvent }: ResponderEvent): boolean {
+export function isFingerOverTarget({ currentTarget, nativeEvent }: ResponderEvent): boolean {
   const touch = nativeEvent.changedTouches?.[0];
   if (!touch) return true;
   const rect = currentTarget.getBoundingClientRect();
   return (
-    touch.pageX >= rect.left - RETENTION.left &&
-    touch.pageX <= rect.right + RETENTION.right &&
-    touch.pageY >= rect.top - RETENTION.top &&
-    touch.pageY <= rect.bottom + RETENTION.bottom
+    touch.pageX >= rect.left - PRESS_RETENTION_OFFSET.left &&
+    touch.pageX <= rect.right + PRESS_RETENTION_OFFSET.right &&
+    touch.pageY >= rect.top - PRESS_RETENTION_OFFSET.top &&
+    touch.pageY <= rect.bottom + PRESS_RETENTION_OFFSET.bottom
   );
 }

@@ -1,10 +1,10 @@
 /** @jsxImportSource react */
 import type { ReactNode } from "react";
 import { View, Pressable as WebPressable } from "react-native-web";
-import { callSystem } from "./system";
+import { callSystemModule } from "./system";
 import { useAccessibilityActions } from "./useAccessibilityActions";
 
-interface Sides {
+interface Insets {
   top?: number;
   right?: number;
   bottom?: number;
@@ -14,30 +14,30 @@ interface Sides {
 interface Props {
   /** An address for browsers: a phone has none, and leaves no app by one. */
   href?: unknown;
-  hitSlop?: number | Sides | null;
+  hitSlop?: number | Insets | null;
   android_disableSound?: boolean;
   onPress?(event: { nativeEvent: object }): void;
   children?: ReactNode | ((state: unknown) => ReactNode);
 }
 
 /** Can be pressed a little beside its edges too, which react-native-web does not know. */
-export function Pressable({ href: _, hitSlop, children, ...others }: Props): ReactNode {
-  const props = useAccessibilityActions(withClickSound(others));
+export function Pressable({ href: _, hitSlop, children, ...otherProps }: Props): ReactNode {
+  const props = useAccessibilityActions(withClickSound(otherProps));
   if (!hitSlop) return <WebPressable {...props}>{children}</WebPressable>;
-  const slop = (side: keyof Sides) =>
+  const getInset = (side: keyof Insets) =>
     -(typeof hitSlop === "number" ? hitSlop : (hitSlop[side] ?? 0));
-  const style = {
+  const hitAreaStyle = {
     position: "absolute",
-    top: slop("top"),
-    right: slop("right"),
-    bottom: slop("bottom"),
-    left: slop("left"),
+    top: getInset("top"),
+    right: getInset("right"),
+    bottom: getInset("bottom"),
+    left: getInset("left"),
   };
   return (
     <WebPressable {...props}>
       {(state: unknown) => (
         <>
-          <View style={style} />
+          <View style={hitAreaStyle} />
           {typeof children === "function" ? children(state) : children}
         </>
       )}
@@ -52,7 +52,7 @@ function withClickSound({ android_disableSound, ...props }: Props) {
   return {
     ...props,
     onPress(event: { nativeEvent: object }) {
-      if ("changedTouches" in event.nativeEvent) void callSystem("playClickSound");
+      if ("changedTouches" in event.nativeEvent) void callSystemModule("playClickSound");
       onPress(event);
     },
   };

@@ -18,65 +18,78 @@ interface TouchEvent {
 }
 
 /** How far the disc has to come down before a release counts. */
-const NEEDED = 64;
+const REFRESH_DISTANCE = 64;
 /** A finger moves farther than the disc. */
-const RESISTANCE = 0.5;
+const PULL_RESISTANCE = 0.5;
 /** Until then it may still become a tap. */
-const SLOP = 8;
+const TOUCH_SLOP = 8;
 
 /** Pulled down at its top, a list asks for fresh rows; a disc follows the finger and turns until they are there. */
 export default function RefreshControl(props: Props): ReactNode {
   const { refreshing, onRefresh, enabled = true, colors, progressViewOffset = 0 } = props;
-  const box = useRef<HTMLElement>(null);
-  const start = useRef({ x: 0, y: 0 });
-  const [pulled, setPulled] = useState<number | null>(null);
+  const containerRef = useRef<HTMLElement>(null);
+  const touchStartRef = useRef({ x: 0, y: 0 });
+  const [pullDistance, setPullDistance] = useState<number | null>(null);
 
   useEffect(() => {
-    const list = box.current?.firstElementChild as HTMLElement;
+    const list = containerRef.current?.firstElementChild as HTMLElement;
     // At the top the browser leaves a finger on its way down to us.
-    const update = () => {
+    const updateTouchAction = () => {
       list.style.touchAction = list.scrollTop > 0 ? "" : "pan-x pan-down";
     };
-    update();
-    list.addEventListener("scroll", update);
-    return () => list.removeEventListener("scroll", update);
+    updateTouchAction();
+    list.addEventListener("scroll", updateTouchAction);
+    return () => list.removeEventListener("scroll", updateTouchAction);
   }, []);
 
-  const isPulled = ({ nativeEvent: { pageX, pageY } }: TouchEvent) => {
-    const [across, down] = [Math.abs(pageX - start.current.x), pageY - start.current.y];
-    const isAtTop = (box.current?.firstElementChild?.scrollTop ?? 0) <= 0;
-    return enabled && !refreshing && isAtTop && down > SLOP && down > across;
+  const isPullingDown = ({ nativeEvent: { pageX, pageY } }: TouchEvent) => {
+    const [horizontalDistance, verticalDistance] = [
+      Math.abs(pageX - touchStartRef.current.x),
+      pageY - touchStartRef.current.y,
+    ];
+    const isAtTop = (containerRef.current?.firstElementChild?.scrollTop ?? 0) <= 0;
+    return (
+      enabled &&
+      !refreshing &&
+      isAtTop &&
+      verticalDistance > TOUCH_SLOP &&
+      verticalDistance > horizontalDistance
+    );
   };
-  const release = () => {
-    if ((pulled ?? 0) >= NEEDED) onRefresh?.();
-    setPulled(null);
+  const handleRelease = () => {
+    if ((pullDistance ?? 0) >= REFRESH_DISTANCE) onRefresh?.();
+    setPullDistance(null);
   };
 
-  const place = refreshing ? NEEDED : Math.min(pulled ?? 0, NEEDED * 1.4);
-  const look = {
-    ...DISC,
+  const discOffset = refreshing
+    ? REFRESH_DISTANCE
+    : Math.min(pullDistance ?? 0, REFRESH_DISTANCE * 1.4);
+  const discStyle = {
+    ...DISC_STYLE,
     top: progressViewOffset - 48,
-    transform: `translateY(${place}px) rotate(${place * 4}deg) scale(${place > 0 ? 1 : 0.6})`,
-    opacity: place > 0 ? 1 : 0,
-    transition: pulled === null ? "transform 0.2s, opacity 0.2s" : undefined,
+    transform: `translateY(${discOffset}px) rotate(${discOffset * 4}deg) scale(${discOffset > 0 ? 1 : 0.6})`,
+    opacity: discOffset > 0 ? 1 : 0,
+    transition: pullDistance === null ? "transform 0.2s, opacity 0.2s" : undefined,
   };
   return (
     <View
-      ref={box}
+      ref={containerRef}
       style={[props.style, { overflow: "hidden" }]}
       onStartShouldSetResponderCapture={({ nativeEvent }: TouchEvent) => {
-        start.current = { x: nativeEvent.pageX, y: nativeEvent.pageY };
+        touchStartRef.current = { x: nativeEvent.pageX, y: nativeEvent.pageY };
         return false;
       }}
-      onMoveShouldSetResponderCapture={isPulled}
+      onMoveShouldSetResponderCapture={isPullingDown}
       onResponderMove={({ nativeEvent }: TouchEvent) =>
-        setPulled(Math.max(0, (nativeEvent.pageY - start.current.y - SLOP) * RESISTANCE))
+        setPullDistance(
+          Math.max(0, (nativeEvent.pageY - touchStartRef.current.y - TOUCH_SLOP) * PULL_RESISTANCE),
+        )
       }
-      onResponderRelease={release}
-      onResponderTerminate={() => setPulled(null)}
+      onResponderRelease={handleRelease}
+      onResponderTerminate={() => setPullDistance(null)}
     >
       {props.children}
-      <div style={look} role="progressbar" aria-hidden={!refreshing}>
+      <div style={discStyle} role="progressbar" aria-hidden={!refreshing}>
         <svg width="20" height="20" viewBox="0 0 20 20" fill="none" aria-hidden="true">
           <circle
             cx="10"
@@ -103,7 +116,7 @@ export default function RefreshControl(props: Props): ReactNode {
   );
 }
 
-const DISC = {
+const DISC_STYLE = {
   position: "absolute",
   left: "calc(50% - 20px)",
   display: "grid",

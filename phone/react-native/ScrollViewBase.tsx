@@ -6,40 +6,40 @@ import WebScrollViewBase from "react-native-web/dist/exports/ScrollView/ScrollVi
 interface ResponderEvent {
   target: Element;
 }
-type Tell = (event: unknown) => void;
-type Question = (event: ResponderEvent) => boolean;
+type EventHandler = (event: unknown) => void;
+type ResponderPredicate = (event: ResponderEvent) => boolean;
 
 interface Props {
   keyboardShouldPersistTaps?: boolean | "always" | "never" | "handled";
-  onStartShouldSetResponderCapture: Question;
+  onStartShouldSetResponderCapture: ResponderPredicate;
   onResponderRelease: (event: ResponderEvent) => void;
-  onTouchStart: Tell;
-  onTouchEnd: Tell;
-  onScrollBeginDrag: Tell;
-  onScroll: Tell;
+  onTouchStart: EventHandler;
+  onTouchEnd: EventHandler;
+  onScrollBeginDrag: EventHandler;
+  onScroll: EventHandler;
 }
 
-const isBesideField: Question = ({ target }) =>
+const isOutsideFocusedField: ResponderPredicate = ({ target }) =>
   TextInput.State.currentlyFocusedField() !== null && !target.matches("input, textarea");
 
 /**
  * Tells when a finger begins to scroll: the browser then takes the touch away from the
  * views, and one that is lifted before has scrolled nothing.
  */
-function useDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginDrag }: Props) {
-  const isTouched = useRef(false);
+function useScrollBeginDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginDrag }: Props) {
+  const isTouchedRef = useRef(false);
   return {
     onTouchStart: (event: unknown) => {
-      isTouched.current = true;
+      isTouchedRef.current = true;
       onTouchStart(event);
     },
     onTouchEnd: (event: unknown) => {
-      isTouched.current = false;
+      isTouchedRef.current = false;
       onTouchEnd(event);
     },
     onScroll: (event: unknown) => {
-      if (isTouched.current) onScrollBeginDrag(event);
-      isTouched.current = false;
+      if (isTouchedRef.current) onScrollBeginDrag(event);
+      isTouchedRef.current = false;
       onScroll(event);
     },
   };
@@ -50,20 +50,21 @@ function useDrag({ onTouchStart, onTouchEnd, onScroll, onScrollBeginDrag }: Prop
  * nothing, unless `keyboardShouldPersistTaps` says otherwise.
  */
 export default function ScrollViewBase({ keyboardShouldPersistTaps, ...props }: Props): ReactNode {
-  const taps = keyboardShouldPersistTaps || "never";
+  const persistTaps = keyboardShouldPersistTaps || "never";
   return (
     <WebScrollViewBase
       {...props}
-      {...useDrag(props)}
+      {...useScrollBeginDrag(props)}
       onStartShouldSetResponderCapture={(event: ResponderEvent) =>
-        (taps === "never" && isBesideField(event)) || props.onStartShouldSetResponderCapture(event)
+        (persistTaps === "never" && isOutsideFocusedField(event)) ||
+        props.onStartShouldSetResponderCapture(event)
       }
       onStartShouldSetResponder={(event: ResponderEvent) =>
-        taps === "handled" && isBesideField(event)
+        persistTaps === "handled" && isOutsideFocusedField(event)
       }
       onResponderRelease={(event: ResponderEvent) => {
         props.onResponderRelease(event);
-        if (taps !== "always" && taps !== true && isBesideField(event)) {
+        if (persistTaps !== "always" && persistTaps !== true && isOutsideFocusedField(event)) {
           TextInput.State.blurTextInput(TextInput.State.currentlyFocusedField());
         }
       }}

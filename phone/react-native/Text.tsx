@@ -1,7 +1,7 @@
 /** @jsxImportSource react */
 import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { Text as WebText } from "react-native-web";
-import { isOver, type ResponderEvent } from "./PressResponder";
+import { isFingerOverTarget, type ResponderEvent } from "./PressResponder";
 
 interface Props {
   adjustsFontSizeToFit?: boolean;
@@ -14,35 +14,35 @@ interface Props {
 }
 
 /** Can shrink until it is whole and lose its beginning, which react-native-web does not know. */
-export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...given }: Props): ReactNode {
-  const props = pressedByFinger(given);
-  if (adjustsFontSizeToFit) return <FittingText {...props} />;
+export function Text({ adjustsFontSizeToFit, ellipsizeMode, ...textProps }: Props): ReactNode {
+  const props = withPressHandlers(textProps);
+  if (adjustsFontSizeToFit) return <ShrinkToFitText {...props} />;
   if (ellipsizeMode !== "head") return <WebText {...props} />;
   return (
-    <WebText {...props} style={[props.style, CUT_IN_FRONT]}>
+    <WebText {...props} style={[props.style, TRUNCATE_START_STYLE]}>
       <bdi>{props.children}</bdi>
     </WebText>
   );
 }
 
 /** react-native-web waits for a click, which comes from a screen reader alone. */
-function pressedByFinger({ onPress, ...props }: Props) {
+function withPressHandlers({ onPress, ...props }: Props) {
   if (!onPress) return props;
   return {
     ...props,
     onPress: (event: ResponderEvent) => event.nativeEvent.detail === 0 && onPress(event),
     onKeyDown: (event: ResponderEvent & { key: string }) => event.key === "Enter" && onPress(event),
     onStartShouldSetResponder: () => true,
-    onResponderRelease: (event: ResponderEvent) => isOver(event) && onPress(event),
+    onResponderRelease: (event: ResponderEvent) => isFingerOverTarget(event) && onPress(event),
   };
 }
 
 /** The dots stand where a line ends, and this one ends on the left. */
-const CUT_IN_FRONT = { direction: "rtl" };
+const TRUNCATE_START_STYLE = { direction: "rtl" };
 
-const STEP = 0.04;
+const ZOOM_STEP = 0.04;
 
-function FittingText({ minimumFontScale = 0.4, ...props }: Props): ReactNode {
+function ShrinkToFitText({ minimumFontScale = 0.4, ...props }: Props): ReactNode {
   const ref = useRef<HTMLElement>(null);
   useLayoutEffect(() => {
     const element = ref.current;
@@ -50,7 +50,11 @@ function FittingText({ minimumFontScale = 0.4, ...props }: Props): ReactNode {
     const shrink = () => {
       // Nothing is written for a text that is whole: with many on a page, each would lay it out anew.
       if (element.style.zoom) element.style.zoom = "";
-      for (let zoom = 1 - STEP; zoom > minimumFontScale && isCut(element); zoom -= STEP) {
+      for (
+        let zoom = 1 - ZOOM_STEP;
+        zoom > minimumFontScale && isTruncated(element);
+        zoom -= ZOOM_STEP
+      ) {
         element.style.zoom = String(zoom);
       }
     };
@@ -62,15 +66,15 @@ function FittingText({ minimumFontScale = 0.4, ...props }: Props): ReactNode {
   return <WebText {...props} ref={ref} />;
 }
 
-function isCut(element: HTMLElement): boolean {
-  const words = document.createRange();
-  words.selectNodeContents(element);
+function isTruncated(element: HTMLElement): boolean {
+  const contentRange = document.createRange();
+  contentRange.selectNodeContents(element);
   const { fontSize, paddingLeft, paddingRight } = getComputedStyle(element);
   const padding = Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight);
-  const room = element.getBoundingClientRect().width - padding * element.currentCSSZoom;
+  const availableWidth = element.getBoundingClientRect().width - padding * element.currentCSSZoom;
   // A fraction of a point too much is enough for the dots; `scrollWidth` has none.
-  const excess = words.getBoundingClientRect().width - room;
+  const excessWidth = contentRange.getBoundingClientRect().width - availableWidth;
   // Tight lines leave a few points of their letters outside; one line too many is more.
-  const letter = Number.parseFloat(fontSize);
-  return excess > 0.05 || element.scrollHeight > element.clientHeight + letter / 2;
+  const letterHeight = Number.parseFloat(fontSize);
+  return excessWidth > 0.05 || element.scrollHeight > element.clientHeight + letterHeight / 2;
 }

@@ -8,7 +8,7 @@ import {
   useRef,
 } from "react";
 import { TextInput as WebTextInput } from "react-native-web";
-import { InModal } from "./InModal";
+import { InModalContext } from "./InModalContext";
 
 interface Props {
   ref?: Ref<HTMLElement>;
@@ -23,13 +23,13 @@ interface Props {
  * method reads them. For the browser it is a plain field without a keyboard: its
  * email and phone fields have no selection, and a tablet's own keyboard must stay down.
  */
-export function TextInput(all: Props): ReactNode {
-  const { ref, keyboardType, returnKeyType, dataSet, autoFocus, ...props } = all;
-  const isInModal = useContext(InModal);
-  const element = useRef<HTMLElement>(null);
-  useImperativeHandle(ref, () => element.current as HTMLElement, []);
+export function TextInput(allProps: Props): ReactNode {
+  const { ref, keyboardType, returnKeyType, dataSet, autoFocus, ...props } = allProps;
+  const isInModal = useContext(InModalContext);
+  const elementRef = useRef<HTMLElement>(null);
+  useImperativeHandle(ref, () => elementRef.current as HTMLElement, []);
   useLayoutEffect(() => {
-    const field = element.current;
+    const field = elementRef.current;
     const focus = field?.focus;
     // A phone gives the focus to nothing that has no size.
     if (field) field.focus = () => field.offsetWidth * field.offsetHeight > 0 && focus?.call(field);
@@ -38,7 +38,7 @@ export function TextInput(all: Props): ReactNode {
   }, []);
   return createElement(WebTextInput, {
     ...props,
-    ref: element,
+    ref: elementRef,
     // A phone's keyboard does not come up for a modal that is still about to show.
     autoFocus: autoFocus && !isInModal,
     inputMode: "none",

@@ -2,7 +2,7 @@
 import { type ReactNode, useEffect, useRef } from "react";
 import { View } from "react-native-web";
 import type { VideoViewProps } from "../../src/foundation/native/VideoView";
-import type { SmallWindow } from "../core/MainApp";
+import type { PictureInPictureWindow } from "../core/MainApp";
 import { DeviceEventEmitter } from "./system";
 
 /** In the small window of its app it is all that shows. */
@@ -12,41 +12,44 @@ export function VideoView({
   onPictureInPictureEnd,
   style,
 }: VideoViewProps): ReactNode {
-  const video = useRef<HTMLVideoElement>(null);
-  const onEnd = useRef(onPictureInPictureEnd);
-  onEnd.current = onPictureInPictureEnd;
+  const videoRef = useRef<HTMLVideoElement>(null);
+  const latestOnPictureInPictureEnd = useRef(onPictureInPictureEnd);
+  latestOnPictureInPictureEnd.current = onPictureInPictureEnd;
 
   useEffect(() => {
     // A browser may refuse to play, or be told to pause before it has begun.
-    if (paused) video.current?.pause();
-    else video.current?.play().catch(() => {});
+    if (paused) videoRef.current?.pause();
+    else videoRef.current?.play().catch(() => {});
   }, [paused]);
 
   useEffect(() => {
-    const show = (small: SmallWindow | null) => {
-      const element = video.current;
+    const updatePictureInPicture = (pictureInPicture: PictureInPictureWindow | null) => {
+      const element = videoRef.current;
       // Above everything else of the app, wherever the view lies in it.
-      if (element && small) {
+      if (element && pictureInPicture) {
         element.popover = "manual";
         element.showPopover();
-        for (const [name, length] of Object.entries(small)) {
-          element.style.setProperty(name, `${length}px`);
+        for (const [property, value] of Object.entries(pictureInPicture)) {
+          element.style.setProperty(property, `${value}px`);
         }
       } else if (element?.popover) {
         element.popover = null;
-        Object.assign(element.style, FILLING);
-        onEnd.current?.();
+        Object.assign(element.style, FILL_STYLE);
+        latestOnPictureInPictureEnd.current?.();
       }
     };
-    const subscription = DeviceEventEmitter.addListener("smallWindowDidChange", show);
+    const subscription = DeviceEventEmitter.addListener(
+      "smallWindowDidChange",
+      updatePictureInPicture,
+    );
     return () => subscription.remove();
   }, []);
 
   return (
     <View style={style}>
-      <video ref={video} src={source} muted loop playsInline style={FILLING} />
+      <video ref={videoRef} src={source} muted loop playsInline style={FILL_STYLE} />
     </View>
   );
 }
 
-const FILLING = { width: "100%", height: "100%" };
+const FILL_STYLE = { width: "100%", height: "100%" };

@@ -11,10 +11,10 @@ const { render } = WebView as unknown as {
   render(props: object, ref: Ref<HTMLElement>): ReactNode;
 };
 
-export const View = forwardRef<HTMLElement, Props>(function View({ onClick, ...others }, ref) {
-  const props = useAccessibilityActions(others);
+export const View = forwardRef<HTMLElement, Props>(function View({ onClick, ...otherProps }, ref) {
+  const props = useAccessibilityActions(otherProps);
   if (!onClick) return render(props, ref);
   // Android reports a click only for a press without a finger.
-  const press = (event: MouseEvent) => event.detail === 0 && onClick(event);
-  return render({ ...props, onClick: press }, ref);
+  const handleClick = (event: MouseEvent) => event.detail === 0 && onClick(event);
+  return render({ ...props, onClick: handleClick }, ref);
 });

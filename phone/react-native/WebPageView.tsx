@@ -2,22 +2,24 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { View } from "react-native-web";
 import type { WebPageViewProps } from "../../src/foundation/native/WebPageView";
-import { callSystem } from "./system";
+import { callSystemModule } from "./system";
 
 export function WebPageView({ url, style }: WebPageViewProps): ReactNode {
-  const [address, setAddress] = useState<string>();
+  const [resolvedUrl, setResolvedUrl] = useState<string>();
   useEffect(() => {
-    let isWanted = true;
-    callSystem("webAddress", url).then((found) => isWanted && setAddress(found as string));
+    let isActive = true;
+    callSystemModule("resolveWebUrl", url).then(
+      (newUrl) => isActive && setResolvedUrl(newUrl as string),
+    );
     return () => {
-      isWanted = false;
+      isActive = false;
     };
   }, [url]);
   return (
     <View style={style}>
-      {address && <iframe src={address} title="Web page" style={FILLING} />}
+      {resolvedUrl && <iframe src={resolvedUrl} title="Web page" style={FILL_STYLE} />}
     </View>
   );
 }
 
-const FILLING = { flex: 1, border: 0 };
+const FILL_STYLE = { flex: 1, border: 0 };

@@ -2,7 +2,7 @@
  * The module "react-native" in the phone's browser page: react-native-web's
  * views, and the phone's own answers where those of a browser would not do.
  */
-import "./moveView";
+import "./animatedStyle";
 
 export * from "react-native-web";
 export { KeyboardAvoidingView } from "./KeyboardAvoidingView";

@@ -5,7 +5,7 @@ import { VideoView } from "./VideoView";
 import { WebPageView } from "./WebPageView";
 
 /** Native views that the apps look up by name; the page draws each with its own means. */
-const views: Record<string, ComponentType<never>> = {
+const viewComponents: Record<string, ComponentType<never>> = {
   QVBlurViewModule: BlurView,
   VideoView,
   WebPageView,
@@ -13,11 +13,11 @@ const views: Record<string, ComponentType<never>> = {
 
 export const UIManager = {
   ...WebUIManager,
-  hasViewManagerConfig: (name: string) => name in views,
+  hasViewManagerConfig: (name: string) => name in viewComponents,
 };
 
 export function requireNativeComponent(name: string): ComponentType<never> {
-  const view = views[name];
-  if (!view) throw new Error(`This phone has no native view "${name}".`);
-  return view;
+  const component = viewComponents[name];
+  if (!component) throw new Error(`This phone has no native view "${name}".`);
+  return component;
 }

@@ -4,24 +4,24 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { expect, it, onTestFinished } from "vitest";
 import { WebSocketServer } from "ws";
-import { TestPhone } from "../testing/phone";
+import { TestPhone } from "../testing/TestPhone";
 
-const load = () => import("../../src/foundation/native/network");
+const loadNetwork = () => import("../../src/foundation/native/network");
 
-interface Seen {
+interface ReceivedRequest {
   method?: string;
   headers: IncomingHttpHeaders;
   body: string;
 }
 
 /** Answers "/late" never, and everything else with a refusal that carries a date. */
-async function startServer() {
-  const seen: Seen[] = [];
-  const http = createServer(async (request, response) => {
+async function startTestServer() {
+  const receivedRequests: ReceivedRequest[] = [];
+  const httpServer = createServer(async (request, response) => {
     const chunks: Buffer[] = [];
     for await (const chunk of request) chunks.push(chunk);
     const { method, headers } = request;
-    seen.push({ method, headers, body: Buffer.concat(chunks).toString() });
+    receivedRequests.push({ method, headers, body: Buffer.concat(chunks).toString() });
     if (request.url === "/late") return;
     const status = { "/empty": 204, "/unknown": 999 }[request.url ?? ""] ?? 418;
     response.writeHead(status, {
@@ -29,46 +29,46 @@ async function startServer() {
     });
     response.end(request.url === "/empty" ? undefined : '{"tea": "ü"}');
   });
-  const sockets = new WebSocketServer({ server: http });
-  http.listen(0, "127.0.0.1");
-  await once(http, "listening");
+  const socketServer = new WebSocketServer({ server: httpServer });
+  httpServer.listen(0, "127.0.0.1");
+  await once(httpServer, "listening");
   onTestFinished(() => {
-    for (const socket of sockets.clients) socket.terminate();
-    http.closeAllConnections();
-    http.close();
+    for (const socket of socketServer.clients) socket.terminate();
+    httpServer.closeAllConnections();
+    httpServer.close();
   });
-  const host = `127.0.0.1:${(http.address() as AddressInfo).port}`;
-  return { url: `http://${host}`, socketUrl: `ws://${host}`, seen, sockets };
+  const host = `127.0.0.1:${(httpServer.address() as AddressInfo).port}`;
+  return { url: `http://${host}`, socketUrl: `ws://${host}`, receivedRequests, socketServer };
 }
 
 it("sends headers as given and reads every header and body of the reply", async () => {
-  const { url, seen } = await startServer();
-  const { fetch } = await new TestPhone().run("main", load);
-  const reply = await fetch(url, {
+  const { url, receivedRequests } = await startTestServer();
+  const { fetch } = await new TestPhone().loadInApp("main", loadNetwork);
+  const response = await fetch(url, {
     method: "post",
     headers: { "Content-Type": "application/json", "X-Own": "1" },
     body: '"ü"',
   });
-  expect(seen[0]).toMatchObject({
+  expect(receivedRequests[0]).toMatchObject({
     method: "POST",
     headers: { "content-type": "application/json", "x-own": "1" },
     body: '"ü"',
   });
-  expect([reply.ok, reply.status, reply.headers.get("Date")]).toEqual([
+  expect([response.ok, response.status, response.headers.get("Date")]).toEqual([
     false,
     418,
     "Sat, 09 Aug 2025 00:40:00 GMT",
   ]);
-  expect(await reply.json()).toEqual({ tea: "ü" });
+  expect(await response.json()).toEqual({ tea: "ü" });
   expect(await (await fetch(`${url}/empty`)).text()).toBe("");
   await expect(fetch(`${url}/unknown`)).rejects.toThrow("status");
 });
 
 it("sends a form with its files and its own boundary", async () => {
-  const { url, seen } = await startServer();
+  const { url, receivedRequests } = await startTestServer();
   const phone = new TestPhone();
-  const { fetch, FormData, files } = await phone.run("keyboard", async () => ({
-    ...(await load()),
+  const { fetch, FormData, files } = await phone.loadInApp("keyboard", async () => ({
+    ...(await loadNetwork()),
     files: (await import("../../src/foundation/native/FileSystemModule")).FileSystemModule,
   }));
   const path = join(files.getConstants().documents, "a b.ogg");
@@ -81,93 +81,93 @@ it("sends a form with its files and its own boundary", async () => {
     headers: { "Content-Type": "multipart/form-data" },
     body: form,
   });
-  const [request] = seen;
+  const [request] = receivedRequests;
   // React Native's types of a form, which rule here, have no way to read one.
-  const received: unknown = await new Response(request?.body, {
+  const formData: unknown = await new Response(request?.body, {
     headers: { "Content-Type": request?.headers["content-type"] ?? "" },
   }).formData();
-  const parts = new Map(received as Iterable<[string, string | File]>);
+  const parts = new Map(formData as Iterable<[string, string | File]>);
   expect([...parts.keys()]).toEqual(["mode", "audio"]);
   const file = parts.get("audio") as File;
   expect([file.name, file.type, await file.text()]).toEqual(["a.ogg", "audio/ogg", "sound"]);
 });
 
 it("tells an abort, an unreachable server and a phone without network apart", async () => {
-  const { url, seen } = await startServer();
+  const { url, receivedRequests } = await startTestServer();
   const phone = new TestPhone();
-  const main = await phone.run("main", load);
-  const elsewhere = await new TestPhone().run("main", load);
-  const unreachable = { name: "TypeError", message: "Network request failed" };
+  const main = await phone.loadInApp("main", loadNetwork);
+  const otherPhone = await new TestPhone().loadInApp("main", loadNetwork);
+  const networkError = { name: "TypeError", message: "Network request failed" };
 
-  const caller = new AbortController();
-  const aborted = main.fetch(`${url}/late`, { signal: caller.signal });
-  await expect.poll(() => seen.length).toBe(1);
-  caller.abort();
-  await expect(aborted).rejects.toMatchObject({ name: "AbortError" });
-  await expect(main.fetch(url, { signal: caller.signal })).rejects.toMatchObject({
+  const abortController = new AbortController();
+  const abortedRequest = main.fetch(`${url}/late`, { signal: abortController.signal });
+  await expect.poll(() => receivedRequests.length).toBe(1);
+  abortController.abort();
+  await expect(abortedRequest).rejects.toMatchObject({ name: "AbortError" });
+  await expect(main.fetch(url, { signal: abortController.signal })).rejects.toMatchObject({
     name: "AbortError",
   });
 
-  await expect(main.fetch("http://127.0.0.1:1")).rejects.toMatchObject(unreachable);
+  await expect(main.fetch("http://127.0.0.1:1")).rejects.toMatchObject(networkError);
 
-  const pending = main.fetch(`${url}/late`);
-  await expect.poll(() => seen.length).toBe(2);
-  phone.settings.change({ online: false });
-  await expect(pending).rejects.toMatchObject(unreachable);
-  await expect(main.fetch(url)).rejects.toMatchObject(unreachable);
-  expect((await elsewhere.fetch(url)).status).toBe(418);
-  expect(seen.length).toBe(3);
+  const pendingRequest = main.fetch(`${url}/late`);
+  await expect.poll(() => receivedRequests.length).toBe(2);
+  phone.settings.update({ online: false });
+  await expect(pendingRequest).rejects.toMatchObject(networkError);
+  await expect(main.fetch(url)).rejects.toMatchObject(networkError);
+  expect((await otherPhone.fetch(url)).status).toBe(418);
+  expect(receivedRequests.length).toBe(3);
 
-  phone.settings.change({ online: true });
+  phone.settings.update({ online: true });
   expect((await main.fetch(url)).status).toBe(418);
 });
 
 it("carries text and bytes over a socket, and tells who closed it", async () => {
-  const { socketUrl, sockets } = await startServer();
+  const { socketUrl, socketServer } = await startTestServer();
   const phone = new TestPhone();
-  const { WebSocket } = await phone.run("keyboard", load);
+  const { WebSocket } = await phone.loadInApp("keyboard", loadNetwork);
 
-  async function open() {
+  async function openSocket() {
     const socket = new WebSocket(socketUrl);
     const closed = new Promise((resolve) => {
       socket.onclose = ({ code, reason }) => resolve([code, reason]);
     });
-    const [peer] = await once(sockets, "connection");
+    const [peer] = await once(socketServer, "connection");
     return { socket, closed, peer };
   }
 
-  const own = await open();
+  const connection = await openSocket();
   const messages: unknown[] = [];
-  own.socket.onmessage = ({ data }) => messages.push(data);
-  own.peer.on("message", (data: Buffer, isBinary: boolean) =>
-    own.peer.send(data, { binary: isBinary }),
+  connection.socket.onmessage = ({ data }) => messages.push(data);
+  connection.peer.on("message", (data: Buffer, isBinary: boolean) =>
+    connection.peer.send(data, { binary: isBinary }),
   );
-  own.socket.onopen = () => {
-    own.socket.send("hello");
-    own.socket.send(new Uint8Array([1, 255]));
+  connection.socket.onopen = () => {
+    connection.socket.send("hello");
+    connection.socket.send(new Uint8Array([1, 255]));
   };
   await expect.poll(() => messages).toEqual(["hello", new Uint8Array([1, 255])]);
   // A peer that never answers the close.
-  own.peer.pause();
-  own.socket.close(3001, "Client initiated disconnect");
-  expect(await own.closed).toEqual([3001, "Client initiated disconnect"]);
+  connection.peer.pause();
+  connection.socket.close(3001, "Client initiated disconnect");
+  expect(await connection.closed).toEqual([3001, "Client initiated disconnect"]);
 
   // Before it is open, too.
-  const early = new WebSocket(socketUrl);
-  early.close();
-  const [peer] = await once(sockets, "connection");
+  const unopenedSocket = new WebSocket(socketUrl);
+  unopenedSocket.close();
+  const [peer] = await once(socketServer, "connection");
   await once(peer, "close");
 
-  const refused = await open();
-  refused.peer.close(4018, "clock");
-  expect(await refused.closed).toEqual([4018, "clock"]);
+  const rejectedConnection = await openSocket();
+  rejectedConnection.peer.close(4018, "clock");
+  expect(await rejectedConnection.closed).toEqual([4018, "clock"]);
 
-  const cut = await open();
-  phone.settings.change({ online: false });
-  expect(await cut.closed).toEqual([1006, ""]);
-  const none = new WebSocket(socketUrl);
+  const interruptedConnection = await openSocket();
+  phone.settings.update({ online: false });
+  expect(await interruptedConnection.closed).toEqual([1006, ""]);
+  const offlineSocket = new WebSocket(socketUrl);
   await new Promise((resolve) => {
-    none.onclose = resolve;
+    offlineSocket.onclose = resolve;
   });
-  expect(none.readyState).toBe(3);
+  expect(offlineSocket.readyState).toBe(3);
 });

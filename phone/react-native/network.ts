@@ -3,43 +3,46 @@ import type * as contract from "../../src/foundation/native/network";
 import type { FormPart, HttpRequest, NetworkEvent, NetworkModuleSpec } from "../network";
 import { bridge } from "./bridge";
 import { DeviceEventEmitter } from "./system";
-import { whenResumed } from "./timers";
+import { runWhenResumed } from "./timers";
 
-type Listener = (event: NetworkEvent) => void;
-type Reply = Extract<NetworkEvent, { type: "reply" }>;
+type NetworkListener = (event: NetworkEvent) => void;
+type HttpResponse = Extract<NetworkEvent, { type: "reply" }>;
 
-const open = new Map<number, Listener>();
-let last = 0;
+const listeners = new Map<number, NetworkListener>();
+let lastId = 0;
 
 DeviceEventEmitter.addListener("network", (event: NetworkEvent) => {
-  const listener = open.get(event.id);
-  if (event.type !== "open" && event.type !== "message") open.delete(event.id);
+  const listener = listeners.get(event.id);
+  if (event.type !== "open" && event.type !== "message") listeners.delete(event.id);
   listener?.(event);
 });
 
 /** What the process refuses to begin has failed like everything else. */
-function begin<Operation extends "request" | "openSocket">(
+function startOperation<Operation extends "request" | "openSocket">(
   operation: Operation,
-  target: Parameters<NetworkModuleSpec[Operation]>[1],
-  listener: Listener,
+  requestOrUrl: Parameters<NetworkModuleSpec[Operation]>[1],
+  listener: NetworkListener,
 ): number {
-  const id = ++last;
-  open.set(id, listener);
-  call(operation, id, target).catch(() => {
-    open.delete(id);
+  const id = ++lastId;
+  listeners.set(id, listener);
+  callNetworkModule(operation, id, requestOrUrl).catch(() => {
+    listeners.delete(id);
     listener({ id, type: "failed" });
   });
   return id;
 }
 
-function call(operation: keyof NetworkModuleSpec, ...args: unknown[]): Promise<unknown> {
+function callNetworkModule(
+  operation: keyof NetworkModuleSpec,
+  ...args: unknown[]
+): Promise<unknown> {
   return bridge?.call("NetworkModule", operation, args) ?? Promise.reject(new Error("No phone."));
 }
 
 export class FormData implements contract.FormData {
   readonly parts: FormPart[] = [];
 
-  append(name: string, value: string | contract.FilePart): void {
+  append(name: string, value: string | contract.FormDataFile): void {
     this.parts.push({ name, value: typeof value === "object" ? value : String(value) });
   }
 }
@@ -52,34 +55,38 @@ export async function fetch(url: string, options: contract.FetchOptions = {}): P
     headers: [...new Headers(headers)],
     body: body instanceof FormData ? body.parts : (body as string | null),
   };
-  const reply = await new Promise<Reply>((resolve, reject) => {
-    const aborted = () => reject(new DOMException("Aborted", "AbortError"));
+  const response = await new Promise<HttpResponse>((resolve, reject) => {
+    const rejectAsAborted = () => reject(new DOMException("Aborted", "AbortError"));
     if (signal?.aborted) {
-      aborted();
+      rejectAsAborted();
       return;
     }
-    const abort = () => {
-      open.delete(id);
-      void call("close", id);
-      aborted();
+    const abortRequest = () => {
+      listeners.delete(id);
+      void callNetworkModule("close", id);
+      rejectAsAborted();
     };
-    const id = begin("request", request, (event) => {
-      signal?.removeEventListener("abort", abort);
+    const id = startOperation("request", request, (event) => {
+      signal?.removeEventListener("abort", abortRequest);
       // React Native answers by a timer.
-      whenResumed(() => {
+      runWhenResumed(() => {
         if (event.type === "reply") resolve(event);
         else reject(new TypeError("Network request failed"));
       });
     });
-    signal?.addEventListener("abort", abort);
+    signal?.addEventListener("abort", abortRequest);
   });
-  return toResponse(request.url, reply);
+  return createResponse(request.url, response);
 }
 
-function toResponse(url: string, reply: Reply): Response {
-  const { status, statusText, headers } = reply;
+function createResponse(url: string, httpResponse: HttpResponse): Response {
+  const { status, statusText, headers } = httpResponse;
   const hasBody = ![204, 205, 304].includes(status);
-  const response = new Response(hasBody ? reply.body : null, { status, statusText, headers });
+  const response = new Response(hasBody ? httpResponse.body : null, {
+    status,
+    statusText,
+    headers,
+  });
   Object.defineProperty(response, "url", { value: url });
   return response;
 }
@@ -100,12 +107,12 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
 
   constructor(readonly url: string) {
     super();
-    this.#id = begin("openSocket", url, (event) => this.#receive(event));
+    this.#id = startOperation("openSocket", url, (event) => this.#handleEvent(event));
   }
 
   send(data: string | Uint8Array): void {
     if (this.readyState === WebSocket.CONNECTING) throw new Error("INVALID_STATE_ERR");
-    if (this.readyState === WebSocket.OPEN) void call("send", this.#id, data);
+    if (this.readyState === WebSocket.OPEN) void callNetworkModule("send", this.#id, data);
   }
 
   /** The event tells this code and reason, not what the other side makes of them. */
@@ -115,36 +122,36 @@ export class WebSocket extends EventTarget implements contract.WebSocket {
     this.readyState = WebSocket.CLOSING;
     // As on Android, one that still connects does not hear of it.
     if (!isOpen) return;
-    open.delete(this.#id);
-    const closed = () => this.#closed(code, reason);
-    call("close", this.#id, code, reason).then(closed, closed);
+    listeners.delete(this.#id);
+    const handleClosed = () => this.#finishClosing(code, reason);
+    callNetworkModule("close", this.#id, code, reason).then(handleClosed, handleClosed);
   }
 
-  #receive(event: NetworkEvent): void {
+  #handleEvent(event: NetworkEvent): void {
     switch (event.type) {
       case "open":
         this.readyState = WebSocket.OPEN;
-        this.#tell("open");
+        this.#emitEvent("open");
         return;
       case "message":
-        this.#tell("message", { data: event.data });
+        this.#emitEvent("message", { data: event.data });
         return;
       case "close":
-        this.#closed(event.code, event.reason);
+        this.#finishClosing(event.code, event.reason);
         return;
       case "failed":
-        this.#tell("error");
-        this.#closed(1006, "");
+        this.#emitEvent("error");
+        this.#finishClosing(1006, "");
     }
   }
 
-  #closed(code: number, reason: string): void {
+  #finishClosing(code: number, reason: string): void {
     this.readyState = WebSocket.CLOSED;
-    this.#tell("close", { code, reason });
+    this.#emitEvent("close", { code, reason });
   }
 
-  #tell(type: "open" | "message" | "error" | "close", details = {}): void {
-    const event = Object.assign(new Event(type), details);
+  #emitEvent(type: "open" | "message" | "error" | "close", eventData = {}): void {
+    const event = Object.assign(new Event(type), eventData);
     this.dispatchEvent(event);
     this[`on${type}`]?.(event as never);
   }

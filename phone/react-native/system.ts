@@ -7,44 +7,47 @@ import type { AccessibilitySettings } from "../contract";
 import type { NightMode, SystemConstants } from "../core/modules/SystemModule";
 import { bridge } from "./bridge";
 
-type Handler = (payload: never) => void;
+type EventHandler = (payload: never) => void;
 interface Subscription {
   remove(): void;
 }
 
-const DEFAULTS: SystemConstants = {
+const DEFAULT_CONSTANTS: SystemConstants = {
   apiLevel: 34,
   screen: { width: 400, height: 880, scale: 2.75 },
   colorScheme: "light",
   appState: "background",
   accessibility: { screenReader: false, removeAnimations: false },
 };
-const system = { ...DEFAULTS, ...(bridge?.modules.SystemModule as Partial<SystemConstants>) };
-const callPhone = (module: string, operation: string, ...args: unknown[]) => {
+const systemConstants = {
+  ...DEFAULT_CONSTANTS,
+  ...(bridge?.moduleConstants.SystemModule as Partial<SystemConstants>),
+};
+const callModule = (module: string, operation: string, ...args: unknown[]) => {
   if (!bridge) return Promise.reject(new Error("No phone is connected."));
   return bridge.call(module, operation, args);
 };
-export const callSystem = (operation: string, ...args: unknown[]) =>
-  callPhone("SystemModule", operation, ...args);
+export const callSystemModule = (operation: string, ...args: unknown[]) =>
+  callModule("SystemModule", operation, ...args);
 
 // Events
 
-const handlers = new Map<string, Set<Handler>>();
+const eventHandlers = new Map<string, Set<EventHandler>>();
 
-function listen(event: string, handler: Handler): Subscription {
-  let known = handlers.get(event);
-  if (!known) {
-    known = new Set();
-    handlers.set(event, known);
+function addEventHandler(event: string, handler: EventHandler): Subscription {
+  let handlers = eventHandlers.get(event);
+  if (!handlers) {
+    handlers = new Set();
+    eventHandlers.set(event, handlers);
   }
   // A wrapper of its own, so that one function can listen twice.
-  const own: Handler = (payload) => handler(payload);
-  known.add(own);
-  return { remove: () => known.delete(own) };
+  const wrapper: EventHandler = (payload) => handler(payload);
+  handlers.add(wrapper);
+  return { remove: () => handlers.delete(wrapper) };
 }
 
-function emit(event: string, payload: unknown): void {
-  for (const handler of [...(handlers.get(event) ?? [])]) {
+function emitEvent(event: string, payload: unknown): void {
+  for (const handler of [...(eventHandlers.get(event) ?? [])]) {
     try {
       handler(payload as never);
     } catch (error) {
@@ -59,27 +62,27 @@ function reportError(error: unknown): void {
   else console.error(error);
 }
 
-bridge?.listen(emit);
+bridge?.setEventListener(emitEvent);
 
 export class NativeEventEmitter {
   // React Native wants the module here; all of them share one space of names.
   // biome-ignore lint/complexity/noUselessConstructor: part of the offered type
   constructor(_module?: unknown) {}
 
-  addListener(event: string, handler: Handler): Subscription {
-    return listen(event, handler);
+  addListener(event: string, handler: EventHandler): Subscription {
+    return addEventHandler(event, handler);
   }
 
   removeAllListeners(event: string): void {
-    handlers.delete(event);
+    eventHandlers.delete(event);
   }
 
   listenerCount(event: string): number {
-    return handlers.get(event)?.size ?? 0;
+    return eventHandlers.get(event)?.size ?? 0;
   }
 
   emit(event: string, payload?: unknown): void {
-    emit(event, payload);
+    emitEvent(event, payload);
   }
 }
 
@@ -87,8 +90,8 @@ export const DeviceEventEmitter = new NativeEventEmitter();
 
 // Native modules
 
-function moduleNamed(name: string): Record<string, unknown> | null {
-  const constants = bridge?.modules[name];
+function findModule(name: string): Record<string, unknown> | null {
+  const constants = bridge?.moduleConstants[name];
   if (!constants) return null;
   return new Proxy<Record<string, unknown>>(
     { getConstants: () => constants },
@@ -103,41 +106,45 @@ function moduleNamed(name: string): Record<string, unknown> | null {
 }
 
 export const TurboModuleRegistry = {
-  get: moduleNamed,
+  get: findModule,
   getEnforcing(name: string): Record<string, unknown> {
-    const module = moduleNamed(name);
+    const module = findModule(name);
     if (module) return module;
     if (bridge) throw new Error(`This phone has no module "${name}".`);
     // Without a phone (a test of plain functions) loading must not fail, only calls do.
     return new Proxy({ getConstants: () => ({}) } as Record<string, unknown>, {
-      get: (target, operation) => target[operation as string] ?? callSystem,
+      get: (target, operation) => target[operation as string] ?? callSystemModule,
     });
   },
 };
 
 export const NativeModules = new Proxy(
   {},
-  { get: (_, name) => (typeof name === "string" ? (moduleNamed(name) ?? undefined) : undefined) },
+  { get: (_, name) => (typeof name === "string" ? (findModule(name) ?? undefined) : undefined) },
 );
 
 // Platform and screen
 
 export const Platform = {
   OS: "android",
-  Version: system.apiLevel,
+  Version: systemConstants.apiLevel,
   isTV: false,
   isTesting: false,
-  constants: { Version: system.apiLevel, reactNativeVersion: { major: 0, minor: 86, patch: 3 } },
+  constants: {
+    Version: systemConstants.apiLevel,
+    reactNativeVersion: { major: 0, minor: 86, patch: 3 },
+  },
   select: (choices: Record<string, unknown>) =>
     "android" in choices ? choices.android : "native" in choices ? choices.native : choices.default,
 };
 
-const screen = { ...system.screen, fontScale: 1 };
+const screen = { ...systemConstants.screen, fontScale: 1 };
 
 export const Dimensions = {
   get: (_name: "window" | "screen") => screen,
   set: () => {},
-  addEventListener: (_: string, handler: Handler) => listen("didUpdateDimensions", handler),
+  addEventListener: (_: string, handler: EventHandler) =>
+    addEventHandler("didUpdateDimensions", handler),
 };
 
 export const useWindowDimensions = () => screen;
@@ -152,8 +159,8 @@ export const PixelRatio = {
 
 // State of the app and of the phone
 
-let appState = system.appState;
-listen("appStateDidChange", ({ state }: { state: typeof appState }) => {
+let appState = systemConstants.appState;
+addEventHandler("appStateDidChange", ({ state }: { state: typeof appState }) => {
   appState = state;
 });
 
@@ -164,35 +171,35 @@ export const AppState = {
   },
   addEventListener: (event: string, handler: (state: string) => void) =>
     event === "change"
-      ? listen("appStateDidChange", ({ state }: { state: string }) => handler(state))
+      ? addEventHandler("appStateDidChange", ({ state }: { state: string }) => handler(state))
       : { remove: () => {} },
 };
 
-let colorScheme = system.colorScheme;
-listen("appearanceDidChange", (now: { colorScheme: typeof colorScheme }) => {
-  colorScheme = now.colorScheme;
+let colorScheme = systemConstants.colorScheme;
+addEventHandler("appearanceDidChange", (current: { colorScheme: typeof colorScheme }) => {
+  colorScheme = current.colorScheme;
 });
 
 export const Appearance = {
   getColorScheme: () => colorScheme,
   setColorScheme(mode: NightMode) {
     if (mode !== "unspecified") colorScheme = mode;
-    callSystem("setNightMode", mode);
+    callSystemModule("setNightMode", mode);
   },
-  addChangeListener: (handler: Handler) => listen("appearanceDidChange", handler),
+  addChangeListener: (handler: EventHandler) => addEventHandler("appearanceDidChange", handler),
 };
 
-const watchAppearance = (changed: () => void) => {
-  const subscription = Appearance.addChangeListener(changed);
+const subscribeToAppearance = (onChange: () => void) => {
+  const subscription = Appearance.addChangeListener(onChange);
   return () => subscription.remove();
 };
 
 export const useColorScheme = () =>
-  useSyncExternalStore(watchAppearance, Appearance.getColorScheme, Appearance.getColorScheme);
+  useSyncExternalStore(subscribeToAppearance, Appearance.getColorScheme, Appearance.getColorScheme);
 
-let { accessibility } = system;
-listen("accessibilityDidChange", (now: AccessibilitySettings) => {
-  accessibility = now;
+let { accessibility } = systemConstants;
+addEventHandler("accessibilityDidChange", (current: AccessibilitySettings) => {
+  accessibility = current;
 });
 
 const ACCESSIBILITY_EVENTS: Record<string, keyof AccessibilitySettings> = {
@@ -211,32 +218,32 @@ export const AccessibilityInfo = {
   addEventListener(event: string, handler: (isOn: boolean) => void): Subscription {
     const setting = ACCESSIBILITY_EVENTS[event];
     if (!setting) return { remove: () => {} };
-    let before = accessibility[setting];
-    return listen("accessibilityDidChange", (now: AccessibilitySettings) => {
-      if (now[setting] === before) return;
-      before = now[setting];
-      handler(before);
+    let previous = accessibility[setting];
+    return addEventHandler("accessibilityDidChange", (current: AccessibilitySettings) => {
+      if (current[setting] === previous) return;
+      previous = current[setting];
+      handler(previous);
     });
   },
   getRecommendedTimeoutMillis: async (timeout: number) =>
     accessibility.screenReader ? Math.max(timeout, TALKBACK_TIMEOUT_MS) : timeout,
   announceForAccessibility(text: string): void {
-    if (accessibility.screenReader) void callSystem("announce", text);
+    if (accessibility.screenReader) void callSystemModule("announce", text);
   },
 };
 
 // Links
 
 export const Linking = {
-  getInitialURL: () => callSystem("getInitialLink"),
-  canOpenURL: (link: string) => callSystem("canOpenLink", link),
-  openURL: (link: string) => callSystem("openLink", link),
-  openSettings: () => callSystem("openSettings", "app"),
+  getInitialURL: () => callSystemModule("getInitialLink"),
+  canOpenURL: (link: string) => callSystemModule("canOpenLink", link),
+  openURL: (link: string) => callSystemModule("openLink", link),
+  openSettings: () => callSystemModule("openSettings", "app"),
   sendIntent: (intent: string) =>
     intent === "android.settings.WIFI_SETTINGS"
-      ? callSystem("openSettings", "network")
+      ? callSystemModule("openSettings", "network")
       : Promise.reject(new Error("Nothing on this phone takes that intent.")),
-  addEventListener: (event: string, handler: Handler) => listen(event, handler),
+  addEventListener: (event: string, handler: EventHandler) => addEventHandler(event, handler),
 };
 
 // The back control and the soft keyboard
@@ -244,24 +251,24 @@ export const Linking = {
 type BackHandlerFunction = () => boolean | null | undefined;
 const backHandlers: BackHandlerFunction[] = [];
 
-const modals: (() => void)[] = [];
+const modalCloseHandlers: (() => void)[] = [];
 
 /** A modal is shown: from now on the back control asks only that one. */
-export function onBackInModal(close: () => void): () => void {
-  modals.push(close);
-  return () => void modals.splice(modals.indexOf(close), 1);
+export function addModalBackHandler(close: () => void): () => void {
+  modalCloseHandlers.push(close);
+  return () => void modalCloseHandlers.splice(modalCloseHandlers.indexOf(close), 1);
 }
 
 /** Asks the topmost modal, else the listeners, newest first; false when none of them took it. */
-export function handleBack(): boolean {
-  const close = modals.at(-1);
+export function handleBackPress(): boolean {
+  const close = modalCloseHandlers.at(-1);
   close?.();
   if (close) return true;
   return [...backHandlers].reverse().some((handler) => handler() === true);
 }
 
 export const BackHandler = {
-  exitApp: () => void callSystem("leaveApp"),
+  exitApp: () => void callSystemModule("leaveApp"),
   addEventListener(_event: "hardwareBackPress", handler: BackHandlerFunction): Subscription {
     backHandlers.push(handler);
     return {
@@ -280,17 +287,17 @@ interface KeyboardMetrics {
   height: number;
 }
 let keyboardMetrics: KeyboardMetrics | undefined;
-listen("keyboardDidShow", (event: { endCoordinates: KeyboardMetrics }) => {
+addEventHandler("keyboardDidShow", (event: { endCoordinates: KeyboardMetrics }) => {
   keyboardMetrics = event.endCoordinates;
 });
-listen("keyboardDidHide", () => {
+addEventHandler("keyboardDidHide", () => {
   keyboardMetrics = undefined;
 });
 
 export const Keyboard = {
-  addListener: (event: string, handler: Handler) => listen(event, handler),
-  removeAllListeners: (event: string) => void handlers.delete(event),
-  dismiss: () => void callSystem("dismissKeyboard"),
+  addListener: (event: string, handler: EventHandler) => addEventHandler(event, handler),
+  removeAllListeners: (event: string) => void eventHandlers.delete(event),
+  dismiss: () => void callSystemModule("dismissKeyboard"),
   isVisible: () => keyboardMetrics !== undefined,
   metrics: () => keyboardMetrics,
   scheduleLayoutAnimation: () => {},
@@ -307,7 +314,7 @@ export const Alert = {
   alert(title: string, text?: string, buttons: AlertButton[] = []): void {
     const choices = buttons.map((button) => button.text ?? "OK");
     const dialog = { title, text, choices: choices.length ? choices : ["OK"] };
-    void callPhone("AlertModule", "show", dialog).then((choice) =>
+    void callModule("AlertModule", "show", dialog).then((choice) =>
       buttons[choices.indexOf(choice as string)]?.onPress?.(),
     );
   },
@@ -321,8 +328,8 @@ export const PermissionsAndroid = {
     POST_NOTIFICATIONS: "android.permission.POST_NOTIFICATIONS",
   },
   RESULTS: { GRANTED: "granted", DENIED: "denied", NEVER_ASK_AGAIN: "never_ask_again" },
-  check: (permission: string) => callSystem("checkPermission", permission),
-  request: (permission: string) => callPhone("PermissionPromptModule", "request", permission),
+  check: (permission: string) => callSystemModule("checkPermission", permission),
+  request: (permission: string) => callModule("PermissionPromptModule", "request", permission),
 };
 
 export const I18nManager = {

@@ -1,18 +1,18 @@
-import { frame } from "./bridge";
+import { frameConnection } from "./bridge";
 import { AppState, DeviceEventEmitter } from "./system";
 
-type Callback = (...args: unknown[]) => void;
+type TimerCallback = (...args: unknown[]) => void;
 
 /** What has come due while the app was paused, by its timer. */
-const due = new Map<unknown, () => void>();
+const dueCallbacks = new Map<unknown, () => void>();
 
 /** In tests both apps share the timers of Node, which nothing pauses. */
-const isPaused = () => frame !== null && AppState.currentState !== "active";
+const isAppPaused = () => frameConnection !== null && AppState.currentState !== "active";
 
 /** Runs the callback now, or as soon as the app is resumed. */
-export function whenResumed(run: () => void, timer: unknown = run): void {
-  if (isPaused()) due.set(timer, run);
-  else run();
+export function runWhenResumed(callback: () => void, timer: unknown = callback): void {
+  if (isAppPaused()) dueCallbacks.set(timer, callback);
+  else callback();
 }
 
 /**
@@ -22,43 +22,44 @@ export function whenResumed(run: () => void, timer: unknown = run): void {
 export function pauseTimersWithApp(): void {
   const { setTimeout, setInterval, clearTimeout, requestAnimationFrame, cancelAnimationFrame } =
     globalThis;
-  const clear = (timer?: number) => {
-    due.delete(timer);
+  const clearTimer = (timer?: number) => {
+    dueCallbacks.delete(timer);
     clearTimeout(timer);
   };
   // The browser numbers animation frames apart from timers.
-  const nameOf = (request: number) => `animation frame ${request}`;
+  const getFrameKey = (frameId: number) => `animation frame ${frameId}`;
   Object.assign(globalThis, {
-    setTimeout(run: Callback, delay?: number, ...args: unknown[]) {
-      const timer = setTimeout(() => whenResumed(() => run(...args), timer), delay);
+    setTimeout(callback: TimerCallback, delay?: number, ...args: unknown[]) {
+      const timer = setTimeout(() => runWhenResumed(() => callback(...args), timer), delay);
       return timer;
     },
-    setInterval(run: Callback, delay?: number, ...args: unknown[]) {
-      const timer = setInterval(() => whenResumed(() => run(...args), timer), delay);
+    setInterval(callback: TimerCallback, delay?: number, ...args: unknown[]) {
+      const timer = setInterval(() => runWhenResumed(() => callback(...args), timer), delay);
       return timer;
     },
-    clearTimeout: clear,
-    clearInterval: clear,
-    requestAnimationFrame(run: FrameRequestCallback) {
-      const request = requestAnimationFrame(() =>
-        whenResumed(() => run(performance.now()), nameOf(request)),
+    clearTimeout: clearTimer,
+    clearInterval: clearTimer,
+    requestAnimationFrame(callback: FrameRequestCallback) {
+      const frameId = requestAnimationFrame(() =>
+        runWhenResumed(() => callback(performance.now()), getFrameKey(frameId)),
       );
-      return request;
+      return frameId;
     },
-    cancelAnimationFrame(request: number) {
-      due.delete(nameOf(request));
-      cancelAnimationFrame(request);
+    cancelAnimationFrame(frameId: number) {
+      dueCallbacks.delete(getFrameKey(frameId));
+      cancelAnimationFrame(frameId);
     },
   });
 
-  const runDue = (timer: unknown) => {
-    const run = due.get(timer);
-    if (!run || isPaused()) return;
-    due.delete(timer);
-    run();
+  const runDueCallback = (timer: unknown) => {
+    const callback = dueCallbacks.get(timer);
+    if (!callback || isAppPaused()) return;
+    dueCallbacks.delete(timer);
+    callback();
   };
   DeviceEventEmitter.addListener("appStateDidChange", () => {
     // The listeners hear first that the app is back. Each timer has a task of its own.
-    if (!isPaused()) for (const timer of due.keys()) setTimeout(runDue, 0, timer);
+    if (!isAppPaused())
+      for (const timer of dueCallbacks.keys()) setTimeout(runDueCallback, 0, timer);
   });
 }

@@ -1,31 +1,31 @@
 import { useRef } from "react";
 
-interface Action {
+interface AccessibilityAction {
   name: string;
   label?: string;
 }
 
 interface Props {
-  accessibilityActions?: Action[];
+  accessibilityActions?: AccessibilityAction[];
   onAccessibilityAction?(event: { nativeEvent: { actionName: string } }): void;
   dataSet?: object;
 }
 
 /** A slider's keys. */
-const ARROWS: Record<string, string> = { ArrowUp: "increment", ArrowDown: "decrement" };
+const ARROW_KEY_ACTIONS: Record<string, string> = { ArrowUp: "increment", ArrowDown: "decrement" };
 
 /**
  * What a view offers to accessibility services beside the press. They choose one by sending
  * its label with a "contextmenu" event; the menu key of a computer takes the first.
  */
-export function useAccessibilityActions(view: object): object {
-  const { accessibilityActions, onAccessibilityAction, ...props }: Props = view;
-  const latest = useRef(accessibilityActions);
+export function useAccessibilityActions(viewProps: object): object {
+  const { accessibilityActions, onAccessibilityAction, ...props }: Props = viewProps;
+  const latestActions = useRef(accessibilityActions);
   // React Native on Android does not take actions away with the property.
-  latest.current = accessibilityActions ?? latest.current;
-  const actions = latest.current;
+  latestActions.current = accessibilityActions ?? latestActions.current;
+  const actions = latestActions.current;
   if (!actions) return props;
-  const perform = (action: Action | undefined) => {
+  const performAction = (action: AccessibilityAction | undefined) => {
     if (action) onAccessibilityAction?.({ nativeEvent: { actionName: action.name } });
   };
   return {
@@ -35,17 +35,17 @@ export function useAccessibilityActions(view: object): object {
       const { nativeEvent } = event;
       event.stopPropagation();
       if (!("pointerType" in nativeEvent)) {
-        perform(actions.find(({ label }) => label === nativeEvent.detail));
+        performAction(actions.find(({ label }) => label === nativeEvent.detail));
       } else if (nativeEvent.pointerType === "") {
-        perform(actions.find(({ name }) => !Object.values(ARROWS).includes(name)));
+        performAction(actions.find(({ name }) => !Object.values(ARROW_KEY_ACTIONS).includes(name)));
       }
     },
     onKeyDown(event: { key: string; preventDefault(): void }) {
-      const action = actions.find(({ name }) => name === ARROWS[event.key]);
+      const action = actions.find(({ name }) => name === ARROW_KEY_ACTIONS[event.key]);
       if (!action) return;
       // The list would scroll.
       event.preventDefault();
-      perform(action);
+      performAction(action);
     },
   };
 }

@@ -1,12 +1,12 @@
 import { type RefObject, useLayoutEffect } from "react";
 
-type OnLayout = (event: {
+type LayoutHandler = (event: {
   nativeEvent: { layout: Record<"x" | "y" | "width" | "height", number>; target: Element };
 }) => void;
 
-const handlers = new WeakMap<Element, OnLayout>();
+const layoutHandlers = new WeakMap<Element, LayoutHandler>();
 
-const observer = new ResizeObserver((entries) => {
+const resizeObserver = new ResizeObserver((entries) => {
   for (const { target } of entries) {
     // A page that another one hides keeps its measures.
     if (!target.checkVisibility()) continue;
@@ -17,7 +17,7 @@ const observer = new ResizeObserver((entries) => {
       width: view.offsetWidth,
       height: view.offsetHeight,
     };
-    handlers.get(target)?.({ nativeEvent: { layout, target } });
+    layoutHandlers.get(target)?.({ nativeEvent: { layout, target } });
   }
 });
 
@@ -28,16 +28,16 @@ const observer = new ResizeObserver((entries) => {
  */
 export default function useElementLayout(
   ref: RefObject<HTMLElement | null>,
-  onLayout?: OnLayout | null,
+  onLayout?: LayoutHandler | null,
 ): void {
   const isMeasured = Boolean(onLayout);
   useLayoutEffect(() => {
-    if (ref.current && onLayout) handlers.set(ref.current, onLayout);
+    if (ref.current && onLayout) layoutHandlers.set(ref.current, onLayout);
   }, [ref, onLayout]);
   useLayoutEffect(() => {
     const element = ref.current;
     if (!element || !isMeasured) return;
-    observer.observe(element);
-    return () => observer.unobserve(element);
+    resizeObserver.observe(element);
+    return () => resizeObserver.unobserve(element);
   }, [ref, isMeasured]);
 }

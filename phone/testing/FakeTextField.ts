@@ -1,12 +1,12 @@
-import type { TextState, TextTarget } from "../core/HostField";
+import type { TextField, TextState } from "../core/HostField";
 
 /** A host's text field without a page. */
-export class FakeTextField implements TextTarget {
+export class FakeTextField implements TextField {
   text = "";
-  start = 0;
-  end = 0;
+  selectionStart = 0;
+  selectionEnd = 0;
   /** How often the return key was used for what is not a line break. */
-  submitted = 0;
+  submitCount = 0;
 
   constructor(
     readonly appId = "com.example.notes",
@@ -16,8 +16,12 @@ export class FakeTextField implements TextTarget {
     readonly multiline = true,
   ) {}
 
-  read(): TextState {
-    return { text: this.text, start: this.start, end: this.end };
+  getState(): TextState {
+    return {
+      text: this.text,
+      selectionStart: this.selectionStart,
+      selectionEnd: this.selectionEnd,
+    };
   }
 
   replace(start: number, end: number, text: string): void {
@@ -26,11 +30,11 @@ export class FakeTextField implements TextTarget {
   }
 
   select(start: number, end: number): void {
-    this.start = start;
-    this.end = end;
+    this.selectionStart = start;
+    this.selectionEnd = end;
   }
 
   submit(): void {
-    this.submitted++;
+    this.submitCount++;
   }
 }

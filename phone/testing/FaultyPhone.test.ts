@@ -4,8 +4,8 @@ import { FaultyPhone } from "./FaultyPhone";
 it("waits for no response to a network request that has failed", async () => {
   const phone = new FaultyPhone();
   const { call } = phone.connect("main");
-  phone.trouble = () => ({ fails: true });
+  phone.getFault = () => ({ shouldFail: true });
   const request = { method: "GET", url: "http://127.0.0.1", headers: [], body: null };
   await expect(call("NetworkModule", "request", [1, request])).rejects.toThrow();
-  await phone.allResponded();
+  await phone.waitForAllResponses();
 });

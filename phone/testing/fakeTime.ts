@@ -1,12 +1,12 @@
 import { vi } from "vitest";
 
 /** An hour, by the clock that is advanced. */
-const LONGEST = 60 * 60 * 1000;
+const MAX_DURATION_MS = 60 * 60 * 1000;
 
-const nextTurn = setImmediate;
+const realSetImmediate = setImmediate;
 
 /** Lets everything run that waits for no timer. */
-const settle = () => new Promise((resolve) => nextTurn(resolve));
+const runPendingTasks = () => new Promise((resolve) => realSetImmediate(resolve));
 
 /**
  * Runs timers, one after another and at once, until the work is done. Needs
@@ -14,16 +14,16 @@ const settle = () => new Promise((resolve) => nextTurn(resolve));
  */
 export async function runTimersUntil<Result>(work: Promise<Result>): Promise<Result> {
   let isDone = false;
-  const end = () => {
+  const markDone = () => {
     isDone = true;
   };
-  work.then(end, end);
-  await settle();
-  const latest = Date.now() + LONGEST;
+  work.then(markDone, markDone);
+  await runPendingTasks();
+  const deadline = Date.now() + MAX_DURATION_MS;
   while (!isDone) {
-    if (vi.getTimerCount() === 0 || Date.now() > latest) throw new Error("This never ends.");
+    if (vi.getTimerCount() === 0 || Date.now() > deadline) throw new Error("This never ends.");
     vi.advanceTimersToNextTimer();
-    await settle();
+    await runPendingTasks();
   }
   return work;
 }

@@ -4,11 +4,11 @@ import { test } from "vitest";
 /** Set by `npm run fuzz`. */
 const { FUZZ_SEED, FUZZ_PATH, FUZZ_RUNS } = process.env;
 
-interface Runs {
+interface RunCounts {
   /** With `npm run fuzz -- NAME`. */
-  all: number;
+  fullRuns: number;
   /** With `npm test`, which makes the same ones each time. */
-  share: number;
+  quickRuns: number;
 }
 
 /**
@@ -19,10 +19,10 @@ interface Runs {
  */
 export function fuzz<Values>(
   title: string,
-  runs: Runs,
+  runs: RunCounts,
   property: () => Promise<fc.IAsyncProperty<Values>> | fc.IAsyncProperty<Values>,
 ): void {
-  const numRuns = Number(FUZZ_RUNS ?? (FUZZ_SEED ? runs.all : runs.share));
+  const numRuns = Number(FUZZ_RUNS ?? (FUZZ_SEED ? runs.fullRuns : runs.quickRuns));
   const timeout = FUZZ_SEED ? 3_600_000 : 120_000;
   test(title, { timeout }, async () => {
     await fc.assert(await property(), {

@@ -28,6 +28,6 @@ export const StyleSheet = { create: <Styles>(styles: Styles) => styles };
 export const LogBox = { ignoreLogs() {} };
 
 // Node draws no pictures. The timer is looked up late, so that a test can replace it.
-globalThis.requestAnimationFrame ??= (run) =>
-  setTimeout(() => run(performance.now()), 16) as unknown as number;
-globalThis.cancelAnimationFrame ??= (frame) => clearTimeout(frame);
+globalThis.requestAnimationFrame ??= (callback) =>
+  setTimeout(() => callback(performance.now()), 16) as unknown as number;
+globalThis.cancelAnimationFrame ??= (frameId) => clearTimeout(frameId);

@@ -3,16 +3,16 @@ import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import { afterEach } from "vitest";
 
-const mounted = new Set<Root>();
+const mountedRoots = new Set<Root>();
 
 /**
  * Runs a hook in a component of its own; its effects have run on return. The
- * test needs a page: `// @vitest-environment jsdom` in its first line. `wrap` puts
+ * test needs a page: `// @vitest-environment jsdom` in its first line. `wrapper` puts
  * the contexts around it that the hook reads.
  */
 export function renderHook<Value>(
   useHook: () => Value,
-  wrap: (component: ReactNode) => ReactNode = (component) => component,
+  wrapper: (component: ReactNode) => ReactNode = (component) => component,
 ) {
   let current: Value;
   const onValue = (value: Value) => {
@@ -20,8 +20,8 @@ export function renderHook<Value>(
   };
   const root = createRoot(document.createElement("div"));
   const render = () =>
-    flushSync(() => root.render(wrap(createElement(HookRunner<Value>, { useHook, onValue }))));
-  mounted.add(root);
+    flushSync(() => root.render(wrapper(createElement(HookRunner<Value>, { useHook, onValue }))));
+  mountedRoots.add(root);
   render();
   return {
     /** What the hook returned when it last ran. */
@@ -39,9 +39,9 @@ function HookRunner<Value>(props: { useHook: () => Value; onValue(value: Value):
 }
 
 function unmount(root: Root): void {
-  if (mounted.delete(root)) flushSync(() => root.unmount());
+  if (mountedRoots.delete(root)) flushSync(() => root.unmount());
 }
 
 afterEach(() => {
-  for (const root of [...mounted]) unmount(root);
+  for (const root of [...mountedRoots]) unmount(root);
 });

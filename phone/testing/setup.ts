@@ -1,8 +1,8 @@
 import { afterEach } from "vitest";
-import { quietConsole, tellOfFailure } from "./quietConsole";
-import { removePhones } from "./removePhones";
+import { bufferConsole, printMessagesOnFailure } from "./bufferConsole";
+import { deletePhoneFolders } from "./deletePhoneFolders";
 
-quietConsole();
-afterEach(tellOfFailure);
+bufferConsole();
+afterEach(printMessagesOnFailure);
 // A random run leaves a thousand of them.
-afterEach(removePhones, 120_000);
+afterEach(deletePhoneFolders, 120_000);

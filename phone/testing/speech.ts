@@ -6,11 +6,11 @@ import { join } from "node:path";
 type Voice = "slt" | "rms";
 
 /** A sentence spoken by the computer, as the phone's microphone hears it. */
-export const speech = (text: string, voice?: Voice): Int16Array =>
-  samplesOf(speechFile(text, voice));
+export const synthesizeSpeech = (text: string, voice?: Voice): Int16Array =>
+  readWavSamples(synthesizeSpeechFile(text, voice));
 
 /** The same as a WAV file. */
-export function speechFile(text: string, voice: Voice = "slt"): Buffer {
+export function synthesizeSpeechFile(text: string, voice: Voice = "slt"): Buffer {
   const folder = mkdtempSync(join(tmpdir(), "speech-"));
   const file = join(folder, "speech.wav");
   try {
@@ -22,9 +22,11 @@ export function speechFile(text: string, voice: Voice = "slt"): Buffer {
 }
 
 /** The sound in a WAV file of 16 bits, one channel, 16 kHz. */
-export function samplesOf(wav: Buffer): Int16Array {
-  const start = wav.indexOf("data") + 8;
-  const bytes = Uint8Array.from(wav.subarray(start, start + wav.readUInt32LE(start - 4)));
+export function readWavSamples(wav: Buffer): Int16Array {
+  const dataStart = wav.indexOf("data") + 8;
+  const bytes = Uint8Array.from(
+    wav.subarray(dataStart, dataStart + wav.readUInt32LE(dataStart - 4)),
+  );
   return new Int16Array(bytes.buffer, 0, bytes.length >> 1);
 }
 

@@ -1,57 +1,72 @@
 /** Words that cannot be misheard: each is a tone of its own, with a pause behind it. */
-const RATE = 16_000;
-const TONES = Array.from({ length: 20 }, (_, word) => Math.round(300 * 2 ** (word / 6)));
+const SAMPLE_RATE = 16_000;
+const TONE_FREQUENCIES = Array.from({ length: 20 }, (_, word) => Math.round(300 * 2 ** (word / 6)));
 
 /** In milliseconds. */
-export const TONE_TIME = 240;
-export const WORD_TIME = 2 * TONE_TIME;
+export const TONE_DURATION_MS = 240;
+export const WORD_DURATION_MS = 2 * TONE_DURATION_MS;
 
 /** In samples: how much is listened to at once. */
-const FRAME = RATE / 50;
+const SAMPLES_PER_FRAME = SAMPLE_RATE / 50;
 /** A tone that fills fewer frames than this was cut off. */
-const FEWEST_FRAMES = (TONE_TIME / 20) * 0.75;
-const QUIET = 1000;
+const MIN_FRAMES_PER_TONE = (TONE_DURATION_MS / 20) * 0.75;
+const MIN_AMPLITUDE = 1000;
 
-export const toneWord = (count: number): number => count % TONES.length;
+export const getToneWord = (index: number): number => index % TONE_FREQUENCIES.length;
 
 /** The words one after another. */
-export function toneSpeech(count: number): Int16Array {
-  const samples = new Int16Array((count * WORD_TIME * RATE) / 1000);
-  for (let word = 0; word < count; word++) {
-    const start = (word * WORD_TIME * RATE) / 1000;
-    const step = (2 * Math.PI * (TONES[toneWord(word)] as number)) / RATE;
-    for (let at = 0; at < (TONE_TIME * RATE) / 1000; at++) {
-      samples[start + at] = 12_000 * Math.sin(step * at);
+export function createToneSpeech(wordCount: number): Int16Array {
+  const samples = new Int16Array((wordCount * WORD_DURATION_MS * SAMPLE_RATE) / 1000);
+  for (let word = 0; word < wordCount; word++) {
+    const start = (word * WORD_DURATION_MS * SAMPLE_RATE) / 1000;
+    const phaseStep = (2 * Math.PI * (TONE_FREQUENCIES[getToneWord(word)] as number)) / SAMPLE_RATE;
+    for (let offset = 0; offset < (TONE_DURATION_MS * SAMPLE_RATE) / 1000; offset++) {
+      samples[start + offset] = 12_000 * Math.sin(phaseStep * offset);
     }
   }
   return samples;
 }
 
 /** Every whole word in a recording. */
-export function hearTones(samples: Int16Array): number[] {
+export function recognizeTones(samples: Int16Array): number[] {
   const words: number[] = [];
-  let heard = -1;
-  let frames = 0;
-  for (let at = 0; at + FRAME <= samples.length + FRAME; at += FRAME) {
-    const tone = at + FRAME <= samples.length ? toneIn(samples.subarray(at, at + FRAME)) : -1;
-    if (tone === heard) {
-      frames++;
+  let currentWord = -1;
+  let frameCount = 0;
+  for (
+    let offset = 0;
+    offset + SAMPLES_PER_FRAME <= samples.length + SAMPLES_PER_FRAME;
+    offset += SAMPLES_PER_FRAME
+  ) {
+    const word =
+      offset + SAMPLES_PER_FRAME <= samples.length
+        ? detectTone(samples.subarray(offset, offset + SAMPLES_PER_FRAME))
+        : -1;
+    if (word === currentWord) {
+      frameCount++;
       continue;
     }
-    if (heard >= 0 && frames >= FEWEST_FRAMES) words.push(heard);
-    heard = tone;
-    frames = 1;
+    if (currentWord >= 0 && frameCount >= MIN_FRAMES_PER_TONE) words.push(currentWord);
+    currentWord = word;
+    frameCount = 1;
   }
   return words;
 }
 
-function toneIn(frame: Int16Array): number {
-  const powers = TONES.map((tone) => {
-    const turn = 2 * Math.cos((2 * Math.PI * tone) / RATE);
-    let [last, before] = [0, 0];
-    for (const sample of frame) [last, before] = [sample + turn * last - before, last];
-    return Math.sqrt(Math.max(0, last * last + before * before - turn * last * before));
+function detectTone(frame: Int16Array): number {
+  const powers = TONE_FREQUENCIES.map((frequency) => {
+    const coefficient = 2 * Math.cos((2 * Math.PI * frequency) / SAMPLE_RATE);
+    let [previous, beforePrevious] = [0, 0];
+    for (const sample of frame)
+      [previous, beforePrevious] = [sample + coefficient * previous - beforePrevious, previous];
+    return Math.sqrt(
+      Math.max(
+        0,
+        previous * previous +
+          beforePrevious * beforePrevious -
+          coefficient * previous * beforePrevious,
+      ),
+    );
   });
-  const loudest = Math.max(...powers);
-  return loudest > (QUIET * FRAME) / 2 ? powers.indexOf(loudest) : -1;
+  const maxPower = Math.max(...powers);
+  return maxPower > (MIN_AMPLITUDE * SAMPLES_PER_FRAME) / 2 ? powers.indexOf(maxPower) : -1;
 }

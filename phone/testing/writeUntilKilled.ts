@@ -1,12 +1,12 @@
 import { DataFolder } from "../process/DataFolder";
 
-const data = new DataFolder(process.argv[2] as string);
+const dataFolder = new DataFolder(process.argv[2] as string);
 let count = 0;
 
-function write(): void {
-  for (let each = 0; each < 10; each++) data.set("shared", "count", ++count);
+function writeValues(): void {
+  for (let index = 0; index < 10; index++) dataFolder.set("shared", "count", ++count);
   process.send?.(count);
-  setImmediate(write);
+  setImmediate(writeValues);
 }
 
-write();
+writeValues();

@@ -1,13 +1,13 @@
-import buildValues from "../build-values.cjs";
+import readBuildValues from "../readBuildValues.cjs";
 
 const HOST_OR_KEY = /_(HOST|URL|KEY)$/;
 
 /** Throws if a production build would use a host or key that is meant for development. */
 export function checkBuildValues() {
-  const values = buildValues();
+  const values = readBuildValues();
   // The apps, too, take a build without this value for a production build.
   if ((values.BUILD_ENV || "prod") !== "prod") return;
-  const development = buildValues("development.env", {});
+  const development = readBuildValues("development.env", {});
   const missing = Object.entries(development)
     .filter(([name, value]) => HOST_OR_KEY.test(name) && value !== "")
     .filter(([name, value]) => !values[name] || values[name] === value)

@@ -7,9 +7,9 @@ import pathSupport from "@react-native/assets-registry/path-support.js";
 const { getAndroidResourceFolderName, getAndroidResourceIdentifier } = pathSupport;
 
 /** The calls by which a bundle registers its files. */
-const REGISTRATION = /\.registerAsset\((\{[^}]*\})\)/g;
+const ASSET_REGISTRATION = /\.registerAsset\((\{[^}]*\})\)/g;
 
-const getPath = (asset, scale) =>
+const getResourcePath = (asset, scale) =>
   join(
     getAndroidResourceFolderName(asset, scale),
     `${getAndroidResourceIdentifier(asset)}.${asset.type}`,
@@ -19,7 +19,7 @@ const getPath = (asset, scale) =>
 export function copyResources(assets, folder) {
   for (const asset of assets) {
     for (const [index, scale] of asset.scales.entries()) {
-      const target = join(folder, getPath(asset, scale));
+      const target = join(folder, getResourcePath(asset, scale));
       mkdirSync(dirname(target), { recursive: true });
       copyFileSync(asset.files[index], target);
     }
@@ -41,8 +41,10 @@ export function writeKeepList(assets, folder) {
 
 /** Throws if a file is missing that a bundle's script asks for. */
 export function checkResources(script, folder) {
-  const assets = [...script.matchAll(REGISTRATION)].map(([, asset]) => JSON.parse(asset));
-  const paths = assets.flatMap((asset) => asset.scales.map((scale) => getPath(asset, scale)));
+  const assets = [...script.matchAll(ASSET_REGISTRATION)].map(([, asset]) => JSON.parse(asset));
+  const paths = assets.flatMap((asset) =>
+    asset.scales.map((scale) => getResourcePath(asset, scale)),
+  );
   const missing = paths.filter((path) => !existsSync(join(folder, path)));
   if (missing.length > 0) throw new Error(`${folder} has no ${missing.join(", ")}`);
 }

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
-import type { Frame } from "./Camera";
-import { writeWebM } from "./writeWebM";
+import { createWebM } from "./createWebM";
+import type { Frame } from "./ScreenRecorder";
 
 interface Size {
   width: number;
@@ -8,16 +8,20 @@ interface Size {
 }
 
 /** Of the last picture, in milliseconds. */
-const END = 40;
+const LAST_FRAME_DURATION_MS = 40;
 
 /** The browser compresses the pictures. */
 export async function encodeVideo(page: Page, frames: Frame[], size: Size): Promise<Buffer> {
   const last = frames.at(-1);
   if (!last) throw new Error("There is nothing to show.");
   // WebKit takes the last picture's time for the end, however long it should stay: so it comes twice.
-  const held = { ...last, duration: last.duration - END };
-  const shown = [...frames.slice(0, -1), held, { ...last, duration: END }];
-  const pictures = shown.map(({ picture, duration }) => ({
+  const shortenedLast = { ...last, duration: last.duration - LAST_FRAME_DURATION_MS };
+  const encodedFrames = [
+    ...frames.slice(0, -1),
+    shortenedLast,
+    { ...last, duration: LAST_FRAME_DURATION_MS },
+  ];
+  const pictures = encodedFrames.map(({ picture, duration }) => ({
     picture: picture.toString("base64"),
     duration,
   }));
@@ -62,7 +66,7 @@ export async function encodeVideo(page: Page, frames: Frame[], size: Size): Prom
     [pictures, size] as const,
   );
   const duration = frames.reduce((sum, frame) => sum + frame.duration, 0);
-  return writeWebM({
+  return createWebM({
     ...size,
     duration,
     blocks: blocks.map((block) => ({ ...block, data: Buffer.from(block.data, "base64") })),

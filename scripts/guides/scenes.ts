@@ -1,55 +1,55 @@
 import type { Locator } from "playwright-core";
 import type { SettingsChange } from "../../phone/contract";
-import type { Camera } from "./Camera";
+import type { ScreenRecorder } from "./ScreenRecorder";
 
 export interface Scene {
   settings: SettingsChange;
   /** What the app calls: a module of the phone, an operation and its arguments. */
-  call: [module: string, operation: string, ...args: string[]];
-  play(camera: Camera, find: (name: string) => Locator): Promise<void>;
+  nativeCall: [module: string, operation: string, ...args: string[]];
+  play(recorder: ScreenRecorder, findButton: (name: string) => Locator): Promise<void>;
 }
 
-const addKeyboard: Scene = {
+const addKeyboardScene: Scene = {
   settings: { keyboardEnabled: false },
-  call: ["KeyboardStatusModule", "openKeyboardSettings"],
-  async play(camera, find) {
-    await camera.tap(find("Talvoran"));
-    await camera.run(240);
-    await camera.hold(900);
-    await camera.tap(find("OK"));
+  nativeCall: ["KeyboardStatusModule", "openKeyboardSettings"],
+  async play(recorder, findButton) {
+    await recorder.tap(findButton("Talvoran"));
+    await recorder.recordAnimations(240);
+    await recorder.recordStill(900);
+    await recorder.tap(findButton("OK"));
   },
 };
 
-const switchInternetOn: Scene = {
+const turnOnInternetScene: Scene = {
   settings: { online: false },
-  call: ["SystemModule", "openSettings", "network"],
-  play: (camera, find) => camera.tap(find("Internet")),
+  nativeCall: ["SystemModule", "openSettings", "network"],
+  play: (recorder, findButton) => recorder.tap(findButton("Internet")),
 };
 
 /** By the names of their videos, which every maker's phone has its own of. */
-export const SCENES: Record<string, Scene> = {
+export const BRAND_SCENES: Record<string, Scene> = {
   permission_allow_microphone: {
     settings: { permissions: { microphone: "denied" } },
-    call: ["PermissionPromptModule", "request", "android.permission.RECORD_AUDIO"],
-    play: (camera, find) => camera.tap(find("While using the app")),
+    nativeCall: ["PermissionPromptModule", "request", "android.permission.RECORD_AUDIO"],
+    play: (recorder, findButton) => recorder.tap(findButton("While using the app")),
   },
   permission_enable_microphone: {
     settings: { permissions: { microphone: "blocked" } },
-    call: ["SystemModule", "openSettings", "app"],
-    play: (camera, find) => camera.tap(find("Microphone")),
+    nativeCall: ["SystemModule", "openSettings", "app"],
+    play: (recorder, findButton) => recorder.tap(findButton("Microphone")),
   },
-  permission_add_keyboard: addKeyboard,
-  permission_no_internet_connection: switchInternetOn,
+  permission_add_keyboard: addKeyboardScene,
+  permission_no_internet_connection: turnOnInternetScene,
 };
 
 /** One for all phones. */
 export const COMMON_SCENES: Record<string, Scene> = {
-  permission_add_keyboard: addKeyboard,
-  permission_enable_cellular_data: switchInternetOn,
+  permission_add_keyboard: addKeyboardScene,
+  permission_enable_cellular_data: turnOnInternetScene,
 };
 
-export const CHOOSE_KEYBOARD: Scene = {
+export const CHOOSE_KEYBOARD_SCENE: Scene = {
   settings: { keyboardActive: false },
-  call: ["KeyboardStatusModule", "showKeyboardSwitcher"],
+  nativeCall: ["KeyboardStatusModule", "showKeyboardSwitcher"],
   play: async () => {},
 };

@@ -2,11 +2,11 @@ import type { Command } from "pathkit-wasm";
 
 export type Point = readonly [x: number, y: number];
 
-const CONIC = 3;
+const CONIC_VERB = 3;
 /** Where a curve is looked at, on its way from 0 to 1. */
-const STEPS = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
+const CURVE_SAMPLES = Array.from({ length: 8 }, (_, index) => (index + 1) / 8);
 
-export function contoursOf(commands: Command[]): Command[][] {
+export function splitContours(commands: Command[]): Command[][] {
   const contours: Command[][] = [];
   for (const command of commands) {
     if (command[0] === 0) contours.push([]);
@@ -16,7 +16,7 @@ export function contoursOf(commands: Command[]): Command[][] {
 }
 
 /** The control points of a command, and the place where it ends. */
-export function pointsOf([verb, ...numbers]: Command): Point[] {
+export function getPoints([verb, ...numbers]: Command): Point[] {
   const count = verb === 3 ? 2 : numbers.length / 2;
   return Array.from({ length: count }, (_, index) => [
     numbers[2 * index] as number,
@@ -25,41 +25,46 @@ export function pointsOf([verb, ...numbers]: Command): Point[] {
 }
 
 /** A contour's corners, and enough of its curves to tell the inside from the outside. */
-export function cornersOf(contour: Command[]): Point[] {
+export function flattenContour(contour: Command[]): Point[] {
   const result: Point[] = [];
   for (const command of contour) {
-    const points = pointsOf(command);
+    const points = getPoints(command);
     const start = result.at(-1);
-    const weight = command[0] === CONIC ? (command.at(-1) as number) : 1;
+    const weight = command[0] === CONIC_VERB ? (command.at(-1) as number) : 1;
     if (points.length < 2 || !start) result.push(...points);
-    else for (const step of STEPS) result.push(along([start, ...points], step, weight));
+    else
+      for (const step of CURVE_SAMPLES)
+        result.push(getCurvePoint([start, ...points], step, weight));
   }
   return result;
 }
 
 /** A place on the curve of these control points; the weight is that of the middle one. */
-function along(points: Point[], step: number, weight: number): Point {
+function getCurvePoint(points: Point[], progress: number, weight: number): Point {
   const last = points.length - 1;
-  const shares = points.map((_, index) => {
-    const inner = index > 0 && index < last;
-    return (inner ? last * weight : 1) * step ** index * (1 - step) ** (last - index);
+  const weights = points.map((_, index) => {
+    const isMiddlePoint = index > 0 && index < last;
+    return (
+      (isMiddlePoint ? last * weight : 1) * progress ** index * (1 - progress) ** (last - index)
+    );
   });
-  const whole = shares.reduce((sum, share) => sum + share, 0);
-  const mean = (side: 0 | 1) =>
-    points.reduce((sum, point, index) => sum + point[side] * (shares[index] as number), 0) / whole;
-  return [mean(0), mean(1)];
+  const totalWeight = weights.reduce((sum, share) => sum + share, 0);
+  const getCoordinate = (axis: 0 | 1) =>
+    points.reduce((sum, point, index) => sum + point[axis] * (weights[index] as number), 0) /
+    totalWeight;
+  return [getCoordinate(0), getCoordinate(1)];
 }
 
-export const edgesOf = (corners: Point[]) =>
+export const getEdges = (corners: Point[]) =>
   corners.map((from, index) => [from, corners[(index + 1) % corners.length] as Point] as const);
 
 /** How often the contour goes around the point, clockwise. */
-export function turnsAround(corners: Point[], [x, y]: Point): number {
-  let turns = 0;
-  for (const [from, to] of edgesOf(corners)) {
+export function getWindingNumber(corners: Point[], [x, y]: Point): number {
+  let windingNumber = 0;
+  for (const [from, to] of getEdges(corners)) {
     if (from[1] > y === to[1] > y) continue;
     const crossing = from[0] + ((y - from[1]) / (to[1] - from[1])) * (to[0] - from[0]);
-    if (x < crossing) turns += to[1] > from[1] ? 1 : -1;
+    if (x < crossing) windingNumber += to[1] > from[1] ? 1 : -1;
   }
-  return turns;
+  return windingNumber;
 }

@@ -1,12 +1,12 @@
 import { ApiError } from "../ApiError";
-import { type Paths, recordIn, textIn } from "../calls";
 import { aesJsonEncrypt } from "../crypto";
+import { decryptTelemetry } from "../decryptTelemetry";
 import { parseRecord } from "../json";
-import { openTelemetry } from "../openTelemetry";
+import { type Routes, requireRecord, requireString } from "../RouteHandler";
 
-export const APP_PATHS: Paths = {
+export const APP_ROUTES: Routes = {
   "POST /app/metrics_mp": async ({ accounts, keys }, { body }) => {
-    if (!openTelemetry(body.info, await accounts.privateKey, keys.default)) {
+    if (!decryptTelemetry(body.info, await accounts.privateKey, keys.default)) {
       throw new ApiError(400, "This report could not be opened.");
     }
     return {};
@@ -16,22 +16,24 @@ export const APP_PATHS: Paths = {
     data: { data: aesJsonEncrypt(control.onboardingTexts, keys.default) },
   }),
 
-  "POST /user/get_user_surveys": ({ accounts }, { account, body }) => ({
-    data: { surveys: accounts.surveys(account, textIn(body, "survey_type")) },
+  "POST /user/get_user_surveys": ({ accounts }, { accountId, body }) => ({
+    data: { surveys: accounts.getSurveys(accountId, requireString(body, "survey_type")) },
   }),
 
-  "POST /user/submit_survey": ({ accounts }, { account, body }) => {
-    const answers = recordIn(body, "payload");
+  "POST /user/submit_survey": ({ accounts }, { accountId, body }) => {
+    const answers = requireRecord(body, "payload");
     return {
-      data: { survey_id: accounts.addSurvey(account, textIn(body, "survey_type"), answers) },
+      data: {
+        survey_id: accounts.addSurvey(accountId, requireString(body, "survey_type"), answers),
+      },
     };
   },
 
-  "POST /user/feedback": ({ accounts }, { account, form }) => {
+  "POST /user/feedback": ({ accounts }, { accountId, form }) => {
     const record = parseRecord(String(form.get("data")));
     if (!record) throw new ApiError(400, "This feedback could not be read.");
     const audio = form.get("audio");
-    accounts.addFeedback(account, record, audio instanceof Blob ? audio.size : 0);
+    accounts.addFeedback(accountId, record, audio instanceof Blob ? audio.size : 0);
     return {};
   },
 };

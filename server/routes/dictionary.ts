@@ -1,45 +1,54 @@
 import type { Accounts } from "../Accounts";
 import { ApiError } from "../ApiError";
-import { type Paths, textIn } from "../calls";
 import type { JsonRecord } from "../json";
+import { type Routes, requireString } from "../RouteHandler";
 
-const LONGEST_TERM = 60;
+const MAX_TERM_LENGTH = 60;
 
-export const DICTIONARY_PATHS: Paths = {
-  "GET /user/dictionary/list": ({ accounts }, { account }) => ({
-    data: { words: accounts.dictionary(account) },
+export const DICTIONARY_ROUTES: Routes = {
+  "GET /user/dictionary/list": ({ accounts }, { accountId }) => ({
+    data: { words: accounts.getDictionary(accountId) },
   }),
 
-  "POST /user/dictionary/add": ({ accounts }, { account, body }) => {
-    accounts.addWord(account, newTerm(accounts, account, body));
+  "POST /user/dictionary/add": ({ accounts }, { accountId, body }) => {
+    accounts.addWord(accountId, parseNewTerm(accounts, accountId, body));
     return {};
   },
 
-  "POST /user/dictionary/update": ({ accounts }, { account, body }) => {
-    const id = textIn(body, "user_dictionary_id");
-    const term = newTerm(accounts, account, body, id);
-    if (!accounts.changeWord(account, id, term)) throw unknownWord();
+  "POST /user/dictionary/update": ({ accounts }, { accountId, body }) => {
+    const id = requireString(body, "user_dictionary_id");
+    const term = parseNewTerm(accounts, accountId, body, id);
+    if (!accounts.updateWord(accountId, id, term)) throw createUnknownWordError();
     return {};
   },
 
-  "POST /user/dictionary/delete": ({ accounts }, { account, body }) => {
-    if (!accounts.deleteWord(account, textIn(body, "user_dictionary_id"))) throw unknownWord();
+  "POST /user/dictionary/delete": ({ accounts }, { accountId, body }) => {
+    if (!accounts.deleteWord(accountId, requireString(body, "user_dictionary_id")))
+      throw createUnknownWordError();
     return {};
   },
 };
 
 /** The term of a request, when the dictionary can take it in place of the word `id`. */
-function newTerm(accounts: Accounts, account: string, body: JsonRecord, id?: string): string {
-  const term = textIn(body, "term").trim();
+function parseNewTerm(
+  accounts: Accounts,
+  accountId: string,
+  body: JsonRecord,
+  replacedId?: string,
+): string {
+  const term = requireString(body, "term").trim();
   if (!term) throw new ApiError(400, "Enter a word first.");
-  if (term.length > LONGEST_TERM) {
-    throw new ApiError(400, `A word can have ${LONGEST_TERM} characters at most.`);
+  if (term.length > MAX_TERM_LENGTH) {
+    throw new ApiError(400, `A word can have ${MAX_TERM_LENGTH} characters at most.`);
   }
-  const others = accounts.dictionary(account).filter((word) => word.user_dictionary_id !== id);
-  if (others.some((word) => word.term === term)) {
+  const otherWords = accounts
+    .getDictionary(accountId)
+    .filter((word) => word.user_dictionary_id !== replacedId);
+  if (otherWords.some((word) => word.term === term)) {
     throw new ApiError(400, "This word is in your dictionary already.");
   }
   return term;
 }
 
-const unknownWord = () => new ApiError(400, "This word is no longer in your dictionary.");
+const createUnknownWordError = () =>
+  new ApiError(400, "This word is no longer in your dictionary.");

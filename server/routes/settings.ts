@@ -1,7 +1,7 @@
 import { CLIENT_SETTINGS_VERSION_CONFLICT } from "../../src/foundation/protocol";
 import { ApiError } from "../ApiError";
-import { type Paths, recordIn } from "../calls";
 import { isRecord } from "../json";
+import { type Routes, requireRecord } from "../RouteHandler";
 
 /** In which variants a dictated language can be written. */
 const OUTPUT_VARIANTS: Record<string, string[]> = {
@@ -12,42 +12,46 @@ const OUTPUT_VARIANTS: Record<string, string[]> = {
   pt: ["pt-PT", "pt-BR"],
 };
 
-const VOICE_ALONE = { schema_version: 1, enabled_keyboards: [{ id: "voice", type: "voice" }] };
+const VOICE_ONLY_SETTINGS = {
+  schema_version: 1,
+  enabled_keyboards: [{ id: "voice", type: "voice" }],
+};
 
-export const SETTINGS_PATHS: Paths = {
-  "GET /user/get_dictation_settings": ({ accounts }, { account }) => ({
-    data: { dictation_settings: { output_language_map: accounts.outputLanguages(account) } },
+export const SETTINGS_ROUTES: Routes = {
+  "GET /user/get_dictation_settings": ({ accounts }, { accountId }) => ({
+    data: { dictation_settings: { output_language_map: accounts.getOutputLanguages(accountId) } },
   }),
 
-  "POST /user/set_dictation_settings": ({ accounts }, { account, body }) => {
-    const map = recordIn(body, "output_language_map");
-    for (const [language, variant] of Object.entries(map)) {
+  "POST /user/set_dictation_settings": ({ accounts }, { accountId, body }) => {
+    const languageMap = requireRecord(body, "output_language_map");
+    for (const [language, variant] of Object.entries(languageMap)) {
       const variants = Object.hasOwn(OUTPUT_VARIANTS, language) ? OUTPUT_VARIANTS[language] : [];
       if (!variants?.includes(String(variant))) {
         throw new ApiError(400, "This language is not available.");
       }
     }
-    accounts.setOutputLanguages(account, map);
+    accounts.setOutputLanguages(accountId, languageMap);
     return {};
   },
 
-  "POST /user/sync_client_settings": ({ accounts }, { account, body }) => {
+  "POST /user/sync_client_settings": ({ accounts }, { accountId, body }) => {
     // Only what the server knows is answered.
     if (!isRecord(body.keyboard_settings)) return {};
-    const { version, settings } = accounts.keyboardSettings(account);
+    const { version, settings } = accounts.getKeyboardSettings(accountId);
     return { data: { keyboard_settings: { updated_at: version, data: settings } } };
   },
 
-  "POST /user/set_keyboard_settings": ({ accounts }, { account, body, rule }) => {
-    const settings = recordIn(body, "keyboard_settings");
+  "POST /user/set_keyboard_settings": ({ accounts }, { accountId, body, rule }) => {
+    const settings = requireRecord(body, "keyboard_settings");
     if (!Array.isArray(settings.enabled_keyboards)) {
       throw new ApiError(400, "These keyboards could not be saved.");
     }
     if (rule?.conflict) {
-      const elsewhere = accounts.keyboardSettings(account).settings ?? VOICE_ALONE;
-      accounts.setKeyboardSettings(account, elsewhere);
+      const conflictingSettings =
+        accounts.getKeyboardSettings(accountId).settings ?? VOICE_ONLY_SETTINGS;
+      accounts.setKeyboardSettings(accountId, conflictingSettings);
     }
-    const stored = accounts.keyboardSettings(account);
+    const stored = accounts.getKeyboardSettings(accountId);
     if (stored.settings && stored.version !== (body.local_updated_at ?? 0)) {
       throw new ApiError(409, "These settings have been changed on another phone.", {
         code: CLIENT_SETTINGS_VERSION_CONFLICT,
@@ -55,7 +59,7 @@ export const SETTINGS_PATHS: Paths = {
         server_data: stored.settings,
       });
     }
-    const written = accounts.setKeyboardSettings(account, settings);
-    return { data: { updated_at: written.version, keyboard_settings: written.settings } };
+    const saved = accounts.setKeyboardSettings(accountId, settings);
+    return { data: { updated_at: saved.version, keyboard_settings: saved.settings } };
   },
 };

@@ -1,9 +1,13 @@
-import { type Paths, textIn } from "../calls";
-import { suggest } from "../suggestions";
+import { type Routes, requireString } from "../RouteHandler";
+import { getSuggestions } from "../suggestions";
 
-export const SUGGESTION_PATHS: Paths = {
+export const SUGGESTION_ROUTES: Routes = {
   // The variant carries the locale of the input method.
-  "POST /keyboard/suggest": (_backend, { body }) => ({
-    data: suggest(textIn(body, "input"), textIn(body, "variant"), textIn(body, "input_method")),
+  "POST /keyboard/suggest": (_services, { body }) => ({
+    data: getSuggestions(
+      requireString(body, "input"),
+      requireString(body, "variant"),
+      requireString(body, "input_method"),
+    ),
   }),
 };

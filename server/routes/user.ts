@@ -1,42 +1,42 @@
 import { ApiError } from "../ApiError";
-import { type Paths, textIn } from "../calls";
+import { type Routes, requireString } from "../RouteHandler";
 
-export const USER_PATHS: Paths = {
-  "GET /user/get_user_info": async ({ accounts }, { account }) => ({
-    data: await accounts.userRecord(account),
+export const USER_ROUTES: Routes = {
+  "GET /user/get_user_info": async ({ accounts }, { accountId }) => ({
+    data: await accounts.getUserRecord(accountId),
   }),
 
-  "POST /user/update_settings": ({ accounts }, { account, body }) => {
+  "POST /user/update_settings": ({ accounts }, { accountId, body }) => {
     const languages = body["translation_settings.target_languages"];
     const locale = body["user_info.locale"];
     if (Array.isArray(languages)) {
-      accounts.changeUserRecord(account, {
+      accounts.updateUserRecord(accountId, {
         translation_settings: { target_languages: languages.map(String) },
       });
     } else if (typeof locale === "string") {
-      accounts.changeUserRecord(account, { locale });
+      accounts.updateUserRecord(accountId, { locale });
     } else {
       throw new ApiError(400, "There is no such setting.");
     }
     return {};
   },
 
-  "POST /user/update_onboarding": ({ accounts }, { account, body }) => {
-    const platform = textIn(body, "platform");
+  "POST /user/update_onboarding": ({ accounts }, { accountId, body }) => {
+    const platform = requireString(body, "platform");
     if (platform !== "android" && platform !== "ios") {
       throw new ApiError(400, "There is no such platform.");
     }
-    accounts.finishOnboarding(account, platform);
+    accounts.finishOnboarding(accountId, platform);
     return {};
   },
 
-  "POST /user/delete_account": ({ accounts, sockets }, { account }) => {
-    accounts.delete(account);
-    sockets.accountIsGone(account);
+  "POST /user/delete_account": ({ accounts, sockets }, { accountId }) => {
+    accounts.delete(accountId);
+    sockets.closeForDeletedAccount(accountId);
     return {};
   },
 
-  "POST /user/usage_stats": ({ accounts }, { account }) => ({
-    data: { voice_transcription: accounts.usage(account) },
+  "POST /user/usage_stats": ({ accounts }, { accountId }) => ({
+    data: { voice_transcription: accounts.getUsage(accountId) },
   }),
 };

@@ -3,54 +3,54 @@ import type { Duplex } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
 import { type WebSocket, WebSocketServer } from "ws";
 import { TalvoranWebSocketServerErrorCodeEnum as Code } from "../../src/foundation/protocol";
-import { addressOf } from "../addressOf";
-import type { Control, ServerMessage } from "../Control";
-import { type Verifier, VOICE_SOCKET } from "../Verifier";
-import type { Dictation } from "./Dictation";
+import { getRequestUrl } from "../getRequestUrl";
+import { type RequestVerifier, VOICE_SOCKET_ROUTE } from "../RequestVerifier";
+import type { ServerControl, ServerMessage } from "../ServerControl";
+import type { DictationService } from "./DictationService";
 import { VoiceConnection } from "./VoiceConnection";
 
-const LARGEST_FRAME = 1024 ** 2;
-const MOST_CONNECTIONS = 10;
+const MAX_FRAME_BYTES = 1024 ** 2;
+const MAX_CONNECTIONS_PER_ACCOUNT = 10;
 
-export type Say = (line: string) => void;
+export type LogFunction = (line: string) => void;
 
 /** The sockets of all phones, by account. */
 export class VoiceSockets {
-  readonly #server = new WebSocketServer({ noServer: true, maxPayload: LARGEST_FRAME });
-  readonly #open = new Map<WebSocket, string>();
+  readonly #server = new WebSocketServer({ noServer: true, maxPayload: MAX_FRAME_BYTES });
+  readonly #accountIds = new Map<WebSocket, string>();
 
   constructor(
-    private readonly verifier: Verifier,
-    private readonly dictation: Dictation,
-    private readonly control: Control,
-    private readonly say: Say,
+    private readonly verifier: RequestVerifier,
+    private readonly dictation: DictationService,
+    private readonly control: ServerControl,
+    private readonly log: LogFunction,
   ) {}
 
-  accept(request: IncomingMessage, socket: Duplex, head: Buffer): void {
+  handleUpgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     this.#server.handleUpgrade(request, socket, head, (client) => {
       // A frame that is too large or broken closes the socket by itself.
       client.on("error", () => {});
-      void this.#serve(client, addressOf(request).searchParams);
+      void this.#startConnection(client, getRequestUrl(request).searchParams);
     });
   }
 
-  send(account: string, messages: ServerMessage[]): void {
-    for (const client of this.#of(account)) {
+  send(accountId: string, messages: ServerMessage[]): void {
+    for (const client of this.#findClients(accountId)) {
       for (const message of messages) client.send(JSON.stringify(message));
     }
   }
 
   /** Without a code the connection is cut. */
-  close(account: string, code?: number, reason?: string): void {
-    for (const client of this.#of(account)) {
+  close(accountId: string, code?: number, reason?: string): void {
+    for (const client of this.#findClients(accountId)) {
       if (code) client.close(code, reason);
       else client.terminate();
     }
   }
 
-  accountIsGone(account: string): void {
-    for (const client of this.#of(account)) {
-      refuse(client, Code.USER_NOT_FOUND, "This account no longer exists");
+  closeForDeletedAccount(accountId: string): void {
+    for (const client of this.#findClients(accountId)) {
+      closeWithReason(client, Code.USER_NOT_FOUND, "This account no longer exists");
     }
   }
 
@@ -59,11 +59,17 @@ export class VoiceSockets {
   }
 
   /** The connection is open before it is judged: phones take a refused one for a poor network. */
-  async #serve(client: WebSocket, query: URLSearchParams): Promise<void> {
-    const { account, payload, signature, clockIsOff } = this.verifier.socket(query);
-    const entry = { path: VOICE_SOCKET, status: null, user_id: account, signature, payload };
-    this.control.record(entry);
-    const rule = this.control.take(VOICE_SOCKET, "open");
+  async #startConnection(client: WebSocket, query: URLSearchParams): Promise<void> {
+    const { accountId, payload, signature, hasClockSkew } = this.verifier.verifySocket(query);
+    const entry = {
+      path: VOICE_SOCKET_ROUTE,
+      status: null,
+      user_id: accountId,
+      signature,
+      payload,
+    };
+    this.control.addLogEntry(entry);
+    const rule = this.control.consumeRule(VOICE_SOCKET_ROUTE, "open");
     if (rule?.delay) {
       // What the phone sends meanwhile is read afterwards.
       client.pause();
@@ -74,34 +80,36 @@ export class VoiceSockets {
     if (rule?.close) return client.close(rule.close.code, rule.close.reason);
 
     if (signature === "missing") {
-      return refuse(client, Code.MISSING_AUTH_PARAMS, "Sign in to continue");
+      return closeWithReason(client, Code.MISSING_AUTH_PARAMS, "Sign in to continue");
     }
-    if (account && clockIsOff) {
+    if (accountId && hasClockSkew) {
       const detail = { server_time: this.control.now() };
-      return refuse(client, Code.SIGNATURE_ERROR, "The clock is off", detail);
+      return closeWithReason(client, Code.SIGNATURE_ERROR, "The clock is off", detail);
     }
-    if (!account || signature === "wrong") {
-      return refuse(client, Code.AUTHENTICATION_ERROR, "Sign in to continue");
+    if (!accountId || signature === "wrong") {
+      return closeWithReason(client, Code.AUTHENTICATION_ERROR, "Sign in to continue");
     }
-    if (this.#of(account).length >= MOST_CONNECTIONS) {
-      return refuse(client, Code.MAX_CONNECTIONS_REACHED, "Too many phones are connected");
+    if (this.#findClients(accountId).length >= MAX_CONNECTIONS_PER_ACCOUNT) {
+      return closeWithReason(client, Code.MAX_CONNECTIONS_REACHED, "Too many phones are connected");
     }
-    this.#open.set(client, account);
+    this.#accountIds.set(client, accountId);
     client.on("close", (code) => {
-      this.#open.delete(client);
-      this.say(`socket closed ${code}`);
+      this.#accountIds.delete(client);
+      this.log(`socket closed ${code}`);
     });
-    this.say("socket opened");
-    this.dictation.recogniser.warmUp();
-    new VoiceConnection(client, account, this.dictation, this.control, this.say);
+    this.log("socket opened");
+    this.dictation.recogniserPool.warmUp();
+    new VoiceConnection(client, accountId, this.dictation, this.control, this.log);
     for (const message of rule?.send ?? []) client.send(JSON.stringify(message));
   }
 
-  #of(account: string): WebSocket[] {
-    return [...this.#open].filter(([, owner]) => owner === account).map(([client]) => client);
+  #findClients(accountId: string): WebSocket[] {
+    return [...this.#accountIds]
+      .filter(([, ownerId]) => ownerId === accountId)
+      .map(([client]) => client);
   }
 }
 
-function refuse(client: WebSocket, code: Code, reason: string, detail = {}): void {
+function closeWithReason(client: WebSocket, code: Code, reason: string, detail = {}): void {
   client.close(code, JSON.stringify({ code, reason, detail }));
 }

@@ -1,5 +1,5 @@
 /** What a recogniser's process is told, and what it answers to "end". */
-export type ToRecogniser =
+export type RecogniserMessage =
   | { type: "begin"; voice: Int16Array; grammar?: Grammar }
   | { type: "feed"; samples: Int16Array }
   | { type: "end" };
@@ -10,14 +10,14 @@ export type ToRecogniser =
  */
 export type Grammar = Record<string, string[]>;
 
-export interface HeardWord {
+export interface RecognisedWord {
   text: string;
   /** Seconds of silence before it. */
   pause: number;
 }
 
-export interface Heard {
-  words: HeardWord[];
+export interface RecognitionResult {
+  words: RecognisedWord[];
   /** Seconds of silence after the last word. */
   pause: number;
   /** Nearer to 0 is better. */
@@ -25,4 +25,4 @@ export interface Heard {
 }
 
 /** How the process ends on a computer without the recogniser's packages. */
-export const NOT_INSTALLED = 3;
+export const NOT_INSTALLED_EXIT_CODE = 3;

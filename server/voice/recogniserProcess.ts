@@ -5,113 +5,121 @@
 import koffi from "koffi";
 import {
   type Grammar,
-  type Heard,
-  type HeardWord,
-  NOT_INSTALLED,
-  type ToRecogniser,
+  NOT_INSTALLED_EXIT_CODE,
+  type RecognisedWord,
+  type RecogniserMessage,
+  type RecognitionResult,
 } from "./recogniserMessages";
 
-const MODEL = "/usr/share/pocketsphinx/model/en-us";
+const MODEL_FOLDER = "/usr/share/pocketsphinx/model/en-us";
 
 /** Larger pieces make the library write past its buffers. */
-const BLOCK = 2048;
+const MAX_BLOCK_SAMPLES = 2048;
 
 const FRAMES_PER_SECOND = 100;
 
 /** The name that the library gives to the search with its language model. */
-const FREE_SPEECH = "_default";
+const FREE_SPEECH_SEARCH = "_default";
 
 /** Version 5, which newer systems have, calls two functions otherwise. */
 function loadLibrary() {
   try {
-    return { library: koffi.load("libpocketsphinx.so.3"), add: "set", activate: "set" };
+    return { library: koffi.load("libpocketsphinx.so.3"), addVerb: "set", activateVerb: "set" };
   } catch {
-    return { library: koffi.load("libpocketsphinx.so.5"), add: "add", activate: "activate" };
+    return {
+      library: koffi.load("libpocketsphinx.so.5"),
+      addVerb: "add",
+      activateVerb: "activate",
+    };
   }
 }
 
-function openLibrary() {
-  const { library, add, activate } = loadLibrary();
+function bindLibrary() {
+  const { library, addVerb, activateVerb } = loadLibrary();
   return {
     setLogFile: library.func("int err_set_logfile(const char *path)"),
     parseArguments: library.func(
       "void *cmd_ln_parse_r(void *config, void *known, int count, const char **values, int strict)",
     ),
     knownArguments: library.func("void *ps_args()"),
-    open: library.func("void *ps_init(void *config)"),
+    createDecoder: library.func("void *ps_init(void *config)"),
     setGrammar: library.func(
-      `int ps_${add}_jsgf_string(void *decoder, const char *name, const char *grammar)`,
+      `int ps_${addVerb}_jsgf_string(void *decoder, const char *name, const char *grammar)`,
     ),
-    setSearch: library.func(`int ps_${activate}_search(void *decoder, const char *name)`),
+    setSearch: library.func(`int ps_${activateVerb}_search(void *decoder, const char *name)`),
     findWord: library.func("void *ps_lookup_word(void *decoder, const char *word)"),
-    start: library.func("int ps_start_utt(void *decoder)"),
-    process: library.func(
+    startUtterance: library.func("int ps_start_utt(void *decoder)"),
+    processSamples: library.func(
       "int ps_process_raw(void *decoder, int16_t *samples, size_t count, int skip, int whole)",
     ),
-    end: library.func("int ps_end_utt(void *decoder)"),
-    result: library.func("const char *ps_get_hyp(void *decoder, _Out_ int32_t *score)"),
-    firstPart: library.func("void *ps_seg_iter(void *decoder)"),
-    nextPart: library.func("void *ps_seg_next(void *part)"),
-    wordOf: library.func("const char *ps_seg_word(void *part)"),
-    framesOf: library.func("void ps_seg_frames(void *part, _Out_ int *first, _Out_ int *last)"),
+    endUtterance: library.func("int ps_end_utt(void *decoder)"),
+    getResult: library.func("const char *ps_get_hyp(void *decoder, _Out_ int32_t *score)"),
+    getFirstSegment: library.func("void *ps_seg_iter(void *decoder)"),
+    getNextSegment: library.func("void *ps_seg_next(void *part)"),
+    getWord: library.func("const char *ps_seg_word(void *part)"),
+    getFrames: library.func("void ps_seg_frames(void *part, _Out_ int *first, _Out_ int *last)"),
   };
 }
 
-class Decoder {
-  readonly #library = openLibrary();
+class SpeechDecoder {
+  readonly #library = bindLibrary();
   readonly #decoder: unknown;
 
   constructor() {
     const library = this.#library;
     library.setLogFile("/dev/null");
-    const values = ["", "-hmm", `${MODEL}/en-us`, "-lm", `${MODEL}/en-us.lm.bin`];
+    const args = ["", "-hmm", `${MODEL_FOLDER}/en-us`, "-lm", `${MODEL_FOLDER}/en-us.lm.bin`];
     // Ten times as many guesses at once hear no better, and take a quarter longer.
-    values.push("-dict", `${MODEL}/cmudict-en-us.dict`, "-maxhmmpf", "3000");
-    const config = library.parseArguments(null, library.knownArguments(), values.length, values, 1);
-    this.#decoder = config && library.open(config);
+    args.push("-dict", `${MODEL_FOLDER}/cmudict-en-us.dict`, "-maxhmmpf", "3000");
+    const config = library.parseArguments(null, library.knownArguments(), args.length, args, 1);
+    this.#decoder = config && library.createDecoder(config);
     if (!this.#decoder) throw new Error("The recogniser's model is missing.");
     library.setGrammar(this.#decoder, "short", "#JSGF V1.0; grammar short; public <all> = yes;");
   }
 
-  begin(voice: Int16Array, grammar?: Grammar): void {
-    this.#measure(voice);
+  startUtterance(voice: Int16Array, grammar?: Grammar): void {
+    this.#adaptToVoice(voice);
     if (grammar) {
-      this.#library.setGrammar(this.#decoder, "grammar", this.#write(grammar));
+      this.#library.setGrammar(this.#decoder, "grammar", this.#formatGrammar(grammar));
       this.#library.setSearch(this.#decoder, "grammar");
     } else {
-      this.#library.setSearch(this.#decoder, FREE_SPEECH);
+      this.#library.setSearch(this.#decoder, FREE_SPEECH_SEARCH);
     }
-    this.#library.start(this.#decoder);
+    this.#library.startUtterance(this.#decoder);
   }
 
-  feed(samples: Int16Array): void {
-    for (let from = 0; from < samples.length; from += BLOCK) {
-      const block = samples.subarray(from, from + BLOCK);
-      this.#library.process(this.#decoder, block, block.length, 0, 0);
+  addSamples(samples: Int16Array): void {
+    for (let offset = 0; offset < samples.length; offset += MAX_BLOCK_SAMPLES) {
+      const block = samples.subarray(offset, offset + MAX_BLOCK_SAMPLES);
+      this.#library.processSamples(this.#decoder, block, block.length, 0, 0);
     }
   }
 
-  end(): Heard {
+  finishUtterance(): RecognitionResult {
     const library = this.#library;
-    library.end(this.#decoder);
+    library.endUtterance(this.#decoder);
     const score = [0];
-    if (!library.result(this.#decoder, score)) return { words: [], pause: 0, score: 0 };
-    const words: HeardWord[] = [];
-    let frames = 0;
-    for (let part = library.firstPart(this.#decoder); part; part = library.nextPart(part)) {
-      const text: string = library.wordOf(part);
+    if (!library.getResult(this.#decoder, score)) return { words: [], pause: 0, score: 0 };
+    const words: RecognisedWord[] = [];
+    let silentFrames = 0;
+    for (
+      let segment = library.getFirstSegment(this.#decoder);
+      segment;
+      segment = library.getNextSegment(segment)
+    ) {
+      const text: string = library.getWord(segment);
       const [first, last] = [[0], [0]];
-      library.framesOf(part, first, last);
+      library.getFrames(segment, first, last);
       // Silence, breath and noise, and the steps of a grammar.
       if (/^[<[+(]/.test(text)) {
-        frames += (last[0] ?? 0) - (first[0] ?? 0) + 1;
+        silentFrames += (last[0] ?? 0) - (first[0] ?? 0) + 1;
         continue;
       }
       // Further pronunciations of a word are numbered: "to(3)".
-      words.push({ text: text.replace(/\(\d+\)$/, ""), pause: frames / FRAMES_PER_SECOND });
-      frames = 0;
+      words.push({ text: text.replace(/\(\d+\)$/, ""), pause: silentFrames / FRAMES_PER_SECOND });
+      silentFrames = 0;
     }
-    return { words, pause: frames / FRAMES_PER_SECOND, score: score[0] ?? 0 };
+    return { words, pause: silentFrames / FRAMES_PER_SECOND, score: score[0] ?? 0 };
   }
 
   /**
@@ -119,20 +127,20 @@ class Decoder {
    * the utterances before, which may have been another's; so it gets a piece
    * of this one first, with a search that costs next to nothing.
    */
-  #measure(voice: Int16Array): void {
+  #adaptToVoice(voice: Int16Array): void {
     this.#library.setSearch(this.#decoder, "short");
-    this.#library.start(this.#decoder);
-    this.#library.process(this.#decoder, voice, voice.length, 1, 1);
-    this.#library.end(this.#decoder);
+    this.#library.startUtterance(this.#decoder);
+    this.#library.processSamples(this.#decoder, voice, voice.length, 1, 1);
+    this.#library.endUtterance(this.#decoder);
   }
 
   /** One unknown word would make the library refuse the whole grammar. */
-  #write(grammar: Grammar): string {
+  #formatGrammar(grammar: Grammar): string {
     const isKnown = (word: string) =>
       /^[<[\]()|*+]/.test(word) || this.#library.findWord(this.#decoder, word) !== null;
     const rules = Object.entries(grammar).map(([name, sentences]) => {
-      const usable = sentences.filter((each) => each.split(" ").every(isKnown));
-      return `${name === "all" ? "public " : ""}<${name}> = ${usable.join(" | ") || "<VOID>"};`;
+      const knownSentences = sentences.filter((sentence) => sentence.split(" ").every(isKnown));
+      return `${name === "all" ? "public " : ""}<${name}> = ${knownSentences.join(" | ") || "<VOID>"};`;
     });
     return `#JSGF V1.0; grammar grammar; ${rules.join(" ")}`;
   }
@@ -141,16 +149,16 @@ class Decoder {
 function main(): void {
   // Whoever has started this process is gone.
   process.on("disconnect", () => process.exit());
-  let decoder: Decoder;
+  let decoder: SpeechDecoder;
   try {
-    decoder = new Decoder();
+    decoder = new SpeechDecoder();
   } catch {
-    process.exit(NOT_INSTALLED);
+    process.exit(NOT_INSTALLED_EXIT_CODE);
   }
-  process.on("message", (message: ToRecogniser) => {
-    if (message.type === "begin") decoder.begin(message.voice, message.grammar);
-    if (message.type === "feed") decoder.feed(message.samples);
-    if (message.type === "end") process.send?.(decoder.end());
+  process.on("message", (message: RecogniserMessage) => {
+    if (message.type === "begin") decoder.startUtterance(message.voice, message.grammar);
+    if (message.type === "feed") decoder.addSamples(message.samples);
+    if (message.type === "end") process.send?.(decoder.finishUtterance());
   });
 }
 

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { rewrite } from "./rewrite";
+import { rewriteText } from "./rewrite";
 
 const LIST = "To buy:\n1. milk\n2. bread\nThanks";
 
@@ -19,5 +19,5 @@ it.each([
   ["add eggs", "No list.", null],
   ["make it more friendly", "Hello", null],
 ])("%s: %j becomes %j", (instruction, text, result) => {
-  expect(rewrite(instruction.split(" "), text)).toBe(result);
+  expect(rewriteText(instruction.split(" "), text)).toBe(result);
 });

@@ -1,13 +1,13 @@
 import type { Grammar } from "./recogniserMessages";
-import { capitalised, findWords } from "./words";
+import { capitalise, createWordPattern } from "./words";
 
 /** What can be put into a text besides its own words. */
-const EVERYDAY_WORDS =
+const INSERTABLE_WORDS =
   "one two three four five six seven eight nine ten eleven twelve fifteen twenty thirty forty fifty hundred monday tuesday wednesday thursday friday saturday sunday today tomorrow tonight yesterday morning afternoon evening noon night week weekend month year hour hours minute minutes day days early late later soon never always home office school station airport park hotel restaurant kitchen garden meeting lunch dinner breakfast party call letter message report car train bus bicycle taxi mother father brother sister friend friends teacher doctor boss milk bread butter eggs cheese coffee tea water juice wine beer apples bananas oranges tomatoes potatoes onions rice pasta sugar salt flour chocolate soap paper good great nice bad big small new old happy sorry quick slow red blue green white black".split(
     " ",
   );
 
-const FILLERS = /\b(?:very|really|just|quite|actually|basically) /gi;
+const FILLER_WORDS = /\b(?:very|really|just|quite|actually|basically) /gi;
 
 /** The whole instruction, and what becomes of the text; null changes nothing. */
 const INSTRUCTIONS: [RegExp, (text: string, ...words: string[]) => string | null][] = [
@@ -19,17 +19,18 @@ const INSTRUCTIONS: [RegExp, (text: string, ...words: string[]) => string | null
     /^(?:make|turn|write) IT(?: in| into)?(?: all)? (?:lower ?case|small letters)$/,
     (text) => text.toLowerCase(),
   ],
-  [/^(?:make IT shorter|shorten IT)$/, shorten],
+  [/^(?:make IT shorter|shorten IT)$/, shortenText],
   [
     /^(?:replace (.+) with|change (.+) to) (.+)$/,
-    (text, a, b, other) => replace(text, a || b, other),
+    (text, replacedText, changedText, replacement) =>
+      replaceWords(text, replacedText || changedText, replacement),
   ],
-  [/^(?:remove|delete) (.+)$/, remove],
-  [/^add (.+?)(?: to (?:the |my )?(?:shopping )?list)?$/, addEntry],
-  [/^(?:turn|make) IT (?:into )?a list$/, makeList],
+  [/^(?:remove|delete) (.+)$/, removeWords],
+  [/^add (.+?)(?: to (?:the |my )?(?:shopping )?list)?$/, addListEntry],
+  [/^(?:turn|make) IT (?:into )?a list$/, convertToList],
 ];
 
-const PATTERNS = INSTRUCTIONS.map(([pattern, apply]) => {
+const INSTRUCTION_PATTERNS = INSTRUCTIONS.map(([pattern, apply]) => {
   const source = pattern.source
     .replace("^", "^(?:please )?")
     .replace(/IT/g, "(?:it|this|that|the text)");
@@ -37,30 +38,30 @@ const PATTERNS = INSTRUCTIONS.map(([pattern, apply]) => {
 });
 
 /** Carries out a spoken instruction; null when it is none, or does not fit the text. */
-export function rewrite(words: string[], text: string): string | null {
+export function rewriteText(words: string[], text: string): string | null {
   const instruction = words.join(" ");
-  for (const [pattern, apply] of PATTERNS) {
+  for (const [pattern, apply] of INSTRUCTION_PATTERNS) {
     const match = pattern.exec(instruction);
     if (!match) continue;
-    const result = apply(text, ...match.slice(1).map((each) => each ?? ""));
+    const result = apply(text, ...match.slice(1).map((group) => group ?? ""));
     if (result !== null) return result;
   }
   return null;
 }
 
 /** The instructions that can be given for this text. */
-export function rewriteGrammar(text: string): Grammar {
-  const own =
+export function createRewriteGrammar(text: string): Grammar {
+  const textWords =
     text
       .toLowerCase()
       .match(/[a-z']+/g)
-      ?.slice(0, MOST_WORDS) ?? [];
-  const pairs = own.slice(1).map((word, index) => `${own[index]} ${word}`);
+      ?.slice(0, MAX_GRAMMAR_WORDS) ?? [];
+  const wordPairs = textWords.slice(1).map((word, index) => `${textWords[index]} ${word}`);
   return {
     it: ["it", "this", "that", "the text"],
     case: ["upper case", "capitals", "capital letters", "lower case", "small letters"],
-    old: [...new Set([...own, ...pairs])],
-    new: [...new Set([...EVERYDAY_WORDS, ...own])],
+    old: [...new Set([...textWords, ...wordPairs])],
+    new: [...new Set([...INSERTABLE_WORDS, ...textWords])],
     some: ["<new>", "<new> <new>"],
     command: [
       "make <it> [ all ] <case>",
@@ -81,9 +82,9 @@ export function rewriteGrammar(text: string): Grammar {
 }
 
 /** A larger grammar takes longer to search, and hears worse. */
-const MOST_WORDS = 300;
+const MAX_GRAMMAR_WORDS = 300;
 
-function shorten(text: string): string | null {
+function shortenText(text: string): string | null {
   const sentences = text.match(/[^.!?]+[.!?]*\s*/g) ?? [];
   if (sentences.length > 1) {
     return sentences
@@ -91,43 +92,47 @@ function shorten(text: string): string | null {
       .join("")
       .trimEnd();
   }
-  const shorter = text.replace(FILLERS, "");
+  const shorter = text.replace(FILLER_WORDS, "");
   return shorter === text ? null : shorter;
 }
 
-function replace(text: string, old: string, other: string): string | null {
-  const pattern = findWords(old);
+function replaceWords(text: string, replacedWords: string, replacement: string): string | null {
+  const pattern = createWordPattern(replacedWords);
   if (!pattern.test(text)) return null;
-  return text.replace(pattern, (found) => {
-    const isCapital = found.charAt(0) !== found.charAt(0).toLowerCase();
-    return isCapital ? capitalised(other) : other;
+  return text.replace(pattern, (foundWords) => {
+    const isCapital = foundWords.charAt(0) !== foundWords.charAt(0).toLowerCase();
+    return isCapital ? capitalise(replacement) : replacement;
   });
 }
 
-function remove(text: string, old: string): string | null {
-  const pattern = new RegExp(` ${findWords(old).source}|${findWords(old).source} ?`, "gi");
+function removeWords(text: string, removedWords: string): string | null {
+  const pattern = new RegExp(
+    ` ${createWordPattern(removedWords).source}|${createWordPattern(removedWords).source} ?`,
+    "gi",
+  );
   return pattern.test(text) ? text.replace(pattern, "") : null;
 }
 
 /** An entry with its indent, its mark or number, and the beginning of its words. */
-const ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)(\S)/;
+const LIST_ENTRY = /^(\s*)(?:([-*•])|(\d+)([.)]))(\s+)(\S)/;
 
-function addEntry(text: string, words: string): string | null {
+function addListEntry(text: string, words: string): string | null {
   const lines = text.split("\n");
-  const last = lines.findLastIndex((line) => ENTRY.test(line));
-  const [, indent, mark, number, end, gap, first] = ENTRY.exec(lines[last] ?? "") ?? [];
+  const lastEntryIndex = lines.findLastIndex((line) => LIST_ENTRY.test(line));
+  const [, indent, mark, number, end, gap, first] =
+    LIST_ENTRY.exec(lines[lastEntryIndex] ?? "") ?? [];
   if (gap === undefined) return null;
-  const written = first === first?.toLowerCase() ? words : capitalised(words);
-  const entry = `${indent}${mark ?? `${Number(number) + 1}${end}`}${gap}${written}`;
-  return lines.toSpliced(last + 1, 0, entry).join("\n");
+  const entryText = first === first?.toLowerCase() ? words : capitalise(words);
+  const entry = `${indent}${mark ?? `${Number(number) + 1}${end}`}${gap}${entryText}`;
+  return lines.toSpliced(lastEntryIndex + 1, 0, entry).join("\n");
 }
 
-function makeList(text: string): string {
+function convertToList(text: string): string {
   return text
     .replace(/[.!?]\s*$/, "")
     .split(/,|\band\b/)
-    .map((each) => each.trim())
+    .map((entry) => entry.trim())
     .filter(Boolean)
-    .map((each) => `- ${each}`)
+    .map((entry) => `- ${entry}`)
     .join("\n");
 }

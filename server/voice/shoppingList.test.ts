@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { writeShoppingList } from "./shoppingList";
+import { formatShoppingList } from "./shoppingList";
 
 it.each([
   ["here is the shopping list milk bread", "Here's the shopping list:\n1. Milk\n2. Bread"],
@@ -10,5 +10,5 @@ it.each([
   ["here's my shopping list", null],
   ["hello anna i have lost my shopping list", null],
 ])("writes %j as %j", (words, text) => {
-  expect(writeShoppingList(words)).toBe(text);
+  expect(formatShoppingList(words)).toBe(text);
 });

@@ -1,18 +1,18 @@
 import type { Grammar } from "./recogniserMessages";
-import { capitalised } from "./words";
+import { capitalise } from "./words";
 
 const GREETINGS = ["hi", "hello", "hey", "dear", "good morning"];
 const CLOSINGS = ["thanks", "thank you", "many thanks", "best wishes", "see you soon", "love"];
 
 /** More of them would be taken for each other. */
-const NAMES = ["nora", "elias", "anna", "emma", "laura", "lisa", "paul", "peter", "thomas"];
+const FIRST_NAMES = ["nora", "elias", "anna", "emma", "laura", "lisa", "paul", "peter", "thomas"];
 
 /** Without short words that others are taken for: "oh" for "soap" or "oil", "oat" for "butter". */
-const THINGS =
+const PRODUCTS =
   "bananas apples oranges lemons grapes tomatoes potatoes onions carrots garlic milk bread cheese yogurt cream eggs rice pasta flour sugar salt pepper chocolate cookies honey jam coffee water juice paper toothpaste".split(
     " ",
   );
-const KINDS =
+const PRODUCT_KINDS =
   "oat soy almond whole white dark green red black brown fresh olive orange apple strawberry toilet sparkling".split(
     " ",
   );
@@ -24,41 +24,42 @@ const CORRECTIONS = ["actually", "oh actually", "no", "oh no", "sorry", "i mean"
 export const SHOPPING_LIST_GRAMMAR: Grammar = {
   greeting: GREETINGS,
   closing: CLOSINGS,
-  name: NAMES,
+  name: FIRST_NAMES,
   opening: ["here's my shopping list", "here's the shopping list", "here is my shopping list"],
   correction: CORRECTIONS,
-  thing: THINGS,
-  kind: KINDS,
+  thing: PRODUCTS,
+  kind: PRODUCT_KINDS,
   entry: ["[ <kind> ] <thing>"],
   all: [
     "[ <greeting> <name> ] <opening> <entry> ( <entry> | <correction> <entry> ) * [ and <entry> ] [ <closing> [ <name> ] ]",
   ],
 };
 
-const oneOf = (words: string[]) => `(?:${words.join("|")})`;
-const MESSAGE = new RegExp(
-  `^(?:(${oneOf(GREETINGS)}) (${oneOf(NAMES)}) )?here(?:'s| is) (my|the) shopping list (.+?)(?: (${oneOf(CLOSINGS)})(?: (${oneOf(NAMES)}))?)?$`,
+const matchAny = (words: string[]) => `(?:${words.join("|")})`;
+const MESSAGE_PATTERN = new RegExp(
+  `^(?:(${matchAny(GREETINGS)}) (${matchAny(FIRST_NAMES)}) )?here(?:'s| is) (my|the) shopping list (.+?)(?: (${matchAny(CLOSINGS)})(?: (${matchAny(FIRST_NAMES)}))?)?$`,
 );
-const ENTRY = new RegExp(
-  `(${oneOf(CORRECTIONS)} )?((?:${oneOf(KINDS)} )?${oneOf(THINGS)})(?= |$)`,
+const ENTRY_PATTERN = new RegExp(
+  `(${matchAny(CORRECTIONS)} )?((?:${matchAny(PRODUCT_KINDS)} )?${matchAny(PRODUCTS)})(?= |$)`,
   "g",
 );
 
 /** Greeting and closing on lines of their own, the entries numbered; null when it is none. */
-export function writeShoppingList(words: string): string | null {
-  const [, greeting, to, whose, said, closing, from] = MESSAGE.exec(words) ?? [];
-  if (!whose || !said) return null;
+export function formatShoppingList(words: string): string | null {
+  const [, greeting, recipient, determiner, spokenEntries, closing, sender] =
+    MESSAGE_PATTERN.exec(words) ?? [];
+  if (!determiner || !spokenEntries) return null;
   const entries: string[] = [];
-  for (const [, correction, entry] of said.matchAll(ENTRY)) {
+  for (const [, correction, entry] of spokenEntries.matchAll(ENTRY_PATTERN)) {
     if (correction) entries.pop();
-    entries.push(capitalised(entry ?? ""));
+    entries.push(capitalise(entry ?? ""));
   }
   const list = entries.map((entry, index) => `${index + 1}. ${entry}`).join("\n");
   return [
-    greeting && `${capitalised(greeting)} ${capitalised(to ?? "")},`,
-    `Here's ${whose} shopping list:\n${list}`,
+    greeting && `${capitalise(greeting)} ${capitalise(recipient ?? "")},`,
+    `Here's ${determiner} shopping list:\n${list}`,
     closing &&
-      (from ? `${capitalised(closing)},\n${capitalised(from)}` : `${capitalised(closing)}.`),
+      (sender ? `${capitalise(closing)},\n${capitalise(sender)}` : `${capitalise(closing)}.`),
   ]
     .filter(Boolean)
     .join("\n\n");

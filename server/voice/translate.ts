@@ -1,7 +1,7 @@
 import type { Grammar } from "./recogniserMessages";
 
 /** By the words of the English sentence. */
-const SENTENCES: Record<string, Record<string, string>> = {
+const TRANSLATIONS: Record<string, Record<string, string>> = {
   "i'll be there in about ten minutes": {
     de: "Ich bin in etwa zehn Minuten da.",
     es: "Llegaré en unos diez minutos.",
@@ -47,21 +47,23 @@ const SENTENCES: Record<string, Record<string, string>> = {
 };
 
 export const TRANSLATION_GRAMMAR: Grammar = {
-  known: Object.keys(SENTENCES),
+  known: Object.keys(TRANSLATIONS),
   all: ["<known> +"],
 };
 
 /** Null for a language or a sentence that is not in the table. */
-export function translate(words: string[], language: string): string | null {
-  const column = /^zh/i.test(language) ? language : (language.split("-")[0] ?? "");
-  const translated: string[] = [];
-  let rest = words.join(" ");
-  while (rest) {
-    const sentence = Object.keys(SENTENCES).find((each) => `${rest} `.startsWith(`${each} `));
-    const text = sentence && SENTENCES[sentence]?.[column];
+export function translateSentences(words: string[], language: string): string | null {
+  const languageKey = /^zh/i.test(language) ? language : (language.split("-")[0] ?? "");
+  const translations: string[] = [];
+  let remainingWords = words.join(" ");
+  while (remainingWords) {
+    const sentence = Object.keys(TRANSLATIONS).find((englishSentence) =>
+      `${remainingWords} `.startsWith(`${englishSentence} `),
+    );
+    const text = sentence && TRANSLATIONS[sentence]?.[languageKey];
     if (!text) return null;
-    translated.push(text);
-    rest = rest.slice(sentence.length + 1);
+    translations.push(text);
+    remainingWords = remainingWords.slice(sentence.length + 1);
   }
-  return translated.join(/^(ja|zh)/.test(column) ? "" : " ") || null;
+  return translations.join(/^(ja|zh)/.test(languageKey) ? "" : " ") || null;
 }

@@ -1,42 +1,44 @@
 import { afterAll, beforeAll, describe, expect, it } from "vitest";
-import { samplesOf, speechFile } from "../../phone/testing/speech";
+import { readWavSamples, synthesizeSpeechFile } from "../../phone/testing/speech";
 import { ONBOARDING_INPUT_VALUE_MAP } from "../../src/keyboard-engine/onboardingSteps";
 import { startTalvoranServer, type TalvoranServer } from "../startTalvoranServer";
-import { cutIntoClips } from "../testing/cutIntoClips";
-import { SignedApp, type TestSocket } from "../testing/SignedApp";
+import { splitIntoClips } from "../testing/splitIntoClips";
+import { TestClient, type TestSocket } from "../testing/TestClient";
 import { SAMPLE_RATE } from "./decodeAudio";
-import { Listener, wordsOf } from "./Listener";
-import { Recogniser } from "./Recogniser";
+import { RecogniserPool } from "./RecogniserPool";
+import { joinWords, RecordingTranscriber } from "./RecordingTranscriber";
 
 const PATH = "/ws/rt_voice_flow";
 const SENTENCE = "The meeting starts at ten.";
 
 let server: TalvoranServer;
-let app: SignedApp;
+let client: TestClient;
 let socket: TestSocket;
 
 beforeAll(async () => {
   server = await startTalvoranServer();
-  app = new SignedApp(server);
-  socket = await app.socket();
+  client = new TestClient(server);
+  socket = await client.openSocket();
 });
 afterAll(() => server.close());
 
 describe("a dictation", () => {
   it("is acknowledged clip by clip and answered with the words", async () => {
-    const clips = cutIntoClips(speechFile(SENTENCE), 1);
-    socket.dictate("a1", clips);
-    const last = await socket.next("audio_session_started");
-    expect(last.server_t).toBeTypeOf("number");
+    const clips = splitIntoClips(synthesizeSpeechFile(SENTENCE), 1);
+    socket.sendDictation("a1", clips);
+    const started = await socket.waitForMessage("audio_session_started");
+    expect(started.server_t).toBeTypeOf("number");
     for (const index of clips.keys()) {
-      expect(await socket.next("received_audio_chunk_count")).toEqual({ index: index + 1 });
+      expect(await socket.waitForMessage("received_audio_chunk_count")).toEqual({
+        index: index + 1,
+      });
     }
-    await socket.next("audio_session_ending");
-    const answer = { audio_id: "a1", refined_text: SENTENCE };
-    expect(await socket.next("refine_completed")).toEqual(answer);
-    const { answer_ms, ...debug } = await socket.next("debug_info");
+    await socket.waitForMessage("audio_session_ending");
+    const expectedResult = { audio_id: "a1", refined_text: SENTENCE };
+    expect(await socket.waitForMessage("refine_completed")).toEqual(expectedResult);
+    const { answer_ms, ...debug } = await socket.waitForMessage("debug_info");
     expect(debug).toMatchObject({ audio_id: "a1", action: "dictated" });
-    expect(server.accounts.usage(app.account.user_id).total_words).toBe(5);
+    expect(server.accounts.getUsage(client.account.user_id).total_words).toBe(5);
   });
 
   it.each([
@@ -45,75 +47,81 @@ describe("a dictation", () => {
     ["rewritten", "Change Friday to Monday.", { selected_text: "By Friday" }, "By Monday"],
     ["unchanged", "What is the weather like today?", { selected_text: "Ten" }, "Ten"],
     ["dictated", SENTENCE, {}, SENTENCE],
-  ])("is %s", async (action, spoken, parameters, text) => {
+  ])("is %s", async (action, spokenText, parameters, text) => {
     const isTranslation = "output_language" in parameters;
     const mode = { mode: isTranslation ? "translation" : "ask_anything", parameters };
-    socket.dictate("a2", cutIntoClips(speechFile(spoken)), mode);
-    const result = await socket.next(isTranslation ? "refine_completed" : "refine_selected_text");
+    socket.sendDictation("a2", splitIntoClips(synthesizeSpeechFile(spokenText)), mode);
+    const result = await socket.waitForMessage(
+      isTranslation ? "refine_completed" : "refine_selected_text",
+    );
     expect(result.refined_text).toBe(text);
-    expect((await socket.next("debug_info")).action).toBe(action);
+    expect((await socket.waitForMessage("debug_info")).action).toBe(action);
   });
 
   it("fits into the sentence around the caret", async () => {
     const cursor_state = { text_before_cursor: "I think ", text_after_cursor: "or eleven." };
     const context = { text_insertion_point: { cursor_state } };
-    socket.dictate("a5", cutIntoClips(speechFile(SENTENCE)), undefined, context);
-    const { refined_text } = await socket.next("refine_completed");
+    socket.sendDictation("a5", splitIntoClips(synthesizeSpeechFile(SENTENCE)), undefined, context);
+    const { refined_text } = await socket.waitForMessage("refine_completed");
     expect(refined_text).toBe("the meeting starts at ten ");
   });
 
   it("of silence is answered with no words", async () => {
-    const wav = speechFile(SENTENCE).fill(0, 44);
-    socket.dictate("a3", cutIntoClips(wav));
-    expect((await socket.next("refine_completed")).refined_text).toBe("");
+    const wav = synthesizeSpeechFile(SENTENCE).fill(0, 44);
+    socket.sendDictation("a3", splitIntoClips(wav));
+    expect((await socket.waitForMessage("refine_completed")).refined_text).toBe("");
   });
 
   it("loses no word where a long one is cut", async () => {
-    const spoken =
+    const spokenText =
       "It was a long day and I am very tired now. Let me know when you have finished the first part of the work. Please call me back as soon as you can. The weather is beautiful today, so we are going to the park.";
-    socket.dictate("a4", cutIntoClips(speechFile(`${spoken} ${spoken}`)));
-    const { refined_text } = await socket.next("refine_completed");
-    const words = (text: unknown) =>
+    socket.sendDictation("a4", splitIntoClips(synthesizeSpeechFile(`${spokenText} ${spokenText}`)));
+    const { refined_text } = await socket.waitForMessage("refine_completed");
+    const splitWords = (text: unknown) =>
       String(text)
         .toLowerCase()
         .match(/[a-z']+/g) ?? [];
-    const wrong = words(refined_text).filter(
-      (word, at) => word !== words(`${spoken} ${spoken}`)[at],
+    const wrongWords = splitWords(refined_text).filter(
+      (word, index) => word !== splitWords(`${spokenText} ${spokenText}`)[index],
     );
-    expect(words(refined_text)).toHaveLength(words(spoken).length * 2);
-    expect(wrong.length).toBeLessThan(6);
+    expect(splitWords(refined_text)).toHaveLength(splitWords(spokenText).length * 2);
+    expect(wrongWords.length).toBeLessThan(6);
   });
 
   it.each(["slt", "rms"] as const)("of a letter is written as one, spoken by %s", async (voice) => {
-    const spoken =
+    const spokenText =
       "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
-    socket.dictate("a2", cutIntoClips(speechFile(spoken, voice)));
-    const { refined_text } = await socket.next("refine_completed");
+    socket.sendDictation("a2", splitIntoClips(synthesizeSpeechFile(spokenText, voice)));
+    const { refined_text } = await socket.waitForMessage("refine_completed");
     expect(refined_text).toBe(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
   });
 
   it("fails with a reason when a clip is not what was announced", async () => {
-    const [clip = Buffer.alloc(0)] = cutIntoClips(speechFile(SENTENCE));
-    const failure = async (send: () => void) => {
+    const [clip = Buffer.alloc(0)] = splitIntoClips(synthesizeSpeechFile(SENTENCE));
+    const expectFailure = async (send: () => void) => {
       socket.send({ type: "start_audio", audio_id: "a5" });
       send();
-      return socket.next("transcription_error");
+      return socket.waitForMessage("transcription_error");
     };
-    const unreadable = { code: 5000, detail: "Transcript failed to load", audio_id: "a5" };
-    expect(await failure(() => socket.socket.send(clip))).toEqual(unreadable);
-    expect(await failure(() => socket.clip("a5", clip, clip.length + 1))).toEqual(unreadable);
-    expect(await failure(() => socket.clip("a5", Buffer.alloc(900, "OggS")))).toEqual(unreadable);
-    expect(await failure(() => socket.clip("a5", clip.subarray(0, 500)))).toMatchObject({
+    const unreadableError = { code: 5000, detail: "Transcript failed to load", audio_id: "a5" };
+    expect(await expectFailure(() => socket.socket.send(clip))).toEqual(unreadableError);
+    expect(await expectFailure(() => socket.sendClip("a5", clip, clip.length + 1))).toEqual(
+      unreadableError,
+    );
+    expect(await expectFailure(() => socket.sendClip("a5", Buffer.alloc(900, "OggS")))).toEqual(
+      unreadableError,
+    );
+    expect(await expectFailure(() => socket.sendClip("a5", clip.subarray(0, 500)))).toMatchObject({
       code: 90201,
     });
   });
 
   it("that began on another connection gets no answer, so that it is uploaded", async () => {
-    socket.clip("unknown", Buffer.alloc(900));
+    socket.sendClip("unknown", Buffer.alloc(900));
     socket.send({ type: "end_audio", audio_id: "unknown" });
-    socket.dictate("a6", []);
-    expect(await socket.next("audio_session_started")).toMatchObject({ audio_id: "a6" });
-    await socket.next("debug_info");
+    socket.sendDictation("a6", []);
+    expect(await socket.waitForMessage("audio_session_started")).toMatchObject({ audio_id: "a6" });
+    await socket.waitForMessage("debug_info");
     expect(socket.messages).toEqual([]);
   });
 
@@ -123,10 +131,10 @@ describe("a dictation", () => {
       form.set("audio_id", name);
       form.set("audio_file", new File([new Uint8Array(file)], name));
       form.set("mode", "transcript");
-      return app.post("/ai/voice_flow", form);
+      return client.post("/ai/voice_flow", form);
     };
-    const wav = speechFile(SENTENCE);
-    const [ogg = wav] = cutIntoClips(wav, 60);
+    const wav = synthesizeSpeechFile(SENTENCE);
+    const [ogg = wav] = splitIntoClips(wav, 60);
     for (const [name, file] of Object.entries({ "audio.wav": wav, "audio.ogg": ogg })) {
       const { body } = await upload(name, file);
       expect(body.data).toEqual({ refine_text: SENTENCE });
@@ -140,33 +148,33 @@ describe("a dictation", () => {
 });
 
 it("hears an utterance again when the recogniser breaks down", async () => {
-  const recogniser = new Recogniser();
-  const samples = samplesOf(speechFile(SENTENCE));
-  const utterance = recogniser.begin(samples);
-  utterance.feed(samples);
+  const recogniserPool = new RecogniserPool();
+  const samples = readWavSamples(synthesizeSpeechFile(SENTENCE));
+  const utterance = recogniserPool.startUtterance(samples);
+  utterance.addSamples(samples);
   utterance.process?.kill("SIGSEGV");
-  const { words } = await utterance.end();
+  const { words } = await utterance.finish();
   expect(words.map((word) => word.text).join(" ")).toBe("the meeting starts at ten");
-  recogniser.close();
+  recogniserPool.close();
 });
 
 it.each([
   ["just before the end of the recording's first piece", 2.9, 0],
   ["after more than a piece of silence, as the phone records it", 3.5, 2],
   ["after more than a piece of a noisy room", 3.5, 40],
-])("hears somebody who begins %s", async (_, seconds, noise) => {
+])("hears somebody who begins %s", async (_, seconds, noiseLevel) => {
   // A new one has not heard the voice before.
-  const recogniser = new Recogniser();
-  const spoken = samplesOf(speechFile(SENTENCE));
-  const silence = seconds * SAMPLE_RATE;
+  const recogniserPool = new RecogniserPool();
+  const speechSamples = readWavSamples(synthesizeSpeechFile(SENTENCE));
+  const silentSamples = seconds * SAMPLE_RATE;
   const recording = Int16Array.from(
-    { length: silence + spoken.length },
-    (_, at) => (spoken[at - silence] ?? 0) + noise * Math.sin(at ** 2),
+    { length: silentSamples + speechSamples.length },
+    (_, index) => (speechSamples[index - silentSamples] ?? 0) + noiseLevel * Math.sin(index ** 2),
   );
-  const listener = new Listener(recogniser);
-  listener.add(recording);
-  expect(wordsOf(await listener.end(() => undefined))).toBe("the meeting starts at ten");
-  recogniser.close();
+  const transcriber = new RecordingTranscriber(recogniserPool);
+  transcriber.addSamples(recording);
+  expect(joinWords(await transcriber.finish(() => undefined))).toBe("the meeting starts at ten");
+  recogniserPool.close();
 });
 
 describe("the socket", () => {
@@ -175,24 +183,24 @@ describe("the socket", () => {
     [4001, { payload: "unreadable" }, {}],
     [4001, { token: "unknown" }, {}],
     [4001, { signature: "wrong" }, {}],
-    [4018, { late: 61_000 }, { server_time: expect.any(Number) }],
+    [4018, { clockOffsetMs: 61_000 }, { server_time: expect.any(Number) }],
   ])("closes with %i for %j", async (code, faults, detail) => {
-    const { closed } = await app.socket(faults);
-    const { code: sent, reason } = await closed;
-    expect(sent).toBe(code);
+    const { closed } = await client.openSocket(faults);
+    const { code: sentCode, reason } = await closed;
+    expect(sentCode).toBe(code);
     expect(JSON.parse(reason)).toEqual({ code, reason: expect.any(String), detail });
   });
 
   it("takes no frame of more than a mebibyte", async () => {
-    const { socket, closed } = await app.socket();
+    const { socket, closed } = await client.openSocket();
     socket.send(Buffer.alloc(1024 ** 2 + 1));
     expect((await closed).code).toBe(1009);
   });
 
   it("is one of ten at most", async () => {
-    const crowd = new SignedApp(server, "crowd@example.com");
-    const sockets = await Promise.all(Array.from({ length: 11 }, () => crowd.socket()));
-    expect((await Promise.race(sockets.map((each) => each.closed))).code).toBe(4003);
+    const otherClient = new TestClient(server, "crowd@example.com");
+    const sockets = await Promise.all(Array.from({ length: 11 }, () => otherClient.openSocket()));
+    expect((await Promise.race(sockets.map((testSocket) => testSocket.closed))).code).toBe(4003);
   });
 
   it("obeys the rules of a test", async () => {
@@ -200,13 +208,13 @@ describe("the socket", () => {
     server.control.addRule({ path: PATH, at: "result", text: "**Given**" });
     const send = [{ K: "process_mode", V: { web_access: true } }];
     server.control.addRule({ path: PATH, at: "end_audio", send });
-    socket.dictate("a7", [Buffer.alloc(900), Buffer.alloc(900)]);
-    expect(await socket.next("received_audio_chunk_count")).toEqual({ index: 2 });
-    expect(await socket.next("process_mode")).toEqual({ web_access: true });
-    expect((await socket.next("refine_completed")).refined_text).toBe("**Given**");
+    socket.sendDictation("a7", [Buffer.alloc(900), Buffer.alloc(900)]);
+    expect(await socket.waitForMessage("received_audio_chunk_count")).toEqual({ index: 2 });
+    expect(await socket.waitForMessage("process_mode")).toEqual({ web_access: true });
+    expect((await socket.waitForMessage("refine_completed")).refined_text).toBe("**Given**");
 
     server.control.addRule({ path: PATH, at: "start_audio", close: { code: 3000, reason: "Bye" } });
-    socket.dictate("a8", []);
+    socket.sendDictation("a8", []);
     expect(await socket.closed).toEqual({ code: 3000, reason: "Bye" });
   });
 });

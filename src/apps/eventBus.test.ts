@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 
 import { expect, test, vi } from "vitest";
-import { countMicrophones } from "../../phone/testing/countMicrophones";
-import { TestPhone } from "../../phone/testing/phone";
+import { openSignedInPhone } from "../../phone/testing/openSignedInPhone";
 import { renderHook } from "../../phone/testing/renderHook";
-import { signedInPhone } from "../../phone/testing/signedInPhone";
+import { TestPhone } from "../../phone/testing/TestPhone";
+import { trackOpenMicrophones } from "../../phone/testing/trackOpenMicrophones";
 import type { BusEvent } from "../foundation/darwinEventBusService";
 
 const loadMain = async () => ({
@@ -25,17 +25,17 @@ const loadKeyboard = async () => ({
 
 async function startApps() {
   const phone = new TestPhone();
-  const main = await phone.run("main", loadMain);
-  return { phone, main, keyboard: await phone.run("keyboard", loadKeyboard) };
+  const main = await phone.loadInApp("main", loadMain);
+  return { phone, main, keyboard: await phone.loadInApp("keyboard", loadKeyboard) };
 }
 
 test("an app answers a ping exactly while its listeners are mounted", async () => {
   const { main, keyboard } = await startApps();
   const pingKeyboard = () => main.darwinEventBusService.pingApp("keyboard", { timeout: 50 });
   expect(await pingKeyboard()).toEqual({ success: false });
-  const shown = renderHook(keyboard.useInitEventBus);
+  const eventBusHook = renderHook(keyboard.useInitEventBus);
   expect(await main.darwinEventBusService.pingApp("keyboard")).toEqual({ success: true });
-  shown.unmount();
+  eventBusHook.unmount();
   expect(await pingKeyboard()).toEqual({ success: false });
 
   renderHook(main.useInitEventBus);
@@ -49,51 +49,51 @@ test("the keyboard follows the main app to the front, behind and out", async () 
     currentOnboardingStep: 4,
   });
   renderHook(keyboard.useInitEventBus);
-  const heard: string[] = [];
+  const receivedEvents: string[] = [];
   for (const event of ["onAppDidActive", "onAppDidBackground"] as const) {
-    keyboard.darwinEventBusService.addListener(event, () => heard.push(event));
+    keyboard.darwinEventBusService.addListener(event, () => receivedEvents.push(event));
   }
-  const status = () => keyboard.useMainAppState.getState()?.status;
+  const getStatus = () => keyboard.useMainAppState.getState()?.status;
 
-  const app = renderHook(main.useInitMainAppState);
-  await vi.waitFor(() => expect(status()).toBe("background"));
+  const mainAppHook = renderHook(main.useInitMainAppState);
+  await vi.waitFor(() => expect(getStatus()).toBe("background"));
   // What an onboarding has left behind is gone.
   await vi.waitFor(() =>
     expect(keyboard.useAppOnboardingState.getState()).toEqual({ hasStartDictation: true }),
   );
   phone.show("main");
-  await vi.waitFor(() => expect(status()).toBe("active"));
-  phone.home();
-  await vi.waitFor(() => expect(status()).toBe("background"));
-  expect(heard).toEqual(["onAppDidBackground", "onAppDidActive", "onAppDidBackground"]);
-  app.unmount();
+  await vi.waitFor(() => expect(getStatus()).toBe("active"));
+  phone.goHome();
+  await vi.waitFor(() => expect(getStatus()).toBe("background"));
+  expect(receivedEvents).toEqual(["onAppDidBackground", "onAppDidActive", "onAppDidBackground"]);
+  mainAppHook.unmount();
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toBeNull());
 });
 
 test("whoever asks on the bus starts, ends and closes the keyboard's microphone while it shows", async () => {
-  const { phone } = await signedInPhone({ computerMicrophone: false });
-  const main = await phone.run("main", loadMain);
-  const keyboard = await phone.run("keyboard", loadKeyboard);
-  const microphones = countMicrophones(phone);
-  const ask = async (event: BusEvent) => {
+  const { phone } = await openSignedInPhone({ computerMicrophone: false });
+  const main = await phone.loadInApp("main", loadMain);
+  const keyboard = await phone.loadInApp("keyboard", loadKeyboard);
+  const getMicrophoneCount = trackOpenMicrophones(phone);
+  const emitEvent = async (event: BusEvent) => {
     await main.darwinEventBusService.emit(event);
     // It has been heard by then.
     await main.darwinEventBusService.pingApp("keyboard", { timeout: 20 });
   };
-  const status = () => keyboard.voiceRecorderService.state.status;
-  const shown = renderHook(keyboard.useInitEventBus);
+  const getStatus = () => keyboard.voiceRecorderService.state.status;
+  const eventBusHook = renderHook(keyboard.useInitEventBus);
 
-  await ask("onStartVoiceRecording");
-  await vi.waitFor(() => expect([status(), microphones()]).toEqual(["recording", 1]));
-  await ask("onCancelVoiceRecording");
-  await vi.waitFor(() => expect([status(), microphones()]).toEqual(["idle", 0]));
+  await emitEvent("onStartVoiceRecording");
+  await vi.waitFor(() => expect([getStatus(), getMicrophoneCount()]).toEqual(["recording", 1]));
+  await emitEvent("onCancelVoiceRecording");
+  await vi.waitFor(() => expect([getStatus(), getMicrophoneCount()]).toEqual(["idle", 0]));
 
-  await ask("onStartVoiceRecording");
-  await vi.waitFor(() => expect(status()).toBe("recording"));
-  await ask("onKeyboardDidDisappear");
-  await vi.waitFor(() => expect([status(), microphones()]).toEqual(["idle", 0]));
+  await emitEvent("onStartVoiceRecording");
+  await vi.waitFor(() => expect(getStatus()).toBe("recording"));
+  await emitEvent("onKeyboardDidDisappear");
+  await vi.waitFor(() => expect([getStatus(), getMicrophoneCount()]).toEqual(["idle", 0]));
 
-  shown.unmount();
-  await ask("onStartVoiceRecording");
-  expect([status(), microphones()]).toEqual(["idle", 0]);
+  eventBusHook.unmount();
+  await emitEvent("onStartVoiceRecording");
+  expect([getStatus(), getMicrophoneCount()]).toEqual(["idle", 0]);
 });

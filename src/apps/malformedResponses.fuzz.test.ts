@@ -1,25 +1,26 @@
 import fc from "fast-check";
 import { expect } from "vitest";
 import { fuzz } from "../../phone/testing/fuzz";
-import { signedInPhone } from "../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../phone/testing/openSignedInPhone";
 import type { KeyboardAppEntry } from "../foundation/native/stored/KeyboardSettings";
 
-type Place = readonly string[];
-type Reply = (path: string, body: unknown) => unknown;
+type JsonPath = readonly string[];
+type ResponseTransform = (path: string, body: unknown) => unknown;
 
 /** What the server really says, until a test has it say something else. */
-const honest: Reply = (_, body) => body;
-let reply = honest;
+const keepResponse: ResponseTransform = (_, body) => body;
+let transformResponse = keepResponse;
 
-const load = async () => {
+const loadModules = async () => {
   const { fetch } = globalThis;
   // The app's own network is there by now, and its modules take it when they load.
   globalThis.fetch = async (input, options) => {
     const response = await fetch(input, options);
-    const read = async () => reply(new URL(String(input)).pathname, await response.json());
+    const readBody = async () =>
+      transformResponse(new URL(String(input)).pathname, await response.json());
     return new Proxy(response, {
       get(target, name) {
-        if (name === "text") return async () => String(JSON.stringify(await read()));
+        if (name === "text") return async () => String(JSON.stringify(await readBody()));
         const value = Reflect.get(target, name, target);
         return typeof value === "function" ? value.bind(target) : value;
       },
@@ -39,7 +40,7 @@ const load = async () => {
   };
 };
 
-const GERMAN: KeyboardAppEntry = {
+const GERMAN_KEYBOARD: KeyboardAppEntry = {
   id: "ime:de-DE:qwertz",
   type: "ime",
   language: "de",
@@ -47,72 +48,93 @@ const GERMAN: KeyboardAppEntry = {
   input_method: "qwertz",
 };
 
-const ODD = [undefined, null, "", "x", 0, -1, 1.5, true, [], {}, [null], [7], ["x"], { a: 1 }];
+const MALFORMED_VALUES = [
+  undefined,
+  null,
+  "",
+  "x",
+  0,
+  -1,
+  1.5,
+  true,
+  [],
+  {},
+  [null],
+  [7],
+  ["x"],
+  { a: 1 },
+];
 
-const isBranch = (value: unknown): value is Record<string, unknown> =>
+const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null;
 
-const placesIn = (value: unknown, place: Place = []): Place[] =>
-  isBranch(value)
-    ? [place, ...Object.keys(value).flatMap((name) => placesIn(value[name], [...place, name]))]
-    : [place];
+const listPaths = (value: unknown, path: JsonPath = []): JsonPath[] =>
+  isObject(value)
+    ? [path, ...Object.keys(value).flatMap((key) => listPaths(value[key], [...path, key]))]
+    : [path];
 
-function put(value: unknown, [name, ...rest]: Place, odd: unknown): unknown {
-  if (name === undefined || !isBranch(value)) return odd;
-  const changed = put(value[name], rest, odd);
-  return Array.isArray(value) ? value.with(Number(name), changed) : { ...value, [name]: changed };
+function replaceValue(value: unknown, [key, ...restPath]: JsonPath, newValue: unknown): unknown {
+  if (key === undefined || !isObject(value)) return newValue;
+  const changedChild = replaceValue(value[key], restPath, newValue);
+  return Array.isArray(value)
+    ? value.with(Number(key), changedChild)
+    : { ...value, [key]: changedChild };
 }
 
-const mistake = fc.record({ at: fc.nat(1000), odd: fc.constantFrom(...ODD) });
+const corruptionArbitrary = fc.record({
+  pathIndex: fc.nat(1000),
+  newValue: fc.constantFrom(...MALFORMED_VALUES),
+});
 
-fuzz("no odd word of the server's stays with the app", { all: 300, share: 5 }, () =>
-  fc.asyncProperty(fc.infiniteStream(mistake), async (mistakes) => {
-    reply = honest;
-    const { phone } = await signedInPhone();
-    const app = await phone.run("main", load);
+fuzz("no odd word of the server's stays with the app", { fullRuns: 300, quickRuns: 5 }, () =>
+  fc.asyncProperty(fc.infiniteStream(corruptionArbitrary), async (corruptions) => {
+    transformResponse = keepResponse;
+    const { phone } = await openSignedInPhone();
+    const app = await phone.loadInApp("main", loadModules);
     const { userInfoActions, userSettingsActions, userDictionaryActions } = app;
-    const sync = () => app.clientSettingsService.syncFromServer();
+    const syncClientSettings = () => app.clientSettingsService.syncFromServer();
     await userDictionaryActions.addWord({ term: "Ada" });
-    await sync();
+    await syncClientSettings();
 
-    const said: unknown[] = [];
-    reply = (path, body) => {
-      const [{ at, odd } = { at: 0, odd: null }] = mistakes.take(1);
-      const places = placesIn(body);
-      const place = places[at % places.length] ?? [];
-      said.push([path, place.join("."), odd]);
-      return put(body, place, odd);
+    const appliedCorruptions: unknown[] = [];
+    transformResponse = (path, body) => {
+      const [{ pathIndex, newValue } = { pathIndex: 0, newValue: null }] = corruptions.take(1);
+      const jsonPaths = listPaths(body);
+      const jsonPath = jsonPaths[pathIndex % jsonPaths.length] ?? [];
+      appliedCorruptions.push([path, jsonPath.join("."), newValue]);
+      return replaceValue(body, jsonPath, newValue);
     };
     await userInfoActions.refreshUserInfo();
     await userSettingsActions.refreshUserSettings("fr-FR");
     await app.userUsageActions.refreshUserUsage();
     await userDictionaryActions.getAllWords();
     await app.onboardingSurveyActions.refreshOnboardingSurveySubmitted();
-    await sync();
+    await syncClientSettings();
     await userSettingsActions.chooseVariant("en", "en-GB");
     await userInfoActions.updateTranslationLanguage("ja");
-    await app.keyboardSettingsService.addKeyboard(GERMAN);
-    const told = JSON.stringify(said);
+    await app.keyboardSettingsService.addKeyboard(GERMAN_KEYBOARD);
+    const failureMessage = JSON.stringify(appliedCorruptions);
     const { total_words, avg_wpm } = app.useUserUsageState.getState();
-    for (const figure of [total_words, avg_wpm]) expect(figure, told).toBeTypeOf("number");
+    for (const usageValue of [total_words, avg_wpm])
+      expect(usageValue, failureMessage).toBeTypeOf("number");
     const { outputLanguages } = app.useUserSettingsState.getState();
     const words = app.useUserDictionaryState.getState().data.map(({ term }) => term);
     for (const text of [...Object.values(outputLanguages), ...words]) {
-      expect(text, told).toBeTypeOf("string");
+      expect(text, failureMessage).toBeTypeOf("string");
     }
 
-    reply = honest;
+    transformResponse = keepResponse;
     await userInfoActions.refreshUserInfo();
     await expect
       .poll(
         async () => {
-          await sync();
+          await syncClientSettings();
           return (await app.keyboardSettingsService.getLatestSnapshot()).enabled_keyboards;
         },
         { timeout: 10_000 },
       )
-      .toContainEqual(GERMAN);
+      .toContainEqual(GERMAN_KEYBOARD);
     const { translation_settings } = app.useUserInfoState.getState();
-    expect(translation_settings?.target_languages, told).toEqual(["ja"]);
+    expect(translation_settings?.target_languages, failureMessage).toEqual(["ja"]);
   }),
 );

@@ -1,39 +1,41 @@
 import { expect, test, vi } from "vitest";
 import { EventEmitter } from "./EventEmitter";
 
-const makeEmitter = () => new EventEmitter<{ change: [value: number] }>();
+const createEmitter = () => new EventEmitter<{ change: [value: number] }>();
 
 test("listeners hear an event at once, in their order, until they are taken off", () => {
-  const emitter = makeEmitter();
-  const heard: string[] = [];
-  const a = (value: number) => heard.push(`a${value}`);
-  emitter.addListener("change", a);
-  const b = emitter.addListener("change", (value) => heard.push(`b${value}`));
-  emitter.once("change", (value) => heard.push(`once${value}`));
+  const emitter = createEmitter();
+  const receivedValues: string[] = [];
+  const firstListener = (value: number) => receivedValues.push(`a${value}`);
+  emitter.addListener("change", firstListener);
+  const secondSubscription = emitter.addListener("change", (value) =>
+    receivedValues.push(`b${value}`),
+  );
+  emitter.once("change", (value) => receivedValues.push(`once${value}`));
 
   emitter.emit("change", 1);
-  expect(heard).toEqual(["a1", "b1", "once1"]);
+  expect(receivedValues).toEqual(["a1", "b1", "once1"]);
 
-  b.remove();
+  secondSubscription.remove();
   emitter.emit("change", 2);
-  emitter.removeListener("change", a);
+  emitter.removeListener("change", firstListener);
   emitter.emit("change", 3);
-  expect(heard).toEqual(["a1", "b1", "once1", "a2"]);
+  expect(receivedValues).toEqual(["a1", "b1", "once1", "a2"]);
 });
 
 test("a listener that fails, or takes another off, leaves the rest as they should be", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  const emitter = makeEmitter();
-  const heard: string[] = [];
-  emitter.addListener("change", () => removed.remove());
-  const removed = emitter.addListener("change", () => heard.push("removed"));
+  const emitter = createEmitter();
+  const receivedValues: string[] = [];
+  emitter.addListener("change", () => removedSubscription.remove());
+  const removedSubscription = emitter.addListener("change", () => receivedValues.push("removed"));
   emitter.addListener("change", () => {
     throw new Error("broken");
   });
-  emitter.addListener("change", () => heard.push("last"));
+  emitter.addListener("change", () => receivedValues.push("last"));
 
   emitter.emit("change", 1);
-  expect(heard).toEqual(["last"]);
+  expect(receivedValues).toEqual(["last"]);
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
 });

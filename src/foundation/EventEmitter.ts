@@ -14,25 +14,25 @@ export interface Subscription {
  * `Events` names each event with the values it carries: `{ onStateChange: [state: State] }`.
  */
 export class EventEmitter<Events extends EventMap<Events>> {
-  readonly #listeners = new Map<keyof Events, Set<{ call: Listener<never> }>>();
+  readonly #listeners = new Map<keyof Events, Set<{ callback: Listener<never> }>>();
 
   addListener<Name extends keyof Events>(
     name: Name,
     listener: Listener<Events[Name]>,
   ): Subscription {
-    const known = this.#listeners.get(name) ?? new Set();
-    this.#listeners.set(name, known);
+    const eventListeners = this.#listeners.get(name) ?? new Set();
+    this.#listeners.set(name, eventListeners);
     // An entry of its own, so that one function can listen twice.
-    const entry = { call: listener };
-    known.add(entry);
-    return { remove: () => known.delete(entry) };
+    const entry = { callback: listener };
+    eventListeners.add(entry);
+    return { remove: () => eventListeners.delete(entry) };
   }
 
   removeListener<Name extends keyof Events>(name: Name, listener: Listener<Events[Name]>): void {
-    const known = this.#listeners.get(name);
-    for (const entry of known ?? []) {
-      if (entry.call !== listener) continue;
-      known?.delete(entry);
+    const eventListeners = this.#listeners.get(name);
+    for (const entry of eventListeners ?? []) {
+      if (entry.callback !== listener) continue;
+      eventListeners?.delete(entry);
       return;
     }
   }
@@ -47,12 +47,12 @@ export class EventEmitter<Events extends EventMap<Events>> {
   }
 
   emit<Name extends keyof Events>(name: Name, ...values: Events[Name]): void {
-    const known = this.#listeners.get(name);
-    for (const entry of [...(known ?? [])]) {
+    const eventListeners = this.#listeners.get(name);
+    for (const entry of [...(eventListeners ?? [])]) {
       // A listener before it may have taken it off.
-      if (!known?.has(entry)) continue;
+      if (!eventListeners?.has(entry)) continue;
       try {
-        const result = (entry.call as Listener<Events[Name]>)(...values);
+        const result = (entry.callback as Listener<Events[Name]>)(...values);
         if (result instanceof Promise) fireAndForget(result);
       } catch (error) {
         // One failing listener must not stop the others, nor the service that reports.

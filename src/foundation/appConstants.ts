@@ -1,10 +1,10 @@
 import { IS_TALVORAN_DEBUG, TIME_UNITS } from "./configConstants";
 
 /** One character for each pair of hexadecimal digits. */
-export function convertHexToString(text: string): string {
+export function convertHexToString(hex: string): string {
   let result = "";
-  for (let index = 0; index < text.length; index += 2) {
-    result += String.fromCharCode(Number.parseInt(text.slice(index, index + 2), 16));
+  for (let index = 0; index < hex.length; index += 2) {
+    result += String.fromCharCode(Number.parseInt(hex.slice(index, index + 2), 16));
   }
   return result;
 }

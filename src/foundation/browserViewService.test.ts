@@ -1,9 +1,12 @@
 import { expect, test, vi } from "vitest";
-import { TestPhone } from "../../phone/testing/phone";
+import { TestPhone } from "../../phone/testing/TestPhone";
 
 test("pages open over the main app, and a failure is only logged", async () => {
   const phone = new TestPhone();
-  const { browserViewService } = await phone.run("main", () => import("./browserViewService"));
+  const { browserViewService } = await phone.loadInApp(
+    "main",
+    () => import("./browserViewService"),
+  );
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
 
   browserViewService.show({ url: "https://a.example/terms", fromBottom: true });
@@ -19,8 +22,8 @@ test("pages open over the main app, and a failure is only logged", async () => {
   log.mockRestore();
 
   await vi.waitFor(() => expect(phone.main.webPage).toBeNull());
-  const opened = phone.log().filter(({ name }) => name === "InAppBrowserModule.open");
-  expect(opened.slice(0, 2).map(({ detail }) => detail)).toEqual([
+  const openCalls = phone.log().filter(({ name }) => name === "InAppBrowserModule.open");
+  expect(openCalls.slice(0, 2).map(({ detail }) => detail)).toEqual([
     [
       {
         url: "https://a.example/terms",

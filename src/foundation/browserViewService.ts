@@ -27,28 +27,28 @@ export class AndroidBrowserViewModule {
 
   async dismiss(): Promise<void> {
     try {
-      await getBrowser().close();
+      await getBrowserModule().close();
     } catch (error) {
       reportFailure("Failed to close InAppBrowser:", error);
     }
   }
 
-  async #open({ url, barTintColor }: PageOptions, isOrdinary: boolean, failure: string) {
+  async #open({ url, barTintColor }: PageOptions, isRegularPage: boolean, errorMessage: string) {
     try {
-      await getBrowser().open({
+      await getBrowserModule().open({
         url,
         toolbarColor: barTintColor || "#FFFFFF",
         showTitle: true,
-        hideAddressBar: isOrdinary,
-        shareAction: isOrdinary,
+        hideAddressBar: isRegularPage,
+        shareAction: isRegularPage,
       });
     } catch (error) {
-      reportFailure(failure, error);
+      reportFailure(errorMessage, error);
     }
   }
 }
 
-const getBrowser = () => requireModule(InAppBrowserModule, "InAppBrowserModule");
+const getBrowserModule = () => requireModule(InAppBrowserModule, "InAppBrowserModule");
 
 export const BrowserViewModule = new AndroidBrowserViewModule();
 

@@ -9,15 +9,15 @@ import { isDeepEqual } from "./isDeepEqual";
 export function cacheable<This, Args extends unknown[], Result>(
   operation: (this: This, ...args: Args) => Promise<Result>,
 ): (this: This, ...args: Args) => Promise<Result> {
-  const running = new Set<{ self: This; args: Args; result: Promise<Result> }>();
-  return function joined(this: This, ...args: Args) {
-    for (const run of running) {
-      if (run.self === this && isDeepEqual(run.args, args)) return run.result;
+  const pendingCalls = new Set<{ thisValue: This; args: Args; result: Promise<Result> }>();
+  return function shareCall(this: This, ...args: Args) {
+    for (const call of pendingCalls) {
+      if (call.thisValue === this && isDeepEqual(call.args, args)) return call.result;
     }
-    const run = { self: this, args, result: operation.apply(this, args) };
-    const forget = () => running.delete(run);
-    running.add(run);
-    run.result.then(forget, forget);
-    return run.result;
+    const call = { thisValue: this, args, result: operation.apply(this, args) };
+    const removeCall = () => pendingCalls.delete(call);
+    pendingCalls.add(call);
+    call.result.then(removeCall, removeCall);
+    return call.result;
   };
 }

@@ -5,7 +5,7 @@ test("before comes first, then the method, after and the caller", async () => {
   const steps: unknown[] = [];
   class Service {
     name = "service";
-    run = capture(
+    double = capture(
       (self: Service, args: [number]) => steps.push("before", self.name, args),
       (_, result: number, args) => steps.push("after", result, args),
     )(async function (this: Service, value) {
@@ -13,6 +13,6 @@ test("before comes first, then the method, after and the caller", async () => {
       return value * 2;
     });
   }
-  steps.push(await new Service().run(4));
+  steps.push(await new Service().double(4));
   expect(steps).toEqual(["before", "service", [4], "service", "after", 8, [4], 8]);
 });

@@ -9,7 +9,7 @@ export function capture<This, Args extends unknown[], Result>(
   after: (instance: This, result: Result, args: Args) => void,
 ) {
   return (method: (this: This, ...args: Args) => Promise<Result>) =>
-    async function captured(this: This, ...args: Args): Promise<Result> {
+    async function capturedMethod(this: This, ...args: Args): Promise<Result> {
       before(this, args);
       const result = await method.apply(this, args);
       after(this, result, args);

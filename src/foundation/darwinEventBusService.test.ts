@@ -1,58 +1,72 @@
 import { expect, test, vi } from "vitest";
-import { TestPhone } from "../../phone/testing/phone";
+import { TestPhone } from "../../phone/testing/TestPhone";
 
-const load = async () => ({
-  bus: (await import("./darwinEventBusService")).darwinEventBusService,
-  shared: (await import("./storage/sharedStorageService")).sharedStorageService,
+const loadModules = async () => ({
+  eventBus: (await import("./darwinEventBusService")).darwinEventBusService,
+  sharedStorageService: (await import("./storage/sharedStorageService")).sharedStorageService,
 });
 
 const startApps = async () => {
   const phone = new TestPhone();
-  return { main: await phone.run("main", load), keyboard: await phone.run("keyboard", load) };
+  return {
+    main: await phone.loadInApp("main", loadModules),
+    keyboard: await phone.loadInApp("keyboard", loadModules),
+  };
 };
 
 test("both apps hear an event once, the sender too, and read what was written before it", async () => {
   const { main, keyboard } = await startApps();
-  const heard: unknown[] = [];
-  const ends = [main, keyboard].map(({ bus, shared }) => {
-    bus.addListener("onUserInfoUpdate", async () => heard.push(await shared.getItem("userInfo")));
-    return new Promise<void>((resolve) => bus.once("onAppDidActive", resolve));
+  const receivedUserInfos: unknown[] = [];
+  const finalEvents = [main, keyboard].map(({ eventBus, sharedStorageService }) => {
+    eventBus.addListener("onUserInfoUpdate", async () =>
+      receivedUserInfos.push(await sharedStorageService.getItem("userInfo")),
+    );
+    return new Promise<void>((resolve) => eventBus.once("onAppDidActive", resolve));
   });
-  await keyboard.shared.setItem("userInfo", { email: "ada@example.com", locale: undefined });
-  await keyboard.bus.emit("onUserInfoUpdate");
-  await vi.waitFor(() => expect(heard).toHaveLength(2));
+  await keyboard.sharedStorageService.setItem("userInfo", {
+    email: "ada@example.com",
+    locale: undefined,
+  });
+  await keyboard.eventBus.emit("onUserInfoUpdate");
+  await vi.waitFor(() => expect(receivedUserInfos).toHaveLength(2));
   // Events keep their order: a second copy would have come before this one.
-  await keyboard.bus.emit("onAppDidActive");
-  await Promise.all(ends);
-  expect(heard).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);
+  await keyboard.eventBus.emit("onAppDidActive");
+  await Promise.all(finalEvents);
+  expect(receivedUserInfos).toEqual([{ email: "ada@example.com" }, { email: "ada@example.com" }]);
 });
 
 test("subscriptions end by the handle, by a call of it, by the listener or after one event", async () => {
   const { main } = await startApps();
-  const heard: string[] = [];
-  const named = () => heard.push("named");
-  const handle = main.bus.addListener("onAppDidActive", () => heard.push("handle"));
-  const called = main.bus.addListener("onAppDidActive", () => heard.push("called"));
-  main.bus.addListener("onAppDidActive", named);
-  main.bus.once("onAppDidActive", () => heard.push("once"));
-  main.bus.once("onAppDidActive", () => heard.push("never"))();
-  main.bus.addListener("onAppDidActive", () => heard.push("|"));
+  const calledListeners: string[] = [];
+  const removedListener = () => calledListeners.push("named");
+  const subscription = main.eventBus.addListener("onAppDidActive", () =>
+    calledListeners.push("handle"),
+  );
+  const unsubscribe = main.eventBus.addListener("onAppDidActive", () =>
+    calledListeners.push("called"),
+  );
+  main.eventBus.addListener("onAppDidActive", removedListener);
+  main.eventBus.once("onAppDidActive", () => calledListeners.push("once"));
+  main.eventBus.once("onAppDidActive", () => calledListeners.push("never"))();
+  main.eventBus.addListener("onAppDidActive", () => calledListeners.push("|"));
 
-  await main.bus.emit("onAppDidActive");
-  await vi.waitFor(() => expect(heard).toEqual(["handle", "called", "named", "once", "|"]));
-  handle.remove();
-  called();
-  main.bus.removeListener("onAppDidActive", named);
-  await main.bus.emit("onAppDidActive");
-  await vi.waitFor(() => expect(heard.slice(5)).toEqual(["|"]));
+  await main.eventBus.emit("onAppDidActive");
+  await vi.waitFor(() =>
+    expect(calledListeners).toEqual(["handle", "called", "named", "once", "|"]),
+  );
+  subscription.remove();
+  unsubscribe();
+  main.eventBus.removeListener("onAppDidActive", removedListener);
+  await main.eventBus.emit("onAppDidActive");
+  await vi.waitFor(() => expect(calledListeners.slice(5)).toEqual(["|"]));
 });
 
 test("a ping succeeds only while the other app answers", async () => {
   const { main, keyboard } = await startApps();
-  const answering = keyboard.bus.addListener("onPingKeyboardApp", () =>
-    keyboard.bus.emit("onKeyboardAppPong"),
+  const pongSubscription = keyboard.eventBus.addListener("onPingKeyboardApp", () =>
+    keyboard.eventBus.emit("onKeyboardAppPong"),
   );
-  expect(await main.bus.pingApp("keyboard")).toEqual({ success: true });
-  answering.remove();
-  expect(await main.bus.pingApp("keyboard", { timeout: 20 })).toEqual({ success: false });
+  expect(await main.eventBus.pingApp("keyboard")).toEqual({ success: true });
+  pongSubscription.remove();
+  expect(await main.eventBus.pingApp("keyboard", { timeout: 20 })).toEqual({ success: false });
 });

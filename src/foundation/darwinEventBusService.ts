@@ -41,7 +41,7 @@ export type BusSubscription = (() => void) & { remove(): void };
 /** The bus starts it and does not wait for it. */
 export type BusListener = () => unknown;
 
-const PINGS = {
+const PING_EVENTS = {
   main: { ping: "onPingMainApp", pong: "onMainAppPong" },
   keyboard: { ping: "onPingKeyboardApp", pong: "onKeyboardAppPong" },
 } as const;
@@ -63,7 +63,7 @@ export class DarwinEventBusService {
   }
 
   addListener(event: BusEvent, listener: BusListener): BusSubscription {
-    return subscription(this.#listeners.addListener(event, listener));
+    return createSubscription(this.#listeners.addListener(event, listener));
   }
 
   removeListener(event: BusEvent, listener: BusListener): void {
@@ -71,29 +71,29 @@ export class DarwinEventBusService {
   }
 
   once(event: BusEvent, listener: BusListener): BusSubscription {
-    return subscription(this.#listeners.once(event, listener));
+    return createSubscription(this.#listeners.once(event, listener));
   }
 
   /** Whether that app answers, which it does while its bus initialiser is mounted. */
   pingApp(
-    app: keyof typeof PINGS,
+    app: keyof typeof PING_EVENTS,
     { timeout = 500 }: { timeout?: number } = {},
   ): Promise<{ success: boolean }> {
-    const { ping, pong } = PINGS[app];
+    const { ping, pong } = PING_EVENTS[app];
     return new Promise((resolve) => {
-      const finish = (success: boolean) => {
+      const finishPing = (success: boolean) => {
         clearTimeout(timer);
         stopWaiting();
         resolve({ success });
       };
-      const stopWaiting = this.once(pong, () => finish(true));
-      const timer = setTimeout(() => finish(false), timeout);
-      this.emit(ping).catch(() => finish(false));
+      const stopWaiting = this.once(pong, () => finishPing(true));
+      const timer = setTimeout(() => finishPing(false), timeout);
+      this.emit(ping).catch(() => finishPing(false));
     });
   }
 }
 
-function subscription({ remove }: { remove(): void }): BusSubscription {
+function createSubscription({ remove }: { remove(): void }): BusSubscription {
   return Object.assign(() => remove(), { remove });
 }
 

@@ -8,13 +8,13 @@ test("a release build reports a promise rejection that no code has handled", asy
   vi.stubGlobal("HermesInternal", { enablePromiseRejectionTracker });
   onTestFinished(() => void vi.unstubAllGlobals());
   const phone = new FaultyPhone();
-  const reported: unknown[] = [];
-  phone.onStep = (_, step, [event]) => {
-    if (step === "ErrorReportingModule.send") reported.push(event);
+  const reportedEvents: unknown[] = [];
+  phone.onCallCompleted = (_, callName, [event]) => {
+    if (callName === "ErrorReportingModule.send") reportedEvents.push(event);
   };
-  const { startErrorReporting } = await phone.run("main", () => import("./errorReporting"));
+  const { startErrorReporting } = await phone.loadInApp("main", () => import("./errorReporting"));
   startErrorReporting();
   const [options] = enablePromiseRejectionTracker.mock.calls[0] ?? [];
   options.onUnhandled(0, new Error("disk full"));
-  await expect.poll(() => reported).toMatchObject([{ level: "error", message: "disk full" }]);
+  await expect.poll(() => reportedEvents).toMatchObject([{ level: "error", message: "disk full" }]);
 });

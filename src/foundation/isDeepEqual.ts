@@ -5,12 +5,14 @@ export function isDeepEqual(a: unknown, b: unknown): boolean {
     return a.length === b.length && a.every((item, index) => isDeepEqual(item, b[index]));
   }
   if (!isPlainObject(a) || !isPlainObject(b)) return false;
-  const keys = presentKeys(a);
-  return keys.length === presentKeys(b).length && keys.every((key) => isDeepEqual(a[key], b[key]));
+  const keys = getDefinedKeys(a);
+  return (
+    keys.length === getDefinedKeys(b).length && keys.every((key) => isDeepEqual(a[key], b[key]))
+  );
 }
 
 // JSON leaves members without a value out.
-const presentKeys = (value: Record<string, unknown>) =>
+const getDefinedKeys = (value: Record<string, unknown>) =>
   Object.keys(value).filter((key) => value[key] !== undefined);
 
 function isPlainObject(value: unknown): value is Record<string, unknown> {

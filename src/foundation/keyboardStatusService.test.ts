@@ -1,24 +1,27 @@
 import { expect, test, vi } from "vitest";
-import { TestPhone } from "../../phone/testing/phone";
+import { TestPhone } from "../../phone/testing/TestPhone";
 
-const load = () => import("./keyboardStatusService");
+const loadModules = () => import("./keyboardStatusService");
 
 test("Talvoran's keyboard hands over to another one, and only the user brings it back", async () => {
   const phone = new TestPhone();
-  const { keyboardStatusService: keyboards, TALVORAN_KEYBOARD_ID } = await phone.run("main", load);
-  await keyboards.switchKeyboard("");
-  expect(await keyboards.getActiveKeyboardId()).toBe(TALVORAN_KEYBOARD_ID);
-  await keyboards.switchNextKeyboard();
-  await keyboards.switchKeyboard();
-  await keyboards.switchNextKeyboard();
-  expect(await keyboards.getKeyboardStatus()).toEqual({
+  const { keyboardStatusService: statusService, TALVORAN_KEYBOARD_ID } = await phone.loadInApp(
+    "main",
+    loadModules,
+  );
+  await statusService.switchKeyboard("");
+  expect(await statusService.getActiveKeyboardId()).toBe(TALVORAN_KEYBOARD_ID);
+  await statusService.switchNextKeyboard();
+  await statusService.switchKeyboard();
+  await statusService.switchNextKeyboard();
+  expect(await statusService.getKeyboardStatus()).toEqual({
     enabled: true,
     active: false,
     fullAccessEnabled: true,
   });
 
-  phone.settings.change({ keyboardEnabled: false });
-  expect(await keyboards.getKeyboardStatus()).toEqual({
+  phone.settings.update({ keyboardEnabled: false });
+  expect(await statusService.getKeyboardStatus()).toEqual({
     enabled: false,
     active: false,
     fullAccessEnabled: false,
@@ -27,9 +30,9 @@ test("Talvoran's keyboard hands over to another one, and only the user brings it
 
 test("the picker is open when the call returns, and the person chooses later", async () => {
   const phone = new TestPhone();
-  const { keyboardStatusService } = await phone.run("keyboard", load);
+  const { keyboardStatusService } = await phone.loadInApp("keyboard", loadModules);
   await keyboardStatusService.showKeyboardSwitcher();
-  expect(phone.prompts.open?.choices).toEqual(["Talvoran", "Plain keyboard"]);
-  phone.prompts.answer("Plain keyboard");
+  expect(phone.prompts.current?.choices).toEqual(["Talvoran", "Plain keyboard"]);
+  phone.prompts.choose("Plain keyboard");
   await vi.waitFor(async () => expect(await keyboardStatusService.isKeyboardActive()).toBe(false));
 });

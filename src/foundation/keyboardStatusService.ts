@@ -8,32 +8,34 @@ export const TALVORAN_KEYBOARD_ID = "com.talvoran.mobile.keyboard";
 /** Which keyboard the phone uses. A failure of the phone goes to the caller. */
 export class KeyboardStatusService {
   async isKeyboardEnabled(): Promise<boolean> {
-    return getModule().isKeyboardEnabled();
+    return getStatusModule().isKeyboardEnabled();
   }
 
   async isFullAccessEnabled(): Promise<boolean> {
-    return getModule().isFullAccessEnabled();
+    return getStatusModule().isFullAccessEnabled();
   }
 
   async isKeyboardActive(): Promise<boolean> {
-    const id = IS_IOS && (await this.getActiveKeyboardId());
-    return id ? id === TALVORAN_KEYBOARD_ID : getModule().isKeyboardActive();
+    const activeKeyboardId = IS_IOS && (await this.getActiveKeyboardId());
+    return activeKeyboardId
+      ? activeKeyboardId === TALVORAN_KEYBOARD_ID
+      : getStatusModule().isKeyboardActive();
   }
 
   async getKeyboardStatus(): Promise<KeyboardStatus> {
-    return getModule().getKeyboardStatus();
+    return getStatusModule().getKeyboardStatus();
   }
 
-  async switchKeyboard(id = TALVORAN_KEYBOARD_ID): Promise<void> {
-    return getModule().switchKeyboard(id);
+  async switchKeyboard(keyboardId = TALVORAN_KEYBOARD_ID): Promise<void> {
+    return getStatusModule().switchKeyboard(keyboardId);
   }
 
   async switchNextKeyboard(): Promise<void> {
-    return getModule().switchNextKeyboard();
+    return getStatusModule().switchNextKeyboard();
   }
 
   async showKeyboardSwitcher(): Promise<void> {
-    return getModule().showKeyboardSwitcher();
+    return getStatusModule().showKeyboardSwitcher();
   }
 
   async getActiveKeyboardId(): Promise<string | null> {
@@ -47,6 +49,6 @@ export class KeyboardStatusService {
   }
 }
 
-const getModule = () => requireModule(KeyboardStatusModule, "KeyboardStatusModule");
+const getStatusModule = () => requireModule(KeyboardStatusModule, "KeyboardStatusModule");
 
 export const keyboardStatusService = new KeyboardStatusService();

@@ -3,28 +3,29 @@ import { DeviceInfoModule } from "./native/DeviceInfoModule";
 
 // Read once: neither these nor the screen sizes follow a rotation.
 const { width, height } = Dimensions.get("window");
-const majorVersion = Number.parseInt(String(Platform.Version), 10);
+const osMajorVersion = Number.parseInt(String(Platform.Version), 10);
 
 export const IS_IOS = Platform.OS === "ios";
 export const IS_ANDROID = Platform.OS === "android";
 /** The name by which the server and records of both platforms know this one. */
 export const PLATFORM = IS_IOS ? "ios" : "android";
-export const IS_IOS_26 = IS_IOS && majorVersion >= 26;
+export const IS_IOS_26 = IS_IOS && osMajorVersion >= 26;
 
 export const DEVICE_BRAND = DeviceInfoModule.getConstants().brand;
 export const IS_GOOGLE_DEVICE = IS_ANDROID && DEVICE_BRAND === "google";
 export const IS_SAMSUNG_DEVICE = IS_ANDROID && DEVICE_BRAND === "samsung";
 export const IS_MOTOROLA_DEVICE = IS_ANDROID && DEVICE_BRAND === "motorola";
 
-const isPhone = IS_ANDROID || IS_IOS;
-const standardMaxHeight = IS_ANDROID ? 924 : 896;
+const isMobilePlatform = IS_ANDROID || IS_IOS;
+const maxStandardScreenHeight = IS_ANDROID ? 924 : 896;
 
 export const IS_NARROW_SCREEN = width < 325;
 /** The keyboard leaves little room above it. */
-export const IS_SHORT_SCREEN = isPhone && height < 700;
-export const IS_SMALL_SCREEN = isPhone && height <= 812;
-export const IS_STANDARD_SCREEN = isPhone && height > 812 && height <= standardMaxHeight;
-export const IS_LARGE_SCREEN = isPhone && height > standardMaxHeight;
+export const IS_SHORT_SCREEN = isMobilePlatform && height < 700;
+export const IS_SMALL_SCREEN = isMobilePlatform && height <= 812;
+export const IS_STANDARD_SCREEN =
+  isMobilePlatform && height > 812 && height <= maxStandardScreenHeight;
+export const IS_LARGE_SCREEN = isMobilePlatform && height > maxStandardScreenHeight;
 /** The person has chosen a larger display size. */
 export const IS_ZOOMED_SCREEN = IS_ANDROID && PixelRatio.get() >= 3 && height <= 800;
 

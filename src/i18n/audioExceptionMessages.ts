@@ -1,7 +1,7 @@
 import { t } from "./i18n";
 
 /** What the recorder reports. */
-const TEXTS: Record<number, string> = {
+const MESSAGE_KEYS: Record<number, string> = {
   [-10001]: "messages__error__audio_service_start_failed",
   [-10002]: "messages__error__audio_service_stop_failed",
   [-10003]: "messages__error__audio_service_recording_failed",
@@ -18,11 +18,11 @@ const TEXTS: Record<number, string> = {
 };
 
 /** No failures: a code beside them would help nobody. */
-const WITHOUT_CODE = [-10100, -20002];
+const CODES_TO_HIDE = [-10100, -20002];
 
 export function audioExceptionMessages(code?: number): string {
   // From the native side, so it may be no number after all.
-  const key = typeof code === "number" && TEXTS[code];
+  const key = typeof code === "number" && MESSAGE_KEYS[code];
   if (!key) return t("messages__error__audio_service_exception");
-  return WITHOUT_CODE.includes(code) ? t(key) : `${t(key)} (${code})`;
+  return CODES_TO_HIDE.includes(code) ? t(key) : `${t(key)} (${code})`;
 }

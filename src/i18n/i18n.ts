@@ -5,7 +5,7 @@ import { useMemo, useSyncExternalStore } from "react";
 export const i18n = createInstance();
 
 /** Values by the names of their placeholders, and what the lookup itself can be told. */
-export interface TextOptions {
+export interface TranslationOptions {
   [PLACEHOLDER: string]: string | number | undefined;
   /** For a key that no table holds; without it the key itself comes back. */
   defaultValue?: string;
@@ -13,19 +13,23 @@ export interface TextOptions {
   lng?: string;
 }
 
-type LookUpText = (key: string, options?: TextOptions) => string;
+type Translate = (key: string, options?: TranslationOptions) => string;
 
-export const t: LookUpText = (key, options) => i18n.t(key, options);
+export const t: Translate = (key, options) => i18n.t(key, options);
 
 /** Looks texts up for a component, which is drawn anew when the language changes. */
-export function useTranslation(): { t: LookUpText; i18n: typeof i18n } {
-  const language = useSyncExternalStore(onLanguageChange, currentLanguage, currentLanguage);
+export function useTranslation(): { t: Translate; i18n: typeof i18n } {
+  const language = useSyncExternalStore(
+    subscribeToLanguage,
+    getCurrentLanguage,
+    getCurrentLanguage,
+  );
   return useMemo(() => ({ t: i18n.getFixedT(language), i18n }), [language]);
 }
 
-const currentLanguage = () => i18n.language;
+const getCurrentLanguage = () => i18n.language;
 
-function onLanguageChange(changed: () => void): () => void {
-  i18n.on("languageChanged", changed);
-  return () => i18n.off("languageChanged", changed);
+function subscribeToLanguage(onChange: () => void): () => void {
+  i18n.on("languageChanged", onChange);
+  return () => i18n.off("languageChanged", onChange);
 }

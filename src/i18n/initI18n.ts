@@ -1,5 +1,6 @@
 import type { LanguageDetectorAsyncModule, Resource } from "i18next";
 import { fireAndForget } from "../foundation/tasks/fireAndForget";
+import type { LocaleFilesMap, Translations } from "./createLocaleFilesMap";
 import { i18n } from "./i18n";
 import {
   changeInterfaceLanguageTag,
@@ -12,14 +13,13 @@ import {
   INTERFACE_LANGUAGE_TAGS,
   type InterfaceLanguageTag,
 } from "./interfaceLanguages";
-import type { LocaleFilesMap, StringCatalogue } from "./loadersByTag";
 
 /** Starts this app's texts, in English until its language is known. */
 export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"): void {
   if (i18n.isInitialized) return;
   fireAndForget(
     i18n.use(createLanguageDetector(app)).init({
-      resources: getResources(localeFiles),
+      resources: createResources(localeFiles),
       fallbackLng: DEFAULT_INTERFACE_LANGUAGE_TAG,
       // Keys are plain names, and people's words show as they were written.
       keySeparator: false,
@@ -30,23 +30,23 @@ export function initI18n(localeFiles: LocaleFilesMap, app: "main" | "keyboard"):
 }
 
 /** Each language's table is loaded when a text of that language is first looked up. */
-function getResources(localeFiles: LocaleFilesMap): Resource {
+function createResources(localeFiles: LocaleFilesMap): Resource {
   const resources: Resource = {};
   for (const tag of INTERFACE_LANGUAGE_TAGS) {
     resources[tag] = {
       get translation() {
-        const value = loadTable(localeFiles[tag]);
-        Object.defineProperty(this, "translation", { value });
-        return value;
+        const translations = loadTranslations(localeFiles[tag]);
+        Object.defineProperty(this, "translation", { value: translations });
+        return translations;
       },
     };
   }
   return resources;
 }
 
-function loadTable(load: () => StringCatalogue): StringCatalogue {
+function loadTranslations(loadFile: () => Translations): Translations {
   try {
-    return load();
+    return loadFile();
   } catch {
     // The texts of a language with a broken table show in English.
     return {};
@@ -54,12 +54,12 @@ function loadTable(load: () => StringCatalogue): StringCatalogue {
 }
 
 function createLanguageDetector(app: "main" | "keyboard"): LanguageDetectorAsyncModule {
-  const detect = app === "main" ? detectForMainApp : detectForKeyboard;
+  const detect = app === "main" ? detectMainAppLanguage : detectKeyboardLanguage;
   return { type: "languageDetector", async: true, callbackApi: false, detect };
 }
 
 /** The main app decides for both, so it stores what it found and tells the keyboard. */
-async function detectForMainApp(): Promise<InterfaceLanguageTag> {
+async function detectMainAppLanguage(): Promise<InterfaceLanguageTag> {
   try {
     const tag = await getEffectiveInterfaceLocale();
     changeInterfaceLanguageTag(tag).catch(() => {});
@@ -70,6 +70,6 @@ async function detectForMainApp(): Promise<InterfaceLanguageTag> {
   }
 }
 
-function detectForKeyboard(): Promise<InterfaceLanguageTag> {
+function detectKeyboardLanguage(): Promise<InterfaceLanguageTag> {
   return getStoredInterfaceLocale().catch(() => DEFAULT_INTERFACE_LANGUAGE_TAG);
 }

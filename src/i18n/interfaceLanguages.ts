@@ -86,6 +86,6 @@ export function isInterfaceLanguageTag(text: string): text is InterfaceLanguageT
 }
 
 export function getInterfaceLanguage(tag?: string): InterfaceLanguageInfo {
-  const known = tag && isInterfaceLanguageTag(tag) ? tag : DEFAULT_INTERFACE_LANGUAGE_TAG;
-  return { ...INTERFACE_LANGUAGE_TAG_MAP[known] };
+  const supportedTag = tag && isInterfaceLanguageTag(tag) ? tag : DEFAULT_INTERFACE_LANGUAGE_TAG;
+  return { ...INTERFACE_LANGUAGE_TAG_MAP[supportedTag] };
 }

@@ -1,35 +1,39 @@
 import { expect, test } from "vitest";
-import { TestPhone } from "../../phone/testing/phone";
+import { TestPhone } from "../../phone/testing/TestPhone";
 import { INTERFACE_LANGUAGE_TAGS } from "./interfaceLanguages";
 import { SERVICE_LANGUAGE_LIST } from "./translationLanguages";
 
-const start = () =>
-  new TestPhone().run("main", async () => ({
+const openMainApp = () =>
+  new TestPhone().loadInApp("main", async () => ({
     ...(await import("./interfaceLanguageChoice")),
     ...(await import("./translationLanguages")),
   }));
 
-const CHINESE = ["zh-CN", "zh-HK", "zh-TW"];
+const CHINESE_LANGUAGE_CODES = ["zh-CN", "zh-HK", "zh-TW"];
 
 test("a chosen language moves to the front of its list", async () => {
-  const languages = await start();
-  const { getStorageTranslationLanguageCodes, setStorageTranslationLanguageCode } = languages;
-  expect(await languages.getStorageInterfaceLanguageTags()).toEqual([]);
+  const modules = await openMainApp();
+  const { getStorageTranslationLanguageCodes, setStorageTranslationLanguageCode } = modules;
+  expect(await modules.getStorageInterfaceLanguageTags()).toEqual([]);
   expect(await getStorageTranslationLanguageCodes()).toEqual([]);
   for (const code of ["fr-FR", "ja", "fr-FR"]) await setStorageTranslationLanguageCode(code);
   expect(await getStorageTranslationLanguageCodes()).toEqual(["fr-FR", "ja"]);
 });
 
 test.each([
-  { recent: [], first: ["am", "ar-EG", "ar-SA", "hy", "bn"], last: ["vi", ...CHINESE] },
+  {
+    recent: [],
+    first: ["am", "ar-EG", "ar-SA", "hy", "bn"],
+    last: ["vi", ...CHINESE_LANGUAGE_CODES],
+  },
   {
     recent: ["zh-TW", "xx", "fr", "fr"],
     first: ["zh-TW", "fr", "am"],
     last: ["vi", "zh-CN", "zh-HK"],
   },
-  { recent: ["locale", "fr"], first: ["am"], last: CHINESE },
+  { recent: ["locale", "fr"], first: ["am"], last: CHINESE_LANGUAGE_CODES },
 ])("the interface languages after choosing $recent", async ({ recent, first, last }) => {
-  const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await start();
+  const { getInterfaceLanguages, setStorageInterfaceLanguageTag } = await openMainApp();
   await setStorageInterfaceLanguageTag("de");
   const codes = (await getInterfaceLanguages(recent)).map(({ code }) => code);
   expect(codes.toSorted()).toEqual(INTERFACE_LANGUAGE_TAGS.toSorted());
@@ -39,17 +43,17 @@ test.each([
 });
 
 test("the translation targets, with accents sorted like plain letters", async () => {
-  const { getTranslationLanguages, setStorageTranslationLanguageCode } = await start();
+  const { getTranslationLanguages, setStorageTranslationLanguageCode } = await openMainApp();
   await setStorageTranslationLanguageCode("ja");
   const codes = (await getTranslationLanguages()).map(({ code }) => code);
   expect(codes.toSorted()).toEqual(SERVICE_LANGUAGE_LIST.map(({ code }) => code).toSorted());
   expect(codes.slice(0, 3)).toEqual(["ja", "af", "sq"]);
   expect(codes.slice(codes.indexOf("mt")).slice(0, 3)).toEqual(["mt", "mi", "mr"]);
-  expect(codes.slice(-3)).toEqual(CHINESE);
+  expect(codes.slice(-3)).toEqual(CHINESE_LANGUAGE_CODES);
 });
 
 test("a code that is no translation target reads as US English", async () => {
-  const { getTranslationLanguage } = await start();
+  const { getTranslationLanguage } = await openMainApp();
   expect(["es-ES", "es", "fr", undefined].map((code) => getTranslationLanguage(code).code)).toEqual(
     ["es-ES", "en-US", "en-US", "en-US"],
   );

@@ -15,7 +15,7 @@ export function normalizeLanguageTag(tag?: string | null): InterfaceLanguageTag 
   if (isInterfaceLanguageTag(candidate)) return candidate;
   if (isInterfaceLanguageTag(language)) return language;
   return (
-    INTERFACE_LANGUAGE_TAGS.find((each) => each.startsWith(language)) ??
+    INTERFACE_LANGUAGE_TAGS.find((interfaceTag) => interfaceTag.startsWith(language)) ??
     DEFAULT_INTERFACE_LANGUAGE_TAG
   );
 }

@@ -30,38 +30,38 @@ export const SUPPORTED_OUTPUT_LANGUAGE_VARIANTS: readonly OutputLanguageVariant[
   }),
 );
 
-const optionsOf = (language: string) =>
+const getVariantsOf = (language: string) =>
   SUPPORTED_OUTPUT_LANGUAGE_VARIANTS.filter(({ baseLanguage }) => baseLanguage === language);
 
-export const EN_LANGUAGE_OPTIONS = optionsOf("en");
-export const ZH_LANGUAGE_OPTIONS = optionsOf("zh");
-export const ES_LANGUAGE_OPTIONS = optionsOf("es");
-export const FR_LANGUAGE_OPTIONS = optionsOf("fr");
-export const PT_LANGUAGE_OPTIONS = optionsOf("pt");
+export const EN_LANGUAGE_OPTIONS = getVariantsOf("en");
+export const ZH_LANGUAGE_OPTIONS = getVariantsOf("zh");
+export const ES_LANGUAGE_OPTIONS = getVariantsOf("es");
+export const FR_LANGUAGE_OPTIONS = getVariantsOf("fr");
+export const PT_LANGUAGE_OPTIONS = getVariantsOf("pt");
 
 /** The variant that the phone's language names, if it names one of them exactly. */
 export function matchSystemLanguageToOutputLanguage(
   tag: string,
   variants: readonly OutputLanguageVariant[],
 ): OutputLanguageVariant | undefined {
-  const whole = canonicalTag(tag);
-  const [language, , region, ...rest] = whole.split("-");
-  const candidates = [whole];
+  const canonicalTag = canonicalizeTag(tag);
+  const [language, , region, ...otherSubtags] = canonicalTag.split("-");
+  const candidates = [canonicalTag];
   // Systems put the script in between: "zh-Hant-TW".
-  if (region !== undefined && rest.length === 0)
-    candidates.push(canonicalTag(`${language}-${region}`));
-  return variants.find(({ code }) => candidates.includes(canonicalTag(code)));
+  if (region !== undefined && otherSubtags.length === 0)
+    candidates.push(canonicalizeTag(`${language}-${region}`));
+  return variants.find(({ code }) => candidates.includes(canonicalizeTag(code)));
 }
 
-function canonicalTag(tag: string): string {
-  const plain = tag
+function canonicalizeTag(tag: string): string {
+  const cleanedTag = tag
     .trim()
     .replaceAll("_", "-")
     .replace(/-[ux](-.*)?$/i, "");
   try {
-    return Intl.getCanonicalLocales(plain)[0] ?? plain;
+    return Intl.getCanonicalLocales(cleanedTag)[0] ?? cleanedTag;
   } catch {
     // Not a language tag at all: it matches nothing as it stands.
-    return plain;
+    return cleanedTag;
   }
 }

@@ -1,5 +1,5 @@
 import { sharedStorageService } from "../foundation/storage/sharedStorageService";
-import { inPickerOrder } from "./inPickerOrder";
+import { sortForLanguagePicker } from "./sortForLanguagePicker";
 
 export interface TranslationLanguageInfo {
   tag: string;
@@ -135,14 +135,14 @@ export const SERVICE_LANGUAGE_LIST: readonly TranslationLanguageInfo[] = LANGUAG
   }),
 );
 
-const languagesFrom = (prefix: string) =>
+const getLanguagesByPrefix = (prefix: string) =>
   SERVICE_LANGUAGE_LIST.filter(({ code }) => code.startsWith(prefix));
 
-export const SERVICE_EN_LANGUAGE_LIST = languagesFrom("en");
-export const SERVICE_ZH_LANGUAGE_LIST = languagesFrom("zh");
-export const SERVICE_FR_LANGUAGE_LIST = languagesFrom("fr");
-export const SERVICE_ES_LANGUAGE_LIST = languagesFrom("es");
-export const SERVICE_PT_LANGUAGE_LIST = languagesFrom("pt");
+export const SERVICE_EN_LANGUAGE_LIST = getLanguagesByPrefix("en");
+export const SERVICE_ZH_LANGUAGE_LIST = getLanguagesByPrefix("zh");
+export const SERVICE_FR_LANGUAGE_LIST = getLanguagesByPrefix("fr");
+export const SERVICE_ES_LANGUAGE_LIST = getLanguagesByPrefix("es");
+export const SERVICE_PT_LANGUAGE_LIST = getLanguagesByPrefix("pt");
 
 /** US English for a code that is no target, such as "en" or "es". */
 export function getTranslationLanguage(code?: string): TranslationLanguageInfo {
@@ -157,11 +157,13 @@ export async function getStorageTranslationLanguageCodes(): Promise<string[]> {
 }
 
 export async function setStorageTranslationLanguageCode(code: string): Promise<void> {
-  const others = (await getStorageTranslationLanguageCodes()).filter((each) => each !== code);
-  await sharedStorageService.setItem("translationLanguageCodes", [code, ...others]);
+  const otherCodes = (await getStorageTranslationLanguageCodes()).filter(
+    (storedCode) => storedCode !== code,
+  );
+  await sharedStorageService.setItem("translationLanguageCodes", [code, ...otherCodes]);
 }
 
 /** Every language as the picker lists them, the recent targets first. */
 export async function getTranslationLanguages(): Promise<TranslationLanguageInfo[]> {
-  return inPickerOrder(SERVICE_LANGUAGE_LIST, await getStorageTranslationLanguageCodes());
+  return sortForLanguagePicker(SERVICE_LANGUAGE_LIST, await getStorageTranslationLanguageCodes());
 }

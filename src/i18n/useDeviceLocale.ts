@@ -5,14 +5,14 @@ import { LocaleModule } from "../foundation/native/LocaleModule";
 export function useDeviceLocale(): string | undefined {
   const [locale, setLocale] = useState<string>();
   useEffect(() => {
-    let wanted = true;
+    let isMounted = true;
     LocaleModule.getLocales().then(
-      ([first]) => wanted && setLocale(first?.languageTag),
+      ([preferredLocale]) => isMounted && setLocale(preferredLocale?.languageTag),
       // The runtime's own way of writing numbers does too.
       () => {},
     );
     return () => {
-      wanted = false;
+      isMounted = false;
     };
   }, []);
   return locale;

@@ -45,7 +45,7 @@ export interface InputMethodBehaviors {
 
 export type KeyboardLayoutView = RowLayoutView | GridLayoutView;
 
-interface LayoutView {
+interface BaseLayoutView {
   /** Points between the keys; the typing surface has its usual ones. */
   rowGap?: number;
   columnGap?: number;
@@ -56,14 +56,14 @@ interface LayoutView {
 }
 
 /** Rows of one height, whose keys share the width. */
-export interface RowLayoutView extends LayoutView {
+export interface RowLayoutView extends BaseLayoutView {
   rows: KeyDefinition[][];
   /** Keeps small and capital letters at the same height in their keys. */
   characterCasePadding?: CharacterCasePadding;
 }
 
 /** Keys on columns of one width and rows of one height. */
-export interface GridLayoutView extends LayoutView {
+export interface GridLayoutView extends BaseLayoutView {
   columnCount: number;
   rowCount: number;
   cells: GridKeyPlacement[];

@@ -8,7 +8,7 @@ import {
   chineseTWBopomofoInputMethod,
 } from "./languages/traditionalChinese";
 
-const ALL = [
+const ALL_INPUT_METHODS = [
   ...getAllInputMethods(),
   japaneseInputMethod,
   chineseHKCangjieInputMethod,
@@ -16,63 +16,69 @@ const ALL = [
   chineseTWBopomofoInputMethod,
 ];
 
-const toRecord = (key: KeyDefinition): KeyRecord =>
+const toKeyRecord = (key: KeyDefinition): KeyRecord =>
   typeof key === "string" ? { type: "character", value: key } : key;
 
-const keysOf = (view: KeyboardLayoutView): KeyRecord[] =>
-  ("rows" in view ? view.rows.flat() : view.cells.map(({ key }) => key)).map(toRecord);
+const getKeys = (view: KeyboardLayoutView): KeyRecord[] =>
+  ("rows" in view ? view.rows.flat() : view.cells.map(({ key }) => key)).map(toKeyRecord);
 
 it("offers each input method once, English first", () => {
   const ids = getAllInputMethods().map(({ id }) => id);
   expect(ids).toEqual([...new Set(["ime:en-US:qwerty", ...ids])]);
 });
 
-it.each(ALL.map((method) => [method.id, method] as const))("%s has no loose end", (_, method) => {
-  const { views } = method.layout;
-  const reached = new Set(["alpha"]);
-  for (const [name, view] of Object.entries(views)) {
-    const keys = keysOf(view);
-    const values = keys.filter(({ type }) => type !== "spacer").map(({ value }) => value);
-    for (const { type, value = "", delegateKey } of keys) {
-      if (type === "switchView") {
-        expect(Object.keys(views), `${name}: the key to ${value}`).toContain(value);
-        reached.add(value);
+it.each(ALL_INPUT_METHODS.map((method) => [method.id, method] as const))(
+  "%s has no loose end",
+  (_, method) => {
+    const { views } = method.layout;
+    const reachableViews = new Set(["alpha"]);
+    for (const [name, view] of Object.entries(views)) {
+      const keys = getKeys(view);
+      const values = keys.filter(({ type }) => type !== "spacer").map(({ value }) => value);
+      for (const { type, value = "", delegateKey } of keys) {
+        if (type === "switchView") {
+          expect(Object.keys(views), `${name}: the key to ${value}`).toContain(value);
+          reachableViews.add(value);
+        }
+        if (delegateKey === "backspace")
+          expect(keys.map(({ type }) => type)).toContain("backspace");
+        else if (delegateKey) expect(values, `${name}: beside a key`).toContain(delegateKey);
       }
-      if (delegateKey === "backspace") expect(keys.map(({ type }) => type)).toContain("backspace");
-      else if (delegateKey) expect(values, `${name}: beside a key`).toContain(delegateKey);
-    }
-    const types = keys.map(({ type }) => type);
-    expect(types, name).toEqual(expect.arrayContaining(["space", "backspace", "return"]));
+      const types = keys.map(({ type }) => type);
+      expect(types, name).toEqual(expect.arrayContaining(["space", "backspace", "return"]));
 
-    const typed = new Set(keys.flatMap(typedBy));
-    const offered = Object.keys({
-      ...view.longPress,
-      ...("flickPress" in view && view.flickPress),
-    });
-    expect(
-      offered.filter((value) => !typed.has(value)),
-      `${name}: offered by no key`,
-    ).toEqual([]);
-  }
-  expect([...reached].sort()).toEqual(Object.keys(views).sort());
-});
+      const typedValues = new Set(keys.flatMap(getTypedValues));
+      const valuesWithVariants = Object.keys({
+        ...view.longPress,
+        ...("flickPress" in view && view.flickPress),
+      });
+      expect(
+        valuesWithVariants.filter((value) => !typedValues.has(value)),
+        `${name}: offered by no key`,
+      ).toEqual([]);
+    }
+    expect([...reachableViews].sort()).toEqual(Object.keys(views).sort());
+  },
+);
 
 /** With shift off and on. */
-const typedBy = ({ value = "", label, uppercaseValue }: KeyRecord): string[] => [
+const getTypedValues = ({ value = "", label, uppercaseValue }: KeyRecord): string[] => [
   value,
   uppercaseValue ?? (label === undefined ? value.toUpperCase() : value),
 ];
 
 it.each<[string, (method: InputMethod) => unknown, unknown]>([
-  ["ime:en-US:qwerty", longPress("S"), "S ẞ Ś Š Ş Ș"],
-  ["ime:en-US:qwerty", longPress("I"), "I Ì Í Î Ï Ī Į I Ĩ Ǐ"],
-  ["ime:tr-TR:qwerty", longPress("I"), "I"],
-  ["ime:ca:qwerty", longPress("L"), "Ł L L·L"],
-  ["ime:uk-UA:jcuken", longPress("Ь"), "'"],
-])("%s with shift on", (id, offers, expected) => {
-  expect(offers(ALL.find((method) => method.id === id) as InputMethod)).toBe(expected);
+  ["ime:en-US:qwerty", getLongPressVariants("S"), "S ẞ Ś Š Ş Ș"],
+  ["ime:en-US:qwerty", getLongPressVariants("I"), "I Ì Í Î Ï Ī Į I Ĩ Ǐ"],
+  ["ime:tr-TR:qwerty", getLongPressVariants("I"), "I"],
+  ["ime:ca:qwerty", getLongPressVariants("L"), "Ł L L·L"],
+  ["ime:uk-UA:jcuken", getLongPressVariants("Ь"), "'"],
+])("%s with shift on", (id, getVariants, expected) => {
+  expect(getVariants(ALL_INPUT_METHODS.find((method) => method.id === id) as InputMethod)).toBe(
+    expected,
+  );
 });
 
-function longPress(key: string) {
+function getLongPressVariants(key: string) {
   return ({ layout }: InputMethod) => layout.views.alpha?.longPress?.[key]?.join(" ");
 }

@@ -75,7 +75,9 @@ const INPUT_METHODS: InputMethod[] = [
   ukrainianInputMethod,
 ];
 
-const BY_ID = new Map(INPUT_METHODS.map((inputMethod) => [inputMethod.id, inputMethod]));
+const INPUT_METHODS_BY_ID = new Map(
+  INPUT_METHODS.map((inputMethod) => [inputMethod.id, inputMethod]),
+);
 
 export const getAllInputMethods = (): readonly InputMethod[] => INPUT_METHODS;
 
@@ -83,12 +85,12 @@ export const getInputMethod = ({
   locale,
   variant,
 }: Pick<InputMethod, "locale" | "variant">): InputMethod | undefined =>
-  BY_ID.get(`ime:${locale}:${variant}`);
+  INPUT_METHODS_BY_ID.get(`ime:${locale}:${variant}`);
 
 export const getInputMethodByView = (entry: KeyboardAppEntry): InputMethod | undefined =>
   entry.type === "ime"
     ? getInputMethod({ locale: entry.locale, variant: entry.input_method })
     : undefined;
 
-export const hasMultipleInputMethodVariants = (wanted: string): boolean =>
-  INPUT_METHODS.filter(({ locale }) => locale === wanted).length > 1;
+export const hasMultipleInputMethodVariants = (wantedLocale: string): boolean =>
+  INPUT_METHODS.filter(({ locale }) => locale === wantedLocale).length > 1;

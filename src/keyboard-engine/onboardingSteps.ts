@@ -49,9 +49,9 @@ export const needsKeyboard = (step: number) =>
   ONBOARDING_ENABLE_KEYBOARD_STEPS.includes(step as OnboardingStep);
 
 /** The two people in every sample of the onboarding. */
-export const ONBOARDING_SAMPLE_NAMES = { to: "Nora", from: "Elias" } as const;
+export const ONBOARDING_SAMPLE_NAMES = { recipient: "Nora", sender: "Elias" } as const;
 
-const SHOPPING_LIST = `Hi ${ONBOARDING_SAMPLE_NAMES.to},
+const SHOPPING_LIST = `Hi ${ONBOARDING_SAMPLE_NAMES.recipient},
 
 Here's my shopping list:
 1. Bananas
@@ -59,7 +59,7 @@ Here's my shopping list:
 3. Dark chocolate
 
 Thanks,
-${ONBOARDING_SAMPLE_NAMES.from}`;
+${ONBOARDING_SAMPLE_NAMES.sender}`;
 
 /** What stands in the text box when a step begins that edits by voice. */
 export const ONBOARDING_INPUT_VALUE_MAP = {

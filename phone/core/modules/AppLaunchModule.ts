@@ -5,7 +5,7 @@ export class AppLaunchModule implements AppLaunchModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   async getLaunchInfo() {
-    const info = this.phone.main.launch;
+    const info = this.phone.main.launchInfo;
     return { code: 0, message: "", data: info ? { info } : {} };
   }
 }

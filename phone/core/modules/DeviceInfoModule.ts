@@ -5,7 +5,7 @@ import type {
 import type { Phone } from "../Phone";
 
 const TOTAL_MEMORY = 8 * 1024 ** 3;
-const SYSTEM_VERSIONS: Record<number, string> = {
+const ANDROID_VERSIONS: Record<number, string> = {
   31: "12",
   32: "12",
   33: "13",
@@ -14,19 +14,19 @@ const SYSTEM_VERSIONS: Record<number, string> = {
   36: "16",
 };
 
-export const androidVersion = (apiLevel: number): string =>
-  SYSTEM_VERSIONS[apiLevel] ?? String(apiLevel - 20);
+export const getAndroidVersion = (apiLevel: number): string =>
+  ANDROID_VERSIONS[apiLevel] ?? String(apiLevel - 20);
 
 export class DeviceInfoModule implements DeviceInfoModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   getConstants(): DeviceInfoConstants {
-    const { apiLevel, brand, model } = this.phone.settings.now;
+    const { apiLevel, brand, model } = this.phone.settings.current;
     return {
       brand,
       model,
       systemName: "Android",
-      systemVersion: androidVersion(apiLevel),
+      systemVersion: getAndroidVersion(apiLevel),
       totalMemory: TOTAL_MEMORY,
       startupTime: this.phone.clock.now(),
       appVersion: BUILD_VALUES.APP_VERSION || "0.1.0",
@@ -35,14 +35,14 @@ export class DeviceInfoModule implements DeviceInfoModuleSpec {
   }
 
   async getDeviceId() {
-    return this.phone.computer.deviceId;
+    return this.phone.backend.deviceId;
   }
 
   async getDeviceInfo() {
-    const locale = new Intl.Locale(this.phone.settings.now.locales[0] ?? "en-US");
+    const locale = new Intl.Locale(this.phone.settings.current.locales[0] ?? "en-US");
     const data = {
-      architecture: this.phone.computer.architecture,
-      processorCount: this.phone.computer.processorCount,
+      architecture: this.phone.backend.architecture,
+      processorCount: this.phone.backend.processorCount,
       preferredLanguage: locale.toString(),
       regionCode: locale.maximize().region ?? "",
     };

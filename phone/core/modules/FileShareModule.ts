@@ -1,15 +1,15 @@
 import type { FileShareModuleSpec } from "../../../src/foundation/native/FileShareModule";
-import type { ComputerModules, Phone } from "../Phone";
+import type { BackendModules, Phone } from "../Phone";
 import type { SharedFile } from "../ShareSheet";
 
 export class FileShareModule implements FileShareModuleSpec {
   constructor(
     private readonly phone: Phone,
-    private readonly computer: ComputerModules,
+    private readonly backendModules: BackendModules,
   ) {}
 
   async share(file: SharedFile) {
-    const { kind } = (await this.computer.call("FileSystemModule", "stat", [file.path])) as {
+    const { kind } = (await this.backendModules.call("FileSystemModule", "stat", [file.path])) as {
       kind: string;
     };
     if (kind !== "file") throw new Error("Only a file can be shared.");

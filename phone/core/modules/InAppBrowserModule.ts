@@ -9,7 +9,7 @@ export class InAppBrowserModule implements InAppBrowserModuleSpec {
 
   async open(options: InAppBrowserOptions) {
     if (!/^https?:/.test(options.url)) throw new Error("The browser opens only web pages.");
-    const url = await this.phone.webAddress(options.url);
+    const url = await this.phone.resolveWebUrl(options.url);
     this.phone.main.openWebPage({ ...options, url });
   }
 

@@ -25,6 +25,6 @@ export class InstallAttributionModule implements InstallAttributionModuleSpec {
   async setParameter() {}
 
   async getAttribution() {
-    return this.phone.settings.now.attribution;
+    return this.phone.settings.current.attribution;
   }
 }

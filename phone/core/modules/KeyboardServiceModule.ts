@@ -6,67 +6,67 @@ export class KeyboardServiceModule implements KeyboardServiceModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   async getInputContext() {
-    return this.phone.field.context();
+    return this.phone.hostField.getInputContext();
   }
 
   async getHostAppBundleId() {
-    return this.phone.field.target?.appId ?? "";
+    return this.phone.hostField.textField?.appId ?? "";
   }
 
   async getSelectedText() {
-    return this.phone.field.context().selectedText;
+    return this.phone.hostField.getInputContext().selectedText;
   }
 
   async getTextBeforeCursor() {
-    return this.phone.field.context().textBeforeCursor;
+    return this.phone.hostField.getInputContext().textBeforeCursor;
   }
 
   async getTextAfterCursor() {
-    return this.phone.field.context().textAfterCursor;
+    return this.phone.hostField.getInputContext().textAfterCursor;
   }
 
   async getReturnType() {
-    return this.phone.field.context().returnType;
+    return this.phone.hostField.getInputContext().returnType;
   }
 
   async hasInputText() {
-    return this.phone.field.hasText();
+    return this.phone.hostField.hasText();
   }
 
   async hasDarkColorScheme() {
-    return this.phone.settings.now.darkMode;
+    return this.phone.settings.current.darkMode;
   }
 
   async insertText(text: string) {
-    this.phone.field.insertText(text);
+    this.phone.hostField.insertText(text);
   }
 
   async deleteBackward(count: number) {
-    this.phone.field.deleteBackward(count);
+    this.phone.hostField.deleteBackward(count);
   }
 
   async adjustTextPosition(offset: number) {
-    this.phone.field.moveCaret(offset);
+    this.phone.hostField.moveCaret(offset);
   }
 
-  async setMarkedText(text: string, caret: number, selected: number) {
-    this.phone.field.setComposingText(text, caret, selected);
+  async setMarkedText(text: string, caretOffset: number, selectionLength: number) {
+    this.phone.hostField.setComposingText(text, caretOffset, selectionLength);
   }
 
   async unmarkText() {
-    this.phone.field.endComposing();
+    this.phone.hostField.finishComposing();
   }
 
   async performReturnAction() {
-    this.phone.field.performReturn();
+    this.phone.hostField.performReturn();
   }
 
-  async openURL(address: string) {
-    this.phone.open(address);
+  async openURL(url: string) {
+    this.phone.openLink(url);
   }
 
   async isMainAppSuspended() {
-    return this.phone.settings.now.mainAppSuspended;
+    return this.phone.settings.current.mainAppSuspended;
   }
 
   async setNeedReinitialization() {}

@@ -5,7 +5,7 @@ import type { Phone } from "../Phone";
 /** The one that every phone comes with. */
 const PLAIN_KEYBOARD_ID = "com.example.keyboard";
 
-const NAMES = new Map([
+const KEYBOARD_NAMES = new Map([
   [KEYBOARD_ID, "Talvoran"],
   [PLAIN_KEYBOARD_ID, "Plain keyboard"],
 ]);
@@ -15,8 +15,8 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   async getKeyboardStatus() {
-    const enabled = this.phone.settings.now.keyboardEnabled;
-    return { enabled, active: this.#activeId === KEYBOARD_ID, fullAccessEnabled: enabled };
+    const enabled = this.phone.settings.current.keyboardEnabled;
+    return { enabled, active: this.#activeKeyboardId === KEYBOARD_ID, fullAccessEnabled: enabled };
   }
 
   async isKeyboardEnabled() {
@@ -32,25 +32,25 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
   }
 
   async getActiveKeyboardId() {
-    return this.#activeId;
+    return this.#activeKeyboardId;
   }
 
   /** Only the keyboard in use may hand over to another one. The rest is the user's choice. */
   async switchKeyboard(id: string) {
-    if (this.#activeId === KEYBOARD_ID) this.#choose(id);
+    if (this.#activeKeyboardId === KEYBOARD_ID) this.#activateKeyboard(id);
   }
 
   async switchNextKeyboard() {
-    const next = this.#enabledIds.find((id) => id !== this.#activeId);
-    if (next) await this.switchKeyboard(next);
+    const nextId = this.#enabledKeyboardIds.find((id) => id !== this.#activeKeyboardId);
+    if (nextId) await this.switchKeyboard(nextId);
   }
 
   async showKeyboardSwitcher() {
-    const choices = this.#enabledIds.map((id) => NAMES.get(id) ?? id);
+    const choices = this.#enabledKeyboardIds.map((id) => KEYBOARD_NAMES.get(id) ?? id);
     // The caller hears that the list is open, not what the person chooses.
-    this.phone.prompts.ask({ title: "Choose a keyboard", choices }).then((choice) => {
-      const id = this.#enabledIds.find((id) => NAMES.get(id) === choice);
-      if (id) this.#choose(id);
+    this.phone.prompts.show({ title: "Choose a keyboard", choices }).then((choice) => {
+      const id = this.#enabledKeyboardIds.find((id) => KEYBOARD_NAMES.get(id) === choice);
+      if (id) this.#activateKeyboard(id);
     });
   }
 
@@ -58,18 +58,18 @@ export class KeyboardStatusModule implements KeyboardStatusModuleSpec {
     this.phone.openSettings("keyboards");
   }
 
-  #choose(id: string): void {
-    if (!this.#enabledIds.includes(id)) return;
-    this.phone.settings.change({ keyboardActive: id === KEYBOARD_ID });
+  #activateKeyboard(id: string): void {
+    if (!this.#enabledKeyboardIds.includes(id)) return;
+    this.phone.settings.update({ keyboardActive: id === KEYBOARD_ID });
   }
 
-  get #enabledIds(): string[] {
-    const { keyboardEnabled } = this.phone.settings.now;
+  get #enabledKeyboardIds(): string[] {
+    const { keyboardEnabled } = this.phone.settings.current;
     return keyboardEnabled ? [KEYBOARD_ID, PLAIN_KEYBOARD_ID] : [PLAIN_KEYBOARD_ID];
   }
 
-  get #activeId(): string {
-    const { keyboardEnabled, keyboardActive } = this.phone.settings.now;
+  get #activeKeyboardId(): string {
+    const { keyboardEnabled, keyboardActive } = this.phone.settings.current;
     return keyboardEnabled && keyboardActive ? KEYBOARD_ID : PLAIN_KEYBOARD_ID;
   }
 }

@@ -5,7 +5,7 @@ export class LocaleModule implements LocaleModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   async getLocales() {
-    return this.phone.settings.now.locales.map((languageTag) => ({
+    return this.phone.settings.current.locales.map((languageTag) => ({
       languageTag,
       languageCode: new Intl.Locale(languageTag).language,
     }));

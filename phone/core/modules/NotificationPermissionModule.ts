@@ -1,12 +1,12 @@
 import type { NotificationPermissionModuleSpec } from "../../../src/foundation/native/NotificationPermissionModule";
 import type { Phone } from "../Phone";
-import { androidVersion } from "./DeviceInfoModule";
+import { getAndroidVersion } from "./DeviceInfoModule";
 
 export class NotificationPermissionModule implements NotificationPermissionModuleSpec {
   constructor(private readonly phone: Phone) {}
 
   async checkNotificationPermission() {
-    const { apiLevel, permissions } = this.phone.settings.now;
+    const { apiLevel, permissions } = this.phone.settings.current;
     return { isAndroid13Plus: apiLevel >= 33, enabled: permissions.notifications === "granted" };
   }
 
@@ -16,6 +16,6 @@ export class NotificationPermissionModule implements NotificationPermissionModul
   }
 
   async getAndroidVersion() {
-    return androidVersion(this.phone.settings.now.apiLevel);
+    return getAndroidVersion(this.phone.settings.current.apiLevel);
   }
 }

@@ -1,4 +1,4 @@
-import type { PermissionAnswer } from "../Permissions";
+import type { PermissionResult } from "../Permissions";
 import type { Phone } from "../Phone";
 
 /**
@@ -8,7 +8,7 @@ import type { Phone } from "../Phone";
 export class PermissionPromptModule {
   constructor(private readonly phone: Phone) {}
 
-  request(permission: string): Promise<PermissionAnswer> {
+  request(permission: string): Promise<PermissionResult> {
     return this.phone.permissions.request(permission);
   }
 }

@@ -9,10 +9,10 @@ export class PictureInPictureModule implements PictureInPictureModuleSpec {
   }
 
   async enterPictureInPictureMode(width: number, height: number) {
-    this.phone.main.makeSmall(width / height);
+    this.phone.main.enterPictureInPicture(width / height);
   }
 
   async enterPictureInPicture() {
-    this.phone.main.makeSmall(3 / 4);
+    this.phone.main.enterPictureInPicture(3 / 4);
   }
 }

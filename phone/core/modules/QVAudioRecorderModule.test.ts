@@ -8,11 +8,11 @@ import type { RecordingPaths } from "../../audioFiles";
 import type { SettingsChange } from "../../contract";
 import { listClips } from "../../process/recording/RecordingFolder";
 import { advanceTime, runTimersUntil } from "../../testing/fakeTime";
-import { TestPhone } from "../../testing/phone";
 import { RECORDER_OPTIONS } from "../../testing/recorderOptions";
-import { decodeOpus, samplesOf, speech } from "../../testing/speech";
+import { decodeOpus, readWavSamples, synthesizeSpeech } from "../../testing/speech";
+import { TestPhone } from "../../testing/TestPhone";
 
-const load = async () => ({
+const loadRecorder = async () => ({
   ...(await import("../../../src/foundation/native/QVAudioRecorderModule")),
   ...(await import("../../../src/foundation/native/events")),
 });
@@ -21,7 +21,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 async function openRecorder(phone: TestPhone, app: "main" | "keyboard" = "keyboard") {
-  const { QVAudioRecorderModule, onNativeEvent } = await phone.run(app, load);
+  const { QVAudioRecorderModule, onNativeEvent } = await phone.loadInApp(app, loadRecorder);
   const exceptions: AudioExceptionEvent["params"][] = [];
   onNativeEvent("audio_exception", ({ params }) => exceptions.push(params));
   return { recorder: QVAudioRecorderModule, exceptions, onNativeEvent };
@@ -32,39 +32,41 @@ it("records what is said, whole and in clips", async () => {
   const { recorder, onNativeEvent } = await openRecorder(phone);
   const levels: number[][] = [];
   onNativeEvent("audio_ripples_data", ({ params }) => levels.push(params));
-  const started = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
-  const clipsPath = started.data?.oggClipsPath as string;
+  const startResult = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
+  const clipsPath = startResult.data?.oggClipsPath as string;
   await runTimersUntil(
-    phone.microphone.play(speech("I will be ten minutes late for the meeting.")),
+    phone.microphone.play(synthesizeSpeech("I will be ten minutes late for the meeting.")),
   );
-  const early = await runTimersUntil(recorder.getAudioClipFiles(clipsPath));
-  await runTimersUntil(phone.microphone.play(speech("Please start without me.")));
+  const earlyClips = await runTimersUntil(recorder.getAudioClipFiles(clipsPath));
+  await runTimersUntil(phone.microphone.play(synthesizeSpeech("Please start without me.")));
   const { code, data } = await runTimersUntil(recorder.stopRecording());
   const clips = await runTimersUntil(recorder.getAudioClipFiles(clipsPath));
 
-  const length = Number(data?.audio_time) * 16_000;
-  expect([code, early.data?.length, clips.data?.length]).toEqual([0, 0, 2]);
-  expect(length).toBeGreaterThan(3 * 16_000);
-  expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(length);
-  const clipped = clips.data?.map(({ filePath }) => decodeOpus(filePath).length) ?? [];
-  expect(clipped.reduce((sum, each) => sum + each)).toBe(length);
-  expect(Math.abs(levels.length - length / 1600)).toBeLessThanOrEqual(1);
+  const sampleCount = Number(data?.audio_time) * 16_000;
+  expect([code, earlyClips.data?.length, clips.data?.length]).toEqual([0, 0, 2]);
+  expect(sampleCount).toBeGreaterThan(3 * 16_000);
+  expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(sampleCount);
+  const clipLengths = clips.data?.map(({ filePath }) => decodeOpus(filePath).length) ?? [];
+  expect(clipLengths.reduce((sum, length) => sum + length)).toBe(sampleCount);
+  expect(Math.abs(levels.length - sampleCount / 1600)).toBeLessThanOrEqual(1);
   expect(Math.max(...levels.flat())).toBeGreaterThan(0.5);
 });
 
 it("records without compression too", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
-  const started = await runTimersUntil(
+  const startResult = await runTimersUntil(
     recorder.startRecording({ ...RECORDER_OPTIONS, opusCompression: false }),
   );
   await advanceTime(3500);
   const { data } = await runTimersUntil(recorder.stopRecording());
-  const clips = listClips(started.data?.wavClipsPath as string);
+  const clips = listClips(startResult.data?.wavClipsPath as string);
   const files = [data?.wavFilePath as string, ...clips.map(({ filePath }) => filePath)];
-  const [whole, ...parts] = files.map((file) => samplesOf(readFileSync(file)).length);
-  expect(whole).toBe(Number(data?.audio_time) * 16_000);
-  expect(parts.sort()).toEqual([(whole as number) - 48_000, 48_000].sort());
+  const [recordingLength, ...clipLengths] = files.map(
+    (file) => readWavSamples(readFileSync(file)).length,
+  );
+  expect(recordingLength).toBe(Number(data?.audio_time) * 16_000);
+  expect(clipLengths.sort()).toEqual([(recordingLength as number) - 48_000, 48_000].sort());
 });
 
 it("records nothing that a killed app had only asked for", async () => {
@@ -79,17 +81,17 @@ it("records nothing that a killed app had only asked for", async () => {
 
 it("lets both apps record at once", async () => {
   const phone = new TestPhone();
-  const one = await openRecorder(phone, "main");
-  const other = await openRecorder(phone, "keyboard");
-  await runTimersUntil(one.recorder.startRecording(RECORDER_OPTIONS));
-  await runTimersUntil(other.recorder.startRecording(RECORDER_OPTIONS));
+  const mainApp = await openRecorder(phone, "main");
+  const keyboard = await openRecorder(phone, "keyboard");
+  await runTimersUntil(mainApp.recorder.startRecording(RECORDER_OPTIONS));
+  await runTimersUntil(keyboard.recorder.startRecording(RECORDER_OPTIONS));
   await advanceTime(1000);
-  const first = await runTimersUntil(one.recorder.stopRecording());
+  const mainAppResult = await runTimersUntil(mainApp.recorder.stopRecording());
   await advanceTime(1000);
-  const second = await runTimersUntil(other.recorder.stopRecording());
-  expect(Number(first.data?.audio_time)).toBeCloseTo(1, 0);
-  expect(Number(second.data?.audio_time)).toBeCloseTo(2, 0);
-  expect(first.data?.oggFilePath).not.toBe(second.data?.oggFilePath);
+  const keyboardResult = await runTimersUntil(keyboard.recorder.stopRecording());
+  expect(Number(mainAppResult.data?.audio_time)).toBeCloseTo(1, 0);
+  expect(Number(keyboardResult.data?.audio_time)).toBeCloseTo(2, 0);
+  expect(mainAppResult.data?.oggFilePath).not.toBe(keyboardResult.data?.oggFilePath);
 });
 
 it.each<[string, SettingsChange, number]>([
@@ -107,47 +109,47 @@ it.each<[string, SettingsChange, number]>([
 it("answers a start before it tells what has ended the recording", async () => {
   const phone = new TestPhone({ openDelay: 100, finishDelay: 200 });
   const { recorder, onNativeEvent } = await openRecorder(phone);
-  const told: string[] = [];
-  onNativeEvent("audio_exception", ({ params }) => told.push(params.event));
-  const started = recorder
+  const events: string[] = [];
+  onNativeEvent("audio_exception", ({ params }) => events.push(params.event));
+  const startPromise = recorder
     .startRecording(RECORDER_OPTIONS)
-    .then(({ code }) => told.push(`${code}`));
-  const begin = Date.now();
+    .then(({ code }) => events.push(`${code}`));
+  const startTime = Date.now();
   await advanceTime(50);
-  phone.settings.change({ microphoneTaken: true });
-  phone.settings.change({ microphoneTaken: false });
-  await runTimersUntil(started);
-  expect(Date.now() - begin).toBeGreaterThanOrEqual(100);
+  phone.settings.update({ microphoneTaken: true });
+  phone.settings.update({ microphoneTaken: false });
+  await runTimersUntil(startPromise);
+  expect(Date.now() - startTime).toBeGreaterThanOrEqual(100);
   await advanceTime(150);
-  expect(told).toEqual(["0"]);
+  expect(events).toEqual(["0"]);
   await advanceTime(200);
-  expect(told).toEqual(["0", "interruption_began", "interruption_ended"]);
+  expect(events).toEqual(["0", "interruption_began", "interruption_ended"]);
 });
 
 it.each<[string, SettingsChange, SettingsChange, number]>([
   ["another app", { microphoneTaken: true }, { microphoneTaken: false }, -20001],
   ["a phone call", { phoneCall: true }, { phoneCall: false }, -20004],
-])("gives the microphone to %s and takes it back", async (_, taken, free, code) => {
+])("gives the microphone to %s and takes it back", async (_, inUseSettings, freeSettings, code) => {
   const phone = new TestPhone();
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
+  const startResult = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
   await advanceTime(2000);
-  phone.settings.change(taken);
+  phone.settings.update(inUseSettings);
   await advanceTime(100);
   expect(exceptions).toMatchObject([{ code, event: "interruption_began", status: "idle" }]);
   const data = exceptions[0]?.data;
-  expect(data?.oggFilePath).toBe(started.data?.oggFilePath);
+  expect(data?.oggFilePath).toBe(startResult.data?.oggFilePath);
   expect(decodeOpus(data?.oggFilePath as string)).toHaveLength(Number(data?.audio_time) * 16_000);
 
-  phone.settings.change(free);
+  phone.settings.update(freeSettings);
   await advanceTime(100);
-  const back = { code: -20002, event: "interruption_ended", status: "active" };
-  expect(exceptions.slice(1)).toEqual([back]);
+  const resumeEvent = { code: -20002, event: "interruption_ended", status: "active" };
+  expect(exceptions.slice(1)).toEqual([resumeEvent]);
 
   // An app that has closed the microphone meanwhile does not get it back.
-  phone.settings.change(taken);
+  phone.settings.update(inUseSettings);
   await runTimersUntil(recorder.stopService());
-  phone.settings.change(free);
+  phone.settings.update(freeSettings);
   await advanceTime(100);
   expect(exceptions).toHaveLength(3);
   expect(exceptions[2]).not.toHaveProperty("data");
@@ -156,10 +158,10 @@ it.each<[string, SettingsChange, SettingsChange, number]>([
 it("hears silence, and says why, when the computer's microphone cannot be used", async () => {
   const phone = new TestPhone();
   const { recorder } = await openRecorder(phone);
-  phone.microphone.computer = { open: () => Promise.reject(new Error("Refused.")) };
+  phone.microphone.computerSource = { open: () => Promise.reject(new Error("Refused.")) };
   expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
-  expect(phone.microphone.trouble).toBe("Refused.");
-  expect(phone.settings.now.computerMicrophone).toBe(false);
+  expect(phone.microphone.errorMessage).toBe("Refused.");
+  expect(phone.settings.current.computerMicrophone).toBe(false);
   await advanceTime(500);
   const { data } = await runTimersUntil(recorder.stopRecording());
   expect(data?.audio_time).toBeCloseTo(0.5, 1);
@@ -172,15 +174,15 @@ it("ends a recording whose microphone is unplugged", async () => {
   const phone = new TestPhone();
   let unplug = () => {};
   const device = { device_id: "usb", device_name: "Headset", device_type: "Headset" };
-  phone.microphone.computer = {
-    async open(_, lost) {
-      unplug = lost;
+  phone.microphone.computerSource = {
+    async open(_, onDisconnect) {
+      unplug = onDisconnect;
       return { device, close() {} };
     },
   };
   const { recorder, exceptions } = await openRecorder(phone);
-  const started = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
-  expect(started.data).toMatchObject({ ...device, input_device: device });
+  const startResult = await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
+  expect(startResult.data).toMatchObject({ ...device, input_device: device });
   unplug();
   await advanceTime(100);
   expect(exceptions).toMatchObject([{ code: -20003, status: "idle", data: { audio_time: 0 } }]);
@@ -195,24 +197,24 @@ it("says when the files cannot be written, and does not keep the microphone", as
   rmSync(join(phone.folder, "documents/audio"));
   expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(0);
   expect((await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS))).code).toBe(-10003);
-  const elsewhere = join(phone.folder, "storage/shared");
-  expect((await runTimersUntil(recorder.getAudioClipFiles(elsewhere))).code).not.toBe(0);
+  const otherFolder = join(phone.folder, "storage/shared");
+  expect((await runTimersUntil(recorder.getAudioClipFiles(otherFolder))).code).not.toBe(0);
 });
 
 it("tells once of ten seconds of silence", async () => {
   const phone = new TestPhone();
   const { recorder, onNativeEvent } = await openRecorder(phone);
-  let silences = 0;
-  onNativeEvent("audio_silence_detected", () => silences++);
+  let silenceCount = 0;
+  onNativeEvent("audio_silence_detected", () => silenceCount++);
   await runTimersUntil(recorder.startRecording(RECORDER_OPTIONS));
   await advanceTime(11_000);
-  expect(silences).toBe(0);
+  expect(silenceCount).toBe(0);
   await runTimersUntil(recorder.startSilentDetection());
-  await runTimersUntil(phone.microphone.play(speech("Hello.")));
+  await runTimersUntil(phone.microphone.play(synthesizeSpeech("Hello.")));
   await advanceTime(9_000);
-  expect(silences).toBe(0);
+  expect(silenceCount).toBe(0);
   await advanceTime(12_000);
-  expect(silences).toBe(1);
+  expect(silenceCount).toBe(1);
 });
 
 it("leaves a recording that can be played when the process is killed", async () => {
@@ -220,16 +222,18 @@ it("leaves a recording that can be played when the process is killed", async () 
   const phone = new TestPhone();
   const script = join(import.meta.dirname, "../../testing/recordUntilKilled.ts");
   const child = fork(script, [phone.folder], { execArgv: ["--import", "tsx"] });
-  const [paths] = (await once(child, "message")) as [RecordingPaths];
-  let seconds = 0;
-  child.on("message", (written: number) => {
-    seconds = written;
-    if (written >= 8) child.kill("SIGKILL");
+  const [recordingPaths] = (await once(child, "message")) as [RecordingPaths];
+  let writtenSeconds = 0;
+  child.on("message", (secondCount: number) => {
+    writtenSeconds = secondCount;
+    if (secondCount >= 8) child.kill("SIGKILL");
   });
   await once(child, "exit");
-  const clips = listClips(paths.oggClipsPath);
-  expect(seconds).toBeGreaterThanOrEqual(8);
-  expect(clips.length).toBeGreaterThanOrEqual(Math.floor((seconds - 0.1) / 3));
+  const clips = listClips(recordingPaths.oggClipsPath);
+  expect(writtenSeconds).toBeGreaterThanOrEqual(8);
+  expect(clips.length).toBeGreaterThanOrEqual(Math.floor((writtenSeconds - 0.1) / 3));
   for (const { filePath } of clips) expect(decodeOpus(filePath)).toHaveLength(48_000);
-  expect(decodeOpus(paths.oggFilePath).length).toBeGreaterThan((seconds - 0.6) * 16_000);
+  expect(decodeOpus(recordingPaths.oggFilePath).length).toBeGreaterThan(
+    (writtenSeconds - 0.6) * 16_000,
+  );
 });

@@ -1,22 +1,22 @@
 import type { ReachabilityModuleSpec } from "../../../src/foundation/native/ReachabilityModule";
 import type { Emit } from "../../contract";
-import type { Settings } from "../Settings";
+import type { SettingsStore } from "../SettingsStore";
 
 export class ReachabilityModule implements ReachabilityModuleSpec {
   readonly disconnect: () => void;
 
   constructor(
-    private readonly settings: Settings,
+    private readonly settings: SettingsStore,
     emit: Emit,
   ) {
-    this.disconnect = settings.subscribe((now, before) => {
-      if (now.online !== before.online) {
-        emit("reachabilityDidChange", { isConnected: now.online });
+    this.disconnect = settings.subscribe((current, previous) => {
+      if (current.online !== previous.online) {
+        emit("reachabilityDidChange", { isConnected: current.online });
       }
     });
   }
 
   async getState() {
-    return { isConnected: this.settings.now.online };
+    return { isConnected: this.settings.current.online };
   }
 }

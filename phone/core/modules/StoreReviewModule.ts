@@ -11,7 +11,12 @@ export class StoreReviewModule implements StoreReviewModuleSpec {
   async request() {
     const choices = ["Not now", "Submit"];
     const title = "How do you like Talvoran?";
-    const choice = await this.phone.prompts.ask({ title, choices, stars: true, isActivity: true });
+    const choice = await this.phone.prompts.show({
+      title,
+      choices,
+      hasStarRating: true,
+      isActivity: true,
+    });
     return choice === "Submit";
   }
 }

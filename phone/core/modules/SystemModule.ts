@@ -22,7 +22,7 @@ export class SystemModule {
   ) {}
 
   getConstants(): SystemConstants & Record<string, unknown> {
-    const { apiLevel, screen, accessibility } = this.phone.settings.now;
+    const { apiLevel, screen, accessibility } = this.phone.settings.current;
     const { colorScheme, [this.app]: app } = this.phone;
     return { apiLevel, screen, colorScheme, appState: app.appState, accessibility };
   }
@@ -32,15 +32,15 @@ export class SystemModule {
   }
 
   async canOpenLink(link: string) {
-    return this.phone.canOpen(link);
+    return this.phone.canOpenLink(link);
   }
 
   async openLink(link: string) {
-    this.phone.open(link);
+    this.phone.openLink(link);
   }
 
-  async webAddress(address: string) {
-    return this.phone.webAddress(address);
+  async resolveWebUrl(url: string) {
+    return this.phone.resolveWebUrl(url);
   }
 
   async openSettings(page: SettingsPage) {
@@ -58,15 +58,15 @@ export class SystemModule {
   playClickSound() {}
 
   async leaveApp() {
-    this.phone.leaveMain();
+    this.phone.leaveMainApp();
   }
 
   async dismissKeyboard() {
     // An app in the background has no say over another one's field.
-    if (this.phone.field.target?.appId === MAIN_APP_ID) this.phone.blurField();
+    if (this.phone.hostField.textField?.appId === MAIN_APP_ID) this.phone.blurField();
   }
 
   async checkPermission(permission: string) {
-    return this.phone.permissions.state(permission) === "granted";
+    return this.phone.permissions.getState(permission) === "granted";
   }
 }

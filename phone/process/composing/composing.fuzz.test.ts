@@ -4,7 +4,7 @@ import { fuzz } from "../../testing/fuzz";
 import { RimeEngineModule } from "../modules/RimeEngineModule";
 
 /** Keys that people press on each keyboard, some of which end the composition. */
-const KEYS = {
+const KEYS_BY_SCHEMA = {
   en_US_qwerty: [..."abcdefghijklmnopqrstuvwxyzTIS'."],
   ja_JP_kana_12key_flick: [
     ..."あいうかがきくこさしたってとなにのはほまみもやゆよらりるれわをんー。",
@@ -15,62 +15,67 @@ const KEYS = {
   zh_TW_pinyin_full: [..."nihaomazhongguoshipinyinxbcdeflrtuvw，"],
 };
 
-const WHOLE_INPUTS = ["", "a", "nihao", "64426", "dkssud", "私ほ", "にほんご", "你hao"];
+const INPUT_TEXTS = ["", "a", "nihao", "64426", "dkssud", "私ほ", "にほんご", "你hao"];
 
-const step = (keys: string[]) =>
+const createStepArbitrary = (keys: string[]) =>
   fc.oneof(
     { weight: 20, arbitrary: fc.record({ key: fc.constantFrom(...keys) }) },
     { weight: 5, arbitrary: fc.constant({ backspace: true }) },
     { weight: 2, arbitrary: fc.record({ candidate: fc.nat(20) }) },
     { weight: 2, arbitrary: fc.record({ syllable: fc.nat(8) }) },
-    { weight: 1, arbitrary: fc.record({ input: fc.constantFrom(...WHOLE_INPUTS) }) },
+    { weight: 1, arbitrary: fc.record({ input: fc.constantFrom(...INPUT_TEXTS) }) },
     { weight: 1, arbitrary: fc.constant({ nextForm: true }) },
   );
-type Step = ReturnType<typeof step> extends fc.Arbitrary<infer Value> ? Value : never;
+type Step =
+  ReturnType<typeof createStepArbitrary> extends fc.Arbitrary<infer Value> ? Value : never;
 
-const MOST_STEPS = 200;
+const MAX_STEPS = 200;
 
-for (const [schema, keys] of Object.entries(KEYS)) {
-  fuzz(`${schema}: what is shown fits what was typed`, { all: 100, share: 5 }, async () => {
-    const engine = new RimeEngineModule();
-    await engine.initialize();
-    const press = (session: string, step: Step) => {
-      if ("key" in step) return engine.processChar(session, step.key);
-      if ("candidate" in step) return engine.selectCandidate(session, step.candidate);
-      if ("syllable" in step) return engine.confirmT9Syllable(session, step.syllable);
-      if ("input" in step) return engine.setInput(session, step.input);
-      if ("nextForm" in step) return engine.processKeyCode(session, 0xffd5, 0);
-      return engine.processBackspace(session);
-    };
-    const steps = fc.array(step(keys), { maxLength: MOST_STEPS, size: "max" });
-    return fc.asyncProperty(steps, async (steps) => {
-      const { data: session = "" } = await engine.createSession();
-      await engine.setSchema(session, schema);
-      let before = "";
-      let shown = "";
-      for (const step of steps) {
-        const { data } = await press(session, step);
-        if (!data) throw new Error("The engine did not answer.");
-        const { preedit, selectionStart, selectionEnd } = data.composition;
-        expect(data.isComposing).toBe(preedit !== "");
-        if (data.isComposing) {
-          expect(data).toMatchObject({ commit: "", consumed: true });
-          const open = preedit.slice(selectionStart, selectionEnd).replace(/\s/g, "");
-          // The server is asked about the end of the input, by count.
-          expect(data.input.length).toBeGreaterThanOrEqual(open.length);
-          if (schema !== "ko_KR_dubeolsik" && selectionStart === 0) {
-            expect(data.input).toHaveLength(open.length);
+for (const [schema, keys] of Object.entries(KEYS_BY_SCHEMA)) {
+  fuzz(
+    `${schema}: what is shown fits what was typed`,
+    { fullRuns: 100, quickRuns: 5 },
+    async () => {
+      const engine = new RimeEngineModule();
+      await engine.initialize();
+      const applyStep = (session: string, step: Step) => {
+        if ("key" in step) return engine.processChar(session, step.key);
+        if ("candidate" in step) return engine.selectCandidate(session, step.candidate);
+        if ("syllable" in step) return engine.confirmT9Syllable(session, step.syllable);
+        if ("input" in step) return engine.setInput(session, step.input);
+        if ("nextForm" in step) return engine.processKeyCode(session, 0xffd5, 0);
+        return engine.processBackspace(session);
+      };
+      const steps = fc.array(createStepArbitrary(keys), { maxLength: MAX_STEPS, size: "max" });
+      return fc.asyncProperty(steps, async (steps) => {
+        const { data: session = "" } = await engine.createSession();
+        await engine.setSchema(session, schema);
+        let previousInput = "";
+        let currentPreedit = "";
+        for (const step of steps) {
+          const { data } = await applyStep(session, step);
+          if (!data) throw new Error("The engine did not answer.");
+          const { preedit, selectionStart, selectionEnd } = data.composition;
+          expect(data.isComposing).toBe(preedit !== "");
+          if (data.isComposing) {
+            expect(data).toMatchObject({ commit: "", consumed: true });
+            const pendingText = preedit.slice(selectionStart, selectionEnd).replace(/\s/g, "");
+            // The server is asked about the end of the input, by count.
+            expect(data.input.length).toBeGreaterThanOrEqual(pendingText.length);
+            if (schema !== "ko_KR_dubeolsik" && selectionStart === 0) {
+              expect(data.input).toHaveLength(pendingText.length);
+            }
           }
+          if ("key" in step && data.isComposing) {
+            expect(data.input).toBe(previousInput + step.key.replace("1", ""));
+          }
+          previousInput = data.input;
+          currentPreedit = preedit.replace(/\s/g, "");
         }
-        if ("key" in step && data.isComposing) {
-          expect(data.input).toBe(before + step.key.replace("1", ""));
-        }
-        before = data.input;
-        shown = preedit.replace(/\s/g, "");
-      }
-      const { data: end } = await engine.processReturn(session);
-      expect(end).toMatchObject({ commit: shown, isComposing: false, input: "" });
-      await engine.destroySession(session);
-    });
-  });
+        const { data: result } = await engine.processReturn(session);
+        expect(result).toMatchObject({ commit: currentPreedit, isComposing: false, input: "" });
+        await engine.destroySession(session);
+      });
+    },
+  );
 }

@@ -1,10 +1,10 @@
 import koffi from "koffi";
 
 /** In a segment: behind its type, its count of users and its private part. */
-const NEXT_SEGMENT = 32;
+const NEXT_SEGMENT_OFFSET = 32;
 
 // Types without names: the tests load this module more than once in one process.
-function open() {
+function loadLibrary() {
   const library = koffi.load("libkkc.so.2");
   library.func("void kkc_init()")();
   const model = library.func("void *kkc_language_model_load(str, void *)")("sorted3", null);
@@ -13,40 +13,47 @@ function open() {
     decoder: library.func("void *kkc_decoder_create(void *)")(model),
     decode: library.func("void *kkc_decoder_decode(void *, str, int, void *, int, void *)"),
     getReading: library.func("str kkc_segment_get_input(void *)"),
-    getWriting: library.func("str kkc_segment_get_output(void *)"),
-    release: koffi.load("libgobject-2.0.so.0").func("void g_object_unref(void *)"),
-    free: koffi.load("libglib-2.0.so.0").func("void g_free(void *)"),
+    getWrittenForm: library.func("str kkc_segment_get_output(void *)"),
+    releaseObject: koffi.load("libgobject-2.0.so.0").func("void g_object_unref(void *)"),
+    freeMemory: koffi.load("libglib-2.0.so.0").func("void g_free(void *)"),
   };
 }
 
-let kkc: ReturnType<typeof open> | undefined;
+let kkc: ReturnType<typeof loadLibrary> | undefined;
 try {
-  kkc = open();
+  kkc = loadLibrary();
 } catch (error) {
   // The other languages need none of it.
   console.warn("Japanese sentences are often wrong without libkkc:", (error as Error).message);
 }
 
-export interface Segment {
+export interface ConvertedSegment {
   reading: string;
-  writing: string;
+  writtenForm: string;
 }
 
 /** The likeliest ways to write a text in kana, the best one first. */
-export function writeSentence(kana: string, most: number): Segment[][] {
+export function convertKana(kana: string, maxCount: number): ConvertedSegment[][] {
   if (!kkc) return [];
-  const { decoder, decode, getReading, getWriting, release, free } = kkc;
-  const length = Buffer.alloc(4);
-  const list = decode(decoder, kana, most, null, 0, length);
-  const sentences: unknown[] = koffi.decode(list, koffi.array("void *", length.readInt32LE()));
-  const found = sentences.map((first) => {
-    const segments: Segment[] = [];
-    for (let part = first; part; part = koffi.decode(part, NEXT_SEGMENT, "void *")) {
-      segments.push({ reading: getReading(part), writing: getWriting(part) });
+  const { decoder, decode, getReading, getWrittenForm, releaseObject, freeMemory } = kkc;
+  const countBuffer = Buffer.alloc(4);
+  const resultList = decode(decoder, kana, maxCount, null, 0, countBuffer);
+  const firstSegments: unknown[] = koffi.decode(
+    resultList,
+    koffi.array("void *", countBuffer.readInt32LE()),
+  );
+  const conversions = firstSegments.map((firstSegment) => {
+    const segments: ConvertedSegment[] = [];
+    for (
+      let segment = firstSegment;
+      segment;
+      segment = koffi.decode(segment, NEXT_SEGMENT_OFFSET, "void *")
+    ) {
+      segments.push({ reading: getReading(segment), writtenForm: getWrittenForm(segment) });
     }
-    release(first);
+    releaseObject(firstSegment);
     return segments;
   });
-  free(list);
-  return found;
+  freeMemory(resultList);
+  return conversions;
 }

@@ -1,87 +1,95 @@
-import type { Writing } from "./Writing";
+import type { CompositionRules } from "./CompositionRules";
 
 /** The keypad's digit for each letter from "a" to "z". */
-const DIGITS = "22233344455566677778889999";
-const LETTERS = "abcdefghijklmnopqrstuvwxyz";
+const KEYPAD_DIGITS = "22233344455566677778889999";
+const ALPHABET = "abcdefghijklmnopqrstuvwxyz";
 
-const digitOf = (letter: string) => DIGITS.charAt(LETTERS.indexOf(letter));
+const getDigit = (letter: string) => KEYPAD_DIGITS.charAt(ALPHABET.indexOf(letter));
 
-const firstLetterOf = (key: string) => LETTERS.charAt(DIGITS.indexOf(key)) || key;
+const getFirstLetter = (key: string) => ALPHABET.charAt(KEYPAD_DIGITS.indexOf(key)) || key;
 
 /** Ends a chosen syllable. The key for it is "1". */
-export const CHOSEN_DIVIDER = "'";
-const DIVIDERS = /[1']/;
+export const SYLLABLE_SEPARATOR = "'";
+const SEPARATOR_PATTERN = /[1']/;
 
-export const withoutDividers = (typed: string) => typed.replace(/[1']/g, "");
+export const removeSeparators = (typedText: string) => typedText.replace(/[1']/g, "");
 
 /** librime would begin a part without letters. */
-export const dividesNothing = (typed: string, key: string) =>
-  DIVIDERS.test(key) && (typed === "" || DIVIDERS.test(typed.slice(-1)));
+export const isRedundantSeparator = (typedText: string, key: string) =>
+  SEPARATOR_PATTERN.test(key) && (typedText === "" || SEPARATOR_PATTERN.test(typedText.slice(-1)));
 
-const fits = (typed: string, letter: string) =>
-  letter === typed || (letter !== "" && digitOf(letter) === typed);
+const matchesKey = (key: string, letter: string) =>
+  letter === key || (letter !== "" && getDigit(letter) === key);
 
 /** The letters that the digits stand for in the first candidate. */
-function spell(typed: string, comment: string): string {
+function spellDigits(typedText: string, comment: string): string {
   const letters = [...comment];
-  let shown = "";
-  for (const key of typed) {
-    if (DIVIDERS.test(key)) {
+  let spelledText = "";
+  for (const key of typedText) {
+    if (SEPARATOR_PATTERN.test(key)) {
       if (letters[0] === " ") letters.shift();
-      shown += " ";
+      spelledText += " ";
       continue;
     }
-    if (letters[0] === " ") shown += letters.shift();
+    if (letters[0] === " ") spelledText += letters.shift();
     // What no candidate spells has the first letter of its key.
-    shown += fits(key, letters[0] ?? "") ? letters.shift() : firstLetterOf(key);
+    spelledText += matchesKey(key, letters[0] ?? "") ? letters.shift() : getFirstLetter(key);
   }
-  return shown;
+  return spelledText;
 }
 
-export const NINE_KEYS: Writing = {
-  takes: (character, isComposing) =>
+export const NINE_KEY_RULES: CompositionRules = {
+  accepts: (character, isComposing) =>
     /^[a-z2-9]$/.test(character) || (character === "1" && isComposing),
-  toKeys: (typed) => typed,
-  show: ({ typed, comment }) => spell(typed, comment),
-  showsWhatWasTyped: true,
-  toWord: (candidate) => candidate,
+  toRimeKeys: (typedText) => typedText,
+  formatPreedit: ({ typedText, comment }) => spellDigits(typedText, comment),
+  showsTypedText: true,
+  formatCandidate: (candidate) => candidate,
 };
 
 /** The syllable that is spelled next: the first one in which a digit stands. */
-function nextSyllable(typed: string): { from: number; keys: string } | null {
-  for (const { 0: keys, index } of typed.matchAll(/[^1']+/g)) {
-    if (/\d/.test(keys)) return { from: index, keys };
+function findNextSyllable(typedText: string): { offset: number; keys: string } | null {
+  for (const { 0: keys, index } of typedText.matchAll(/[^1']+/g)) {
+    if (/\d/.test(keys)) return { offset: index, keys };
   }
   return null;
 }
 
 /** What the next digits can spell: whole syllables, the longest first, then single letters. */
-export function syllableChoices(typed: string, syllables: string[]): string[] {
-  const next = nextSyllable(typed);
-  if (!next) return [];
-  const spelled = syllables
+export function getSyllableChoices(typedText: string, syllables: string[]): string[] {
+  const nextSyllable = findNextSyllable(typedText);
+  if (!nextSyllable) return [];
+  const matchingSyllables = syllables
     .filter(
       (syllable) =>
-        syllable.length <= next.keys.length &&
-        [...syllable].every((letter, place) => fits(next.keys.charAt(place), letter)),
+        syllable.length <= nextSyllable.keys.length &&
+        [...syllable].every((letter, index) => matchesKey(nextSyllable.keys.charAt(index), letter)),
     )
-    .sort((one, other) => other.length - one.length);
+    .sort((a, b) => b.length - a.length);
   // None for a letter that was chosen already.
-  const letters = [...LETTERS].filter(
-    (letter) => digitOf(letter) === next.keys.charAt(0) && !spelled.includes(letter),
+  const letters = [...ALPHABET].filter(
+    (letter) =>
+      getDigit(letter) === nextSyllable.keys.charAt(0) && !matchingSyllables.includes(letter),
   );
-  return [...spelled, ...letters];
+  return [...matchingSyllables, ...letters];
 }
 
 /** The choice in place of its digits. */
-export function chooseSyllable(typed: string, choice: string, syllables: string[]): string {
-  const from = nextSyllable(typed)?.from ?? 0;
-  const rest = typed.slice(from + choice.length);
+export function insertSyllable(typedText: string, syllable: string, syllables: string[]): string {
+  const offset = findNextSyllable(typedText)?.offset ?? 0;
+  const remainingText = typedText.slice(offset + syllable.length);
   // Or a whole syllable would join with the next digits to another one.
-  const isWhole = syllables.includes(choice) && /^[^1']/.test(rest);
-  return typed.slice(0, from) + choice + (isWhole ? CHOSEN_DIVIDER : "") + rest;
+  const needsSeparator = syllables.includes(syllable) && /^[^1']/.test(remainingText);
+  return (
+    typedText.slice(0, offset) +
+    syllable +
+    (needsSeparator ? SYLLABLE_SEPARATOR : "") +
+    remainingText
+  );
 }
 
-export function confirmedLetters(typed: string): string {
-  return withoutDividers(typed.slice(0, nextSyllable(typed)?.from ?? typed.length));
+export function getConfirmedLetters(typedText: string): string {
+  return removeSeparators(
+    typedText.slice(0, findNextSyllable(typedText)?.offset ?? typedText.length),
+  );
 }

@@ -1,27 +1,27 @@
 import { readFileSync } from "node:fs";
 import { resolve } from "node:path";
-import type { Composer } from "./Composer";
 import { prepareSchemas } from "./prepareSchemas";
+import type { RimeSession } from "./RimeSession";
 import { SYLLABLES_FILE } from "./schemas/nineKeys";
-import { SHARED_FOLDER } from "./schemas/sources";
+import { RIME_DATA_FOLDER } from "./schemas/sources";
 
-let starting: Promise<() => Composer> | undefined;
+let startup: Promise<() => RimeSession> | undefined;
 
 /** Answers how to begin a session; fails where there is no librime. */
-export function startLibrime(): Promise<() => Composer> {
-  starting ??= start().catch((error) => {
-    starting = undefined;
+export function startLibrime(): Promise<() => RimeSession> {
+  startup ??= loadLibrime().catch((error) => {
+    startup = undefined;
     throw error;
   });
-  return starting;
+  return startup;
 }
 
-async function start(): Promise<() => Composer> {
+async function loadLibrime(): Promise<() => RimeSession> {
   const folder = await prepareSchemas();
   // Loaded only now: a computer without the library has a phone all the same.
   const librime = await import("./librime");
-  const { Composer } = await import("./Composer");
-  librime.start(SHARED_FOLDER, folder);
+  const { RimeSession } = await import("./RimeSession");
+  librime.startEngine(RIME_DATA_FOLDER, folder);
   const syllables = readFileSync(resolve(folder, SYLLABLES_FILE), "utf8").split("\n");
-  return () => new Composer(syllables);
+  return () => new RimeSession(syllables);
 }

@@ -1,9 +1,9 @@
 import { expect, it, vi } from "vitest";
-import { firstJapaneseWords } from "./firstJapaneseWords";
+import { getPreferredJapaneseWords } from "./getPreferredJapaneseWords";
 
-vi.mock("./libkkc", () => ({ writeSentence: () => [] }));
+vi.mock("./libkkc", () => ({ convertKana: () => [] }));
 
 it("leaves Japanese to librime where libkkc is not installed", () => {
-  expect(firstJapaneseWords("すまほ", ["スマホ"])).toEqual([]);
-  expect(firstJapaneseWords("きょうはともだちとえいがをみました", [])).toEqual([]);
+  expect(getPreferredJapaneseWords("すまほ", ["スマホ"])).toEqual([]);
+  expect(getPreferredJapaneseWords("きょうはともだちとえいがをみました", [])).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { existsSync, readdirSync } from "node:fs";
 import { join, relative, resolve } from "node:path";
-import type { AudioFilesModuleSpec, RecordingForm } from "../../audioFiles";
+import type { AudioFilesModuleSpec, RecordingFormat } from "../../audioFiles";
 import type { DataFolder } from "../DataFolder";
 import { OpusEncoder } from "../recording/OpusEncoder";
 import { OpusRecording } from "../recording/OpusRecording";
@@ -13,22 +13,26 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
 
   constructor(private readonly data: DataFolder) {}
 
-  async begin({ opus, bitRate, clipLength }: RecordingForm) {
+  async createRecording({ isOpus, bitRate, clipDurationSeconds }: RecordingFormat) {
     // Before the folder: without a library for Opus nothing is left behind.
-    const encoder = opus ? new OpusEncoder(bitRate) : null;
-    const folder = new RecordingFolder(this.#audioFolder(), opus ? "ogg" : "wav", this.data.disk);
+    const encoder = isOpus ? new OpusEncoder(bitRate) : null;
+    const folder = new RecordingFolder(
+      this.#getAudioFolder(),
+      isOpus ? "ogg" : "wav",
+      this.data.disk,
+    );
     this.#recording = encoder
-      ? new OpusRecording(folder, encoder, clipLength)
-      : new WavRecording(folder, clipLength);
+      ? new OpusRecording(folder, encoder, clipDurationSeconds)
+      : new WavRecording(folder, clipDurationSeconds);
     return folder.paths;
   }
 
-  async write(bytes: Uint8Array) {
+  async writeSamples(bytes: Uint8Array) {
     // Copied: in a message of the socket samples may begin at an odd place.
     this.#recording?.write(new Int16Array(Uint8Array.from(bytes).buffer));
   }
 
-  async finish() {
+  async finishRecording() {
     const recording = this.#recording;
     this.#recording = null;
     recording?.finish();
@@ -36,28 +40,31 @@ export class AudioFilesModule implements AudioFilesModuleSpec {
 
   async listClips(clipsPath: string) {
     const folder = resolve(clipsPath.replace(/^file:\/\//, ""));
-    const inside = relative(this.#audioFolder(), folder);
-    if (!/^[\w-]+\/clips_(ogg|wav)$/.test(inside)) throw new Error("That is no folder of clips.");
+    const relativePath = relative(this.#getAudioFolder(), folder);
+    if (!/^[\w-]+\/clips_(ogg|wav)$/.test(relativePath))
+      throw new Error("That is no folder of clips.");
     return listClips(folder);
   }
 
-  async newestFile() {
-    const audio = this.#audioFolder();
-    if (!existsSync(audio)) return null;
+  async getNewestRecording() {
+    const audioFolder = this.#getAudioFolder();
+    if (!existsSync(audioFolder)) return null;
     // Folders are named by their time.
-    const files = readdirSync(audio)
+    const files = readdirSync(audioFolder)
       .sort()
       .reverse()
-      .flatMap((name) => ["ogg", "wav"].map((form) => join(audio, name, `record_audio.${form}`)));
+      .flatMap((name) =>
+        ["ogg", "wav"].map((format) => join(audioFolder, name, `record_audio.${format}`)),
+      );
     return files.find((file) => existsSync(file)) ?? null;
   }
 
   /** The app is gone in the middle of a recording: it can still be played. */
   disconnect() {
-    void this.finish().catch(() => undefined);
+    void this.finishRecording().catch(() => undefined);
   }
 
-  #audioFolder(): string {
-    return this.data.in("documents", "audio");
+  #getAudioFolder(): string {
+    return this.data.getPath("documents", "audio");
   }
 }

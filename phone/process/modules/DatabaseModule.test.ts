@@ -6,23 +6,28 @@ import { DataFolder } from "../DataFolder";
 import { DatabaseModule } from "./DatabaseModule";
 
 const folder = mkdtempSync(join(tmpdir(), "phone-"));
-const elsewhere = join(folder, "elsewhere.db");
-const NEWEST = { name: "notes", version: 1, create: ["CREATE TABLE notes (text)"], migrations: [] };
+const outsideFile = join(folder, "elsewhere.db");
+const NOTES_DATABASE = {
+  name: "notes",
+  version: 1,
+  create: ["CREATE TABLE notes (text)"],
+  migrations: [],
+};
 
 it.each([
-  `ATTACH DATABASE '${elsewhere}' AS other`,
-  `/* ' */ attach '${elsewhere}' AS other`,
-  `-- one\n;\uFEFFATTACH '${elsewhere}' AS other`,
-  `COMMIT; VACUUM INTO '${elsewhere}'`,
-  `SELECT '/*'; VACUUM INTO '${elsewhere}' /* */`,
+  `ATTACH DATABASE '${outsideFile}' AS other`,
+  `/* ' */ attach '${outsideFile}' AS other`,
+  `-- one\n;\uFEFFATTACH '${outsideFile}' AS other`,
+  `COMMIT; VACUUM INTO '${outsideFile}'`,
+  `SELECT '/*'; VACUUM INTO '${outsideFile}' /* */`,
 ])("has no way to other files: %s", async (sql) => {
   const database = new DatabaseModule(new DataFolder(join(folder, "phone")));
-  const first = { ...NEWEST, name: "first", create: [sql] };
-  await expect(database.open(first)).rejects.toThrow("no way to others");
-  await database.open(NEWEST);
+  const unsafeDatabase = { ...NOTES_DATABASE, name: "first", create: [sql] };
+  await expect(database.open(unsafeDatabase)).rejects.toThrow("no way to others");
+  await database.open(NOTES_DATABASE);
   await expect(database.write("notes", [[sql, []]])).rejects.toThrow("no way to others");
   await expect(database.select("notes", sql, [])).rejects.toThrow("no way to others");
   await database.write("notes", [["INSERT INTO notes VALUES ('; attach it')", []]]);
   database.disconnect();
-  expect(existsSync(elsewhere)).toBe(false);
+  expect(existsSync(outsideFile)).toBe(false);
 });

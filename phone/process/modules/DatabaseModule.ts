@@ -6,132 +6,138 @@ import type {
   SqlStatement,
   SqlValue,
 } from "../../../src/foundation/native/DatabaseModule";
-import { type DataFolder, writeWhole } from "../DataFolder";
+import { type DataFolder, writeFileAtomically } from "../DataFolder";
 
 /** Strings and names in quotes, and comments: what stands in them is no command. */
-const QUOTED = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
-const REACHES_OTHER_FILES = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
+const QUOTES_AND_COMMENTS = /'[^']*'|"[^"]*"|`[^`]*`|\[[^\]]*\]|--[^\n]*|\/\*[\s\S]*?(?:\*\/|$)/g;
+const OTHER_FILE_COMMAND = /(?:^|;)\s*(?:EXPLAIN\s+)?(?:ATTACH|VACUUM)\b/i;
 
 /** Stands in the head of a file in which everything that was deleted has been overwritten. */
-const OVERWRITTEN = 1;
+const OVERWRITTEN_APPLICATION_ID = 1;
 
 /** How long one app waits for the other to finish writing. */
-const BUSY_MILLISECONDS = 5000;
+const BUSY_TIMEOUT_MS = 5000;
 
 export class DatabaseModule implements DatabaseModuleSpec {
-  readonly #open = new Map<string, Sqlite>();
+  readonly #databases = new Map<string, Sqlite>();
 
   constructor(private readonly data: DataFolder) {}
 
   async open({ name, version, create, migrations }: DatabaseOptions) {
     if (!/^\w+$/.test(name)) throw new Error(`"${name}" is no name for a database.`);
-    if (this.#open.has(name)) return;
-    for (const sql of [...create, ...migrations.flatMap((each) => each.statements)]) inside(sql);
-    const file = new Sqlite(this.data.in("documents", `${name}.db`), {
-      timeout: BUSY_MILLISECONDS,
+    if (this.#databases.has(name)) return;
+    for (const sql of [...create, ...migrations.flatMap((migration) => migration.statements)])
+      rejectOtherFiles(sql);
+    const database = new Sqlite(this.data.getPath("documents", `${name}.db`), {
+      timeout: BUSY_TIMEOUT_MS,
     });
     // One file that is whole after each write, also when the process dies. WAL would keep
     // removed text in a second file. These two forms wait for the disk least.
-    file.pragma("journal_mode = TRUNCATE");
-    file.pragma("synchronous = NORMAL");
-    file.pragma("secure_delete = ON");
-    const prepare = file.transaction(() => {
+    database.pragma("journal_mode = TRUNCATE");
+    database.pragma("synchronous = NORMAL");
+    database.pragma("secure_delete = ON");
+    const migrate = database.transaction(() => {
       // Read inside the transaction: both apps may find an old file at once.
-      const found = Number(file.pragma("user_version", { simple: true }));
-      if (found === version) return;
-      if (found > version) {
-        throw new Error(`The database "${name}" has version ${found}; this app knows ${version}.`);
+      const currentVersion = Number(database.pragma("user_version", { simple: true }));
+      if (currentVersion === version) return;
+      if (currentVersion > version) {
+        throw new Error(
+          `The database "${name}" has version ${currentVersion}; this app knows ${version}.`,
+        );
       }
       const steps = migrations
-        .filter(({ toVersion }) => toVersion > found)
-        .sort((one, other) => one.toVersion - other.toVersion)
+        .filter(({ toVersion }) => toVersion > currentVersion)
+        .sort((a, b) => a.toVersion - b.toVersion)
         .flatMap(({ statements }) => statements);
-      for (const statement of found === 0 ? create : steps) file.exec(statement);
-      if (found === 0) file.pragma(`application_id = ${OVERWRITTEN}`);
-      file.pragma(`user_version = ${version}`);
+      for (const statement of currentVersion === 0 ? create : steps) database.exec(statement);
+      if (currentVersion === 0) database.pragma(`application_id = ${OVERWRITTEN_APPLICATION_ID}`);
+      database.pragma(`user_version = ${version}`);
     });
     try {
-      prepare.immediate();
+      migrate.immediate();
     } catch (error) {
-      file.close();
+      database.close();
       throw error;
     }
-    forgetDeleted(file);
-    this.#open.set(name, file);
+    overwriteDeletedData(database);
+    this.#databases.set(name, database);
   }
 
   async select(name: string, sql: string, values: SqlStatement[1]) {
-    return this.#named(name)
-      .prepare<SqlValue[], Record<string, SqlValue>>(inside(sql))
-      .all(...toSql(values));
+    return this.#getDatabase(name)
+      .prepare<SqlValue[], Record<string, SqlValue>>(rejectOtherFiles(sql))
+      .all(...toSqlValues(values));
   }
 
   async write(name: string, statements: SqlStatement[]) {
-    const file = this.#named(name);
-    const isRemoval = statements.every(([sql]) => /^\s*DELETE\b/i.test(sql));
-    const prepared = new Map<string, Statement<SqlValue[]>>();
-    const writeAll = file.transaction(() => {
+    const database = this.#getDatabase(name);
+    const isDeletion = statements.every(([sql]) => /^\s*DELETE\b/i.test(sql));
+    const preparedStatements = new Map<string, Statement<SqlValue[]>>();
+    const writeAll = database.transaction(() => {
       const changes = statements.map(([sql, values]) => {
-        const statement = prepared.get(sql) ?? file.prepare<SqlValue[]>(inside(sql));
-        prepared.set(sql, statement);
-        return statement.run(...toSql(values)).changes;
+        const statement =
+          preparedStatements.get(sql) ?? database.prepare<SqlValue[]>(rejectOtherFiles(sql));
+        preparedStatements.set(sql, statement);
+        return statement.run(...toSqlValues(values)).changes;
       });
       // What changes nothing needs no room either.
-      const needsRoom = !isRemoval && changes.some((count) => count > 0);
-      if (needsRoom) this.data.disk.take(JSON.stringify(statements).length);
+      const needsSpace = !isDeletion && changes.some((count) => count > 0);
+      if (needsSpace) this.data.disk.reserve(JSON.stringify(statements).length);
       return changes;
     });
     return writeAll.immediate();
   }
 
   async exportCopy(name: string, statements: SqlStatement[]) {
-    const copy = new Sqlite(this.#named(name).serialize());
+    const databaseCopy = new Sqlite(this.#getDatabase(name).serialize());
     try {
       for (const [sql, values] of statements) {
-        copy.prepare<SqlValue[]>(inside(sql)).run(...toSql(values));
+        databaseCopy.prepare<SqlValue[]>(rejectOtherFiles(sql)).run(...toSqlValues(values));
       }
-      copy.exec("VACUUM");
-      const bytes = copy.serialize();
-      const path = this.data.in("temporary", `${name}.db`);
-      this.data.disk.take(bytes.length);
-      writeWhole(path, bytes);
+      databaseCopy.exec("VACUUM");
+      const bytes = databaseCopy.serialize();
+      const path = this.data.getPath("temporary", `${name}.db`);
+      this.data.disk.reserve(bytes.length);
+      writeFileAtomically(path, bytes);
       return path;
     } finally {
-      copy.close();
+      databaseCopy.close();
     }
   }
 
   disconnect(): void {
-    for (const file of this.#open.values()) file.close();
-    this.#open.clear();
+    for (const database of this.#databases.values()) database.close();
+    this.#databases.clear();
   }
 
-  #named(name: string): Sqlite {
-    const file = this.#open.get(name);
-    if (!file) throw new Error(`The database "${name}" is not open.`);
-    return file;
+  #getDatabase(name: string): Sqlite {
+    const database = this.#databases.get(name);
+    if (!database) throw new Error(`The database "${name}" is not open.`);
+    return database;
   }
 }
 
 /** The statement, unless it could reach a file beyond the data folder. */
-function inside(sql: string): string {
-  const commands = sql.replace(QUOTED, (text) => (/^(?:--|\/\*)/.test(text) ? " " : "x"));
-  if (REACHES_OTHER_FILES.test(commands)) {
+function rejectOtherFiles(sql: string): string {
+  const commands = sql.replace(QUOTES_AND_COMMENTS, (text) =>
+    /^(?:--|\/\*)/.test(text) ? " " : "x",
+  );
+  if (OTHER_FILE_COMMAND.test(commands)) {
     throw new Error("A database of this phone has one file, and no way to others.");
   }
   return sql;
 }
 
 /** Older versions have left what they deleted: without it, the file is written anew. */
-function forgetDeleted(file: Sqlite): void {
-  if (file.pragma("application_id", { simple: true }) === OVERWRITTEN) return;
+function overwriteDeletedData(database: Sqlite): void {
+  if (database.pragma("application_id", { simple: true }) === OVERWRITTEN_APPLICATION_ID) return;
   try {
-    file.exec("VACUUM");
-    file.pragma(`application_id = ${OVERWRITTEN}`);
+    database.exec("VACUUM");
+    database.pragma(`application_id = ${OVERWRITTEN_APPLICATION_ID}`);
   } catch (error) {
     console.warn("The next start tries again to forget what was deleted:", error);
   }
 }
 
-const toSql = (values: SqlStatement[1]): SqlValue[] =>
+const toSqlValues = (values: SqlStatement[1]): SqlValue[] =>
   values.map((value) => (typeof value === "boolean" ? Number(value) : value));

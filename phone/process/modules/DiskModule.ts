@@ -5,6 +5,6 @@ export class DiskModule {
   constructor(private readonly data: DataFolder) {}
 
   async setSize(bytes: number) {
-    this.data.disk.size = bytes;
+    this.data.disk.maxBytes = bytes;
   }
 }

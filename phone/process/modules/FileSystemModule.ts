@@ -21,37 +21,37 @@ import type {
   FileSystemConstants,
   FileSystemModuleSpec,
 } from "../../../src/foundation/native/FileSystemModule";
-import { type DataFolder, writeWhole } from "../DataFolder";
+import { type DataFolder, writeFileAtomically } from "../DataFolder";
 
 export class FileSystemModule implements FileSystemModuleSpec {
   constructor(private readonly data: DataFolder) {}
 
   getConstants(): FileSystemConstants {
     return {
-      documents: this.data.in("documents"),
-      caches: this.data.in("caches"),
-      temporary: this.data.in("temporary"),
+      documents: this.data.getPath("documents"),
+      caches: this.data.getPath("caches"),
+      temporary: this.data.getPath("temporary"),
     };
   }
 
   async exists(path: string) {
-    return existsSync(this.#inside(path));
+    return existsSync(this.#resolvePath(path));
   }
 
   async stat(path: string) {
-    const stats = statSync(this.#inside(path));
-    return { kind: kindOf(stats), size: stats.size, modifiedAt: Math.round(stats.mtimeMs) };
+    const stats = statSync(this.#resolvePath(path));
+    return { kind: getFileKind(stats), size: stats.size, modifiedAt: Math.round(stats.mtimeMs) };
   }
 
   async list(folder: string) {
-    const inside = this.#inside(folder);
-    return readdirSync(inside).map((name) => {
-      const path = join(inside, name);
+    const folderPath = this.#resolvePath(folder);
+    return readdirSync(folderPath).map((name) => {
+      const path = join(folderPath, name);
       const stats = statSync(path);
       return {
         name,
         path,
-        kind: kindOf(stats),
+        kind: getFileKind(stats),
         size: stats.size,
         modifiedAt: Math.round(stats.mtimeMs),
       };
@@ -59,84 +59,95 @@ export class FileSystemModule implements FileSystemModuleSpec {
   }
 
   async makeFolder(path: string) {
-    mkdirSync(this.#inside(path), { recursive: true });
+    mkdirSync(this.#resolvePath(path), { recursive: true });
   }
 
   async copy(from: string, to: string) {
-    const source = this.#inside(from);
-    this.data.disk.take(statSync(source).size);
-    copyFileSync(source, this.#inside(to));
+    const source = this.#resolvePath(from);
+    this.data.disk.reserve(statSync(source).size);
+    copyFileSync(source, this.#resolvePath(to));
   }
 
   async remove(path: string) {
-    const inside = this.#inside(path);
-    if (Object.values(this.getConstants()).includes(inside)) {
+    const fullPath = this.#resolvePath(path);
+    if (Object.values(this.getConstants()).includes(fullPath)) {
       throw new Error("The phone's own folders cannot be removed.");
     }
-    rmSync(inside, { recursive: true });
+    rmSync(fullPath, { recursive: true });
   }
 
   async read(path: string, position = 0, length?: number) {
-    const file = openSync(this.#inside(path), "r");
+    const file = openSync(this.#resolvePath(path), "r");
     try {
-      const rest = Math.max(0, fstatSync(file).size - position);
-      const bytes = new Uint8Array(length === undefined ? rest : Math.min(length, rest));
-      let filled = 0;
-      while (filled < bytes.length) {
-        const count = readSync(file, bytes, filled, bytes.length - filled, position + filled);
+      const availableBytes = Math.max(0, fstatSync(file).size - position);
+      const bytes = new Uint8Array(
+        length === undefined ? availableBytes : Math.min(length, availableBytes),
+      );
+      let readBytes = 0;
+      while (readBytes < bytes.length) {
+        const count = readSync(
+          file,
+          bytes,
+          readBytes,
+          bytes.length - readBytes,
+          position + readBytes,
+        );
         if (count === 0) break;
-        filled += count;
+        readBytes += count;
       }
-      return bytes.subarray(0, filled);
+      return bytes.subarray(0, readBytes);
     } finally {
       closeSync(file);
     }
   }
 
   async write(path: string, content: string | Uint8Array) {
-    this.data.disk.take(content.length);
-    writeWhole(this.#inside(path), content);
+    this.data.disk.reserve(content.length);
+    writeFileAtomically(this.#resolvePath(path), content);
   }
 
   async append(path: string, content: string | Uint8Array) {
-    this.data.disk.take(content.length);
-    appendFileSync(this.#inside(path), content, { mode: 0o600 });
+    this.data.disk.reserve(content.length);
+    appendFileSync(this.#resolvePath(path), content, { mode: 0o600 });
   }
 
   async zip(folder: string, archive: string) {
-    const inside = this.#inside(folder);
-    const names = readdirSync(inside, { recursive: true, encoding: "utf8" });
-    const files = names.filter((name) => statSync(join(inside, name)).isFile());
+    const folderPath = this.#resolvePath(folder);
+    const names = readdirSync(folderPath, { recursive: true, encoding: "utf8" });
+    const files = names.filter((name) => statSync(join(folderPath, name)).isFile());
     const entries = files.map((name) => [
       name.replaceAll(sep, "/"),
-      readFileSync(join(inside, name)),
+      readFileSync(join(folderPath, name)),
     ]);
     await this.write(archive, zipSync(Object.fromEntries(entries)));
   }
 
   /** The apps reach nothing outside the data folder, by ".." or by a link neither. */
-  #inside(path: string): string {
-    const full = resolve(decodeFileAddress(path));
-    if (!isWithin(this.data.path, full) || !isWithin(realpathSync(this.data.path), real(full))) {
+  #resolvePath(path: string): string {
+    const fullPath = resolve(decodeFileUrl(path));
+    if (
+      !isWithin(this.data.path, fullPath) ||
+      !isWithin(realpathSync(this.data.path), resolveLinks(fullPath))
+    ) {
       throw new Error("That path lies outside the phone's files.");
     }
-    return full;
+    return fullPath;
   }
 }
 
-function decodeFileAddress(path: string): string {
+function decodeFileUrl(path: string): string {
   return path.startsWith("file://") ? decodeURIComponent(path.slice("file://".length)) : path;
 }
 
 const isWithin = (folder: string, path: string) => path.startsWith(folder + sep);
 
 /** The path with its links followed, as far as it exists. */
-function real(path: string): string {
+function resolveLinks(path: string): string {
   if (existsSync(path) || dirname(path) === path) return realpathSync(path);
-  return join(real(dirname(path)), basename(path));
+  return join(resolveLinks(dirname(path)), basename(path));
 }
 
-function kindOf(stats: Stats): FileKind {
+function getFileKind(stats: Stats): FileKind {
   if (stats.isFile()) return "file";
   return stats.isDirectory() ? "folder" : "other";
 }

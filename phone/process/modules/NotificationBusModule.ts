@@ -3,15 +3,15 @@ import type { Emit } from "../../contract";
 
 /** Names of events, carried to every app that runs: the sender's own included. */
 export class NotificationBus {
-  readonly #apps = new Set<Emit>();
+  readonly #subscribers = new Set<Emit>();
 
   connect(emit: Emit): () => void {
-    this.#apps.add(emit);
-    return () => this.#apps.delete(emit);
+    this.#subscribers.add(emit);
+    return () => this.#subscribers.delete(emit);
   }
 
   post(name: string): void {
-    for (const emit of this.#apps) emit("notification", { name });
+    for (const emit of this.#subscribers) emit("notification", { name });
   }
 }
 

@@ -1,13 +1,13 @@
 import { expect, it } from "vitest";
 import { RimeEngineModule } from "./RimeEngineModule";
 
-async function compose(schema: string, keys: string) {
+async function typeKeys(schema: string, keys: string) {
   const engine = new RimeEngineModule();
   await engine.initialize();
   const { data: session = "" } = await engine.createSession();
   await engine.setSchema(session, schema);
   for (const key of keys) await engine.processChar(session, key);
-  return { engine, session, answer: await engine.getCandidates(session, 0, 1) };
+  return { engine, session, response: await engine.getCandidates(session, 0, 1) };
 }
 
 it.each([
@@ -30,8 +30,8 @@ it.each([
   ["ただいま", "ただいま"],
   ["しんせつ", "親切"],
 ])("writes %s as %s", async (reading, sentence) => {
-  const { answer } = await compose("ja_JP_kana_12key_flick", reading);
-  expect(answer.data?.candidates[0]?.text).toBe(sentence);
+  const { response } = await typeKeys("ja_JP_kana_12key_flick", reading);
+  expect(response.data?.candidates[0]?.text).toBe(sentence);
 });
 
 it.each([
@@ -39,24 +39,24 @@ it.each([
   ["zh_CN_pinyin_9key", "642443265362", "你吃饭了吗"],
   ["zh_TW_pinyin_full", "chifanba", "吃飯吧"],
 ])("ends everyday phrases as people do: %s, %s", async (schema, keys, phrase) => {
-  const { answer } = await compose(schema, keys);
-  expect(answer.data?.candidates[0]?.text).toBe(phrase);
+  const { response } = await typeKeys(schema, keys);
+  expect(response.data?.candidates[0]?.text).toBe(phrase);
 });
 
 it("offers whole Korean words, and not their pieces", async () => {
-  const { engine, session } = await compose("ko_KR_dubeolsik", "dkssu");
+  const { engine, session } = await typeKeys("ko_KR_dubeolsik", "dkssu");
   const { data } = await engine.processChar(session, "d");
   expect(data?.candidates.map(({ text }) => text)).toEqual(["안녕"]);
   expect(data?.isLastPage).toBe(true);
 });
 
 it("offers Japanese as it was typed, in both scripts, and further words on the next page", async () => {
-  const { engine, session } = await compose("ja_JP_kana_12key_flick", "こうしょう");
-  const page = async (offset: number) => {
+  const { engine, session } = await typeKeys("ja_JP_kana_12key_flick", "こうしょう");
+  const readPage = async (offset: number) => {
     const { data } = await engine.getCandidates(session, offset, 16);
     return data?.candidates.map(({ text }) => text) ?? [];
   };
-  const words = [...(await page(0)), ...(await page(16))];
+  const words = [...(await readPage(0)), ...(await readPage(16))];
   expect(words).toEqual(
     expect.arrayContaining(["交渉", "こうしょう", "コウショウ", "高尚", "公証"]),
   );
@@ -67,7 +67,7 @@ it("offers Japanese as it was typed, in both scripts, and further words on the n
 });
 
 it("refuses schemas that it does not have, and sessions that have ended", async () => {
-  const { engine, session } = await compose("en_US_qwerty", "hel");
+  const { engine, session } = await typeKeys("en_US_qwerty", "hel");
   expect((await engine.setSchema(session, "zh_HK_cangjie")).code).not.toBe(0);
   expect((await engine.processChar(session, "p")).data?.composition.preedit).toBe("help");
   engine.disconnect();

@@ -1,6 +1,6 @@
 import type { NativeResult } from "../../../src/foundation/native/NativeResult";
 import type { RimeEngineModuleSpec } from "../../../src/foundation/native/RimeEngineModule";
-import type { Composer } from "../composing/Composer";
+import type { RimeSession } from "../composing/RimeSession";
 import { startLibrime } from "../composing/startLibrime";
 
 const CANNOT_START = 1;
@@ -9,17 +9,17 @@ const NO_SESSION = 3;
 const NO_SCHEMA = 4;
 const UNKNOWN_KEY = 5;
 
-const F24 = 0xffd5;
+const F24_KEY_CODE = 0xffd5;
 
 /** One app's sessions with librime. */
 export class RimeEngineModule implements RimeEngineModuleSpec {
-  #begin: (() => Composer) | null = null;
-  readonly #sessions = new Map<string, Composer>();
-  #opened = 0;
+  #createRimeSession: (() => RimeSession) | null = null;
+  readonly #sessions = new Map<string, RimeSession>();
+  #sessionCount = 0;
 
   async initialize(): Promise<NativeResult<boolean>> {
     try {
-      this.#begin = await startLibrime();
+      this.#createRimeSession = await startLibrime();
       return success(true);
     } catch (error) {
       return failure(CANNOT_START, String(error));
@@ -27,9 +27,9 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
   }
 
   async createSession(): Promise<NativeResult<string>> {
-    if (!this.#begin) return failure(NOT_STARTED, "The engine has not started.");
-    const session = String(++this.#opened);
-    this.#sessions.set(session, this.#begin());
+    if (!this.#createRimeSession) return failure(NOT_STARTED, "The engine has not started.");
+    const session = String(++this.#sessionCount);
+    this.#sessions.set(session, this.#createRimeSession());
     return success(session);
   }
 
@@ -40,69 +40,75 @@ export class RimeEngineModule implements RimeEngineModuleSpec {
   }
 
   async setSchema(session: string, id: string) {
-    return this.#with(session, (composer) =>
-      composer.setSchema(id)
+    return this.#withSession(session, (rimeSession) =>
+      rimeSession.setSchema(id)
         ? success()
         : failure(NO_SCHEMA, `This phone cannot compose with "${id}".`),
     );
   }
 
   async processChar(session: string, character: string) {
-    return this.#key(session, (composer) => composer.type(character));
+    return this.#processKey(session, (rimeSession) => rimeSession.typeCharacter(character));
   }
 
   async processKeyCode(session: string, code: number, modifiers: number) {
-    if (code !== F24 || modifiers !== 0) return failure(UNKNOWN_KEY, `No schema has key ${code}.`);
-    return this.#key(session, (composer) => composer.changeForm());
+    if (code !== F24_KEY_CODE || modifiers !== 0)
+      return failure(UNKNOWN_KEY, `No schema has key ${code}.`);
+    return this.#processKey(session, (rimeSession) => rimeSession.cycleKanaForm());
   }
 
   async processBackspace(session: string) {
-    return this.#key(session, (composer) => composer.backspace());
+    return this.#processKey(session, (rimeSession) => rimeSession.backspace());
   }
 
   async processReturn(session: string) {
-    return this.#key(session, (composer) => composer.commitAsTyped());
+    return this.#processKey(session, (rimeSession) => rimeSession.commitAsTyped());
   }
 
   async processEscape(session: string) {
-    return this.#key(session, (composer) => composer.cancel());
+    return this.#processKey(session, (rimeSession) => rimeSession.cancel());
   }
 
   async setInput(session: string, text: string) {
-    return this.#key(session, (composer) => composer.setInput(text));
+    return this.#processKey(session, (rimeSession) => rimeSession.setInput(text));
   }
 
   async getInput(session: string) {
-    return this.#with(session, (composer) => success(composer.input));
+    return this.#withSession(session, (rimeSession) => success(rimeSession.input));
   }
 
   async selectCandidate(session: string, index: number) {
-    return this.#key(session, (composer) => composer.choose(index));
+    return this.#processKey(session, (rimeSession) => rimeSession.selectCandidate(index));
   }
 
   async getCandidates(session: string, offset: number, count: number) {
-    return this.#with(session, (composer) => success(composer.candidates(offset, count)));
+    return this.#withSession(session, (rimeSession) =>
+      success(rimeSession.getCandidates(offset, count)),
+    );
   }
 
   async confirmT9Syllable(session: string, index: number) {
-    return this.#key(session, (composer) => composer.chooseSyllable(index));
+    return this.#processKey(session, (rimeSession) => rimeSession.selectSyllable(index));
   }
 
   disconnect(): void {
-    for (const composer of this.#sessions.values()) composer.close();
+    for (const rimeSession of this.#sessions.values()) rimeSession.close();
     this.#sessions.clear();
   }
 
-  #key(session: string, press: (composer: Composer) => ReturnType<Composer["type"]>) {
-    return this.#with(session, (composer) => success(press(composer)));
+  #processKey(
+    session: string,
+    action: (rimeSession: RimeSession) => ReturnType<RimeSession["typeCharacter"]>,
+  ) {
+    return this.#withSession(session, (rimeSession) => success(action(rimeSession)));
   }
 
-  #with<Data>(
+  #withSession<Data>(
     session: string,
-    use: (composer: Composer) => NativeResult<Data>,
+    callback: (rimeSession: RimeSession) => NativeResult<Data>,
   ): NativeResult<Data> {
-    const composer = this.#sessions.get(session);
-    return composer ? use(composer) : failure(NO_SESSION, "There is no such session.");
+    const rimeSession = this.#sessions.get(session);
+    return rimeSession ? callback(rimeSession) : failure(NO_SESSION, "There is no such session.");
   }
 }
 

@@ -1,16 +1,16 @@
 import koffi from "koffi";
 
 /** Samples in one packet: 20 ms at 16 kHz. */
-export const FRAME = 320;
-const MAX_PACKET = 1275;
+export const SAMPLES_PER_FRAME = 320;
+const MAX_PACKET_BYTES = 1275;
 
-const VOICE = 2048;
+const VOICE_APPLICATION = 2048;
 const SET_BITRATE = 4002;
 const SET_VARIABLE_BITRATE = 4006;
 const GET_LOOKAHEAD = 4027;
 
-type Library = ReturnType<typeof loadLibrary>;
-let library: Library | undefined;
+type OpusLibrary = ReturnType<typeof loadLibrary>;
+let library: OpusLibrary | undefined;
 
 function loadLibrary() {
   const opus = koffi.load("libopus.so.0");
@@ -36,26 +36,32 @@ export function canEncodeOpus(): boolean {
 export class OpusEncoder {
   /** How many samples the encoder is behind: the first ones that a decoder gives are not sound. */
   readonly lookahead: number;
-  readonly #library: Library;
+  readonly #library: OpusLibrary;
   readonly #encoder: unknown;
-  readonly #packet = new Uint8Array(MAX_PACKET);
+  readonly #packet = new Uint8Array(MAX_PACKET_BYTES);
 
   constructor(bitRate: number) {
     library ??= loadLibrary();
     this.#library = library;
     const status = [0];
-    this.#encoder = library.create(16_000, 1, VOICE, status);
-    check(status[0]);
-    check(library.control(this.#encoder, SET_BITRATE, "int", bitRate));
-    check(library.control(this.#encoder, SET_VARIABLE_BITRATE, "int", 0));
+    this.#encoder = library.create(16_000, 1, VOICE_APPLICATION, status);
+    checkStatus(status[0]);
+    checkStatus(library.control(this.#encoder, SET_BITRATE, "int", bitRate));
+    checkStatus(library.control(this.#encoder, SET_VARIABLE_BITRATE, "int", 0));
     const lookahead = new Int32Array(1);
-    check(library.control(this.#encoder, GET_LOOKAHEAD, "int32_t *", lookahead));
+    checkStatus(library.control(this.#encoder, GET_LOOKAHEAD, "int32_t *", lookahead));
     this.lookahead = lookahead[0] ?? 0;
   }
 
   encode(frame: Int16Array): Uint8Array {
-    const size = this.#library.encode(this.#encoder, frame, FRAME, this.#packet, MAX_PACKET);
-    check(size);
+    const size = this.#library.encode(
+      this.#encoder,
+      frame,
+      SAMPLES_PER_FRAME,
+      this.#packet,
+      MAX_PACKET_BYTES,
+    );
+    checkStatus(size);
     return this.#packet.slice(0, size);
   }
 
@@ -64,6 +70,6 @@ export class OpusEncoder {
   }
 }
 
-function check(status: number | undefined): void {
+function checkStatus(status: number | undefined): void {
   if (status === undefined || status < 0) throw new Error(`The Opus encoder failed (${status}).`);
 }

@@ -1,87 +1,93 @@
 import { SAMPLE_RATE } from "../../audioFiles";
-import { OggOpusStream, PACKET_LENGTH } from "./OggOpusStream";
-import { FRAME, type OpusEncoder } from "./OpusEncoder";
+import { OGG_SAMPLES_PER_PACKET, OggOpusStream } from "./OggOpusStream";
+import { type OpusEncoder, SAMPLES_PER_FRAME } from "./OpusEncoder";
 import type { RecordingFolder } from "./RecordingFolder";
 
 /** Ogg's samples for each one recorded. */
-const SCALE = PACKET_LENGTH / FRAME;
+const OGG_SAMPLE_RATIO = OGG_SAMPLES_PER_PACKET / SAMPLES_PER_FRAME;
 /** A decoder that starts in the middle of speech needs 80 ms to come right. */
-const LEAD = 4;
+const LEAD_IN_PACKETS = 4;
 
 /**
  * Sound is encoded once. A clip takes its packets out of the whole recording,
  * with a few from before that its player drops, so clips join without a seam.
  */
 export class OpusRecording {
-  readonly #whole: OggOpusStream;
+  readonly #recordingStream: OggOpusStream;
   readonly #framesPerClip: number;
-  readonly #frame = new Int16Array(FRAME);
-  #filled = 0;
-  #samples = 0;
-  #frames = 0;
-  #clip: Uint8Array[] = [];
-  #lead = 0;
+  readonly #frame = new Int16Array(SAMPLES_PER_FRAME);
+  #frameLength = 0;
+  #sampleCount = 0;
+  #frameCount = 0;
+  #clipPackets: Uint8Array[] = [];
+  #leadInCount = 0;
   /** Samples that lie in clips already. */
-  #clipped = 0;
+  #clippedSampleCount = 0;
 
   constructor(
     private readonly folder: RecordingFolder,
     private readonly encoder: OpusEncoder,
-    clipLength: number,
+    clipSeconds: number,
   ) {
-    this.#framesPerClip = Math.round((clipLength * SAMPLE_RATE) / FRAME);
-    this.#whole = new OggOpusStream(this.encoder.lookahead * SCALE);
-    folder.append(this.#whole.header());
+    this.#framesPerClip = Math.round((clipSeconds * SAMPLE_RATE) / SAMPLES_PER_FRAME);
+    this.#recordingStream = new OggOpusStream(this.encoder.lookahead * OGG_SAMPLE_RATIO);
+    folder.appendToRecording(this.#recordingStream.createHeader());
   }
 
   write(samples: Int16Array): void {
-    let rest = samples;
-    while (rest.length > 0) {
-      const part = rest.subarray(0, FRAME - this.#filled);
-      this.#frame.set(part, this.#filled);
-      this.#filled += part.length;
-      this.#samples += part.length;
-      rest = rest.subarray(part.length);
-      if (this.#filled === FRAME) this.#encode();
+    let remainingSamples = samples;
+    while (remainingSamples.length > 0) {
+      const frameSamples = remainingSamples.subarray(0, SAMPLES_PER_FRAME - this.#frameLength);
+      this.#frame.set(frameSamples, this.#frameLength);
+      this.#frameLength += frameSamples.length;
+      this.#sampleCount += frameSamples.length;
+      remainingSamples = remainingSamples.subarray(frameSamples.length);
+      if (this.#frameLength === SAMPLES_PER_FRAME) this.#encodeFrame();
     }
   }
 
   finish(): void {
     // Silence pushes out what the encoder still holds back.
     try {
-      while (this.#frames * FRAME < this.#samples + this.encoder.lookahead) {
-        this.#frame.fill(0, this.#filled);
-        this.#encode();
+      while (this.#frameCount * SAMPLES_PER_FRAME < this.#sampleCount + this.encoder.lookahead) {
+        this.#frame.fill(0, this.#frameLength);
+        this.#encodeFrame();
       }
-      if (this.#samples > this.#clipped) this.#endClip(this.#samples - this.#clipped);
-      this.folder.append(this.#whole.end(this.#samples * SCALE));
+      if (this.#sampleCount > this.#clippedSampleCount)
+        this.#endClip(this.#sampleCount - this.#clippedSampleCount);
+      this.folder.appendToRecording(
+        this.#recordingStream.finish(this.#sampleCount * OGG_SAMPLE_RATIO),
+      );
     } finally {
       this.folder.close();
       this.encoder.close();
     }
   }
 
-  #encode(): void {
+  #encodeFrame(): void {
     const packet = this.encoder.encode(this.#frame);
-    this.#filled = 0;
-    this.#frames++;
-    const page = this.#whole.add(packet);
-    if (page) this.folder.append(page);
-    this.#clip.push(packet);
+    this.#frameLength = 0;
+    this.#frameCount++;
+    const page = this.#recordingStream.addPacket(packet);
+    if (page) this.folder.appendToRecording(page);
+    this.#clipPackets.push(packet);
     // One packet more than its length: the encoder is behind.
-    if (this.#clip.length > this.#lead + this.#framesPerClip) {
-      this.#endClip(this.#framesPerClip * FRAME);
+    if (this.#clipPackets.length > this.#leadInCount + this.#framesPerClip) {
+      this.#endClip(this.#framesPerClip * SAMPLES_PER_FRAME);
     }
   }
 
-  #endClip(samples: number): void {
-    const stream = new OggOpusStream((this.#lead * FRAME + this.encoder.lookahead) * SCALE);
-    const pages: Uint8Array[] = [stream.header()];
-    for (const packet of this.#clip) pages.push(stream.add(packet) ?? new Uint8Array());
-    pages.push(stream.end(samples * SCALE));
-    this.folder.addClip(Buffer.concat(pages), (samples / SAMPLE_RATE) * 1000);
-    this.#clipped += samples;
-    this.#clip = this.#clip.slice(-LEAD - 1);
-    this.#lead = this.#clip.length - 1;
+  #endClip(sampleCount: number): void {
+    const clipStream = new OggOpusStream(
+      (this.#leadInCount * SAMPLES_PER_FRAME + this.encoder.lookahead) * OGG_SAMPLE_RATIO,
+    );
+    const pages: Uint8Array[] = [clipStream.createHeader()];
+    for (const packet of this.#clipPackets)
+      pages.push(clipStream.addPacket(packet) ?? new Uint8Array());
+    pages.push(clipStream.finish(sampleCount * OGG_SAMPLE_RATIO));
+    this.folder.addClip(Buffer.concat(pages), (sampleCount / SAMPLE_RATE) * 1000);
+    this.#clippedSampleCount += sampleCount;
+    this.#clipPackets = this.#clipPackets.slice(-LEAD_IN_PACKETS - 1);
+    this.#leadInCount = this.#clipPackets.length - 1;
   }
 }

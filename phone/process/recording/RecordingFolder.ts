@@ -10,64 +10,64 @@ import {
 import { join } from "node:path";
 import type { AudioClipFile } from "../../../src/foundation/native/QVAudioRecorderModule";
 import type { RecordingPaths } from "../../audioFiles";
-import type { Disk } from "../Disk";
+import type { DiskQuota } from "../DiskQuota";
 
-let made = 0;
+let folderCount = 0;
 
 /** The files of one recording: the whole of it, and a clip for every few seconds. */
 export class RecordingFolder {
   readonly paths: RecordingPaths;
   readonly #path: string;
-  readonly #clips: string;
-  readonly #whole: number;
-  #size = 0;
+  readonly #clipsPath: string;
+  readonly #recordingFile: number;
+  #writtenBytes = 0;
   #clipCount = 0;
 
   constructor(
     audioFolder: string,
-    private readonly form: "ogg" | "wav",
-    private readonly disk: Disk,
+    private readonly format: "ogg" | "wav",
+    private readonly disk: DiskQuota,
   ) {
     const time = new Date().toISOString().replace(/\D/g, "");
-    this.#path = join(audioFolder, `${time}-${++made}`);
+    this.#path = join(audioFolder, `${time}-${++folderCount}`);
     this.paths = {
       oggFilePath: join(this.#path, "record_audio.ogg"),
       wavFilePath: join(this.#path, "record_audio.wav"),
       oggClipsPath: join(this.#path, "clips_ogg"),
       wavClipsPath: join(this.#path, "clips_wav"),
     };
-    this.#clips = this.paths[`${form}ClipsPath`];
-    disk.take(0);
+    this.#clipsPath = this.paths[`${format}ClipsPath`];
+    disk.reserve(0);
     // Deleting the history removes the audio folder too.
-    mkdirSync(this.#clips, { recursive: true });
-    this.#whole = openSync(this.paths[`${form}FilePath`], "wx", 0o600);
+    mkdirSync(this.#clipsPath, { recursive: true });
+    this.#recordingFile = openSync(this.paths[`${format}FilePath`], "wx", 0o600);
   }
 
   /** Adds to the whole recording. */
-  append(bytes: Uint8Array): void {
-    this.disk.take(bytes.length);
-    writeSync(this.#whole, bytes, 0, bytes.length, this.#size);
-    this.#size += bytes.length;
+  appendToRecording(bytes: Uint8Array): void {
+    this.disk.reserve(bytes.length);
+    writeSync(this.#recordingFile, bytes, 0, bytes.length, this.#writtenBytes);
+    this.#writtenBytes += bytes.length;
   }
 
   /** Replaces the beginning of the whole recording. */
-  rewrite(start: Uint8Array): void {
-    writeSync(this.#whole, start, 0, start.length, 0);
+  overwriteRecordingStart(start: Uint8Array): void {
+    writeSync(this.#recordingFile, start, 0, start.length, 0);
   }
 
   /** A clip is read as soon as it is listed, so it appears complete. */
   addClip(bytes: Uint8Array, durationMs: number): void {
-    this.disk.take(bytes.length);
-    const aside = join(this.#path, "clip.part");
-    writeFileSync(aside, bytes, { mode: 0o600 });
+    this.disk.reserve(bytes.length);
+    const temporaryFile = join(this.#path, "clip.part");
+    writeFileSync(temporaryFile, bytes, { mode: 0o600 });
     renameSync(
-      aside,
-      join(this.#clips, `${++this.#clipCount}-${Math.round(durationMs)}ms.${this.form}`),
+      temporaryFile,
+      join(this.#clipsPath, `${++this.#clipCount}-${Math.round(durationMs)}ms.${this.format}`),
     );
   }
 
   close(): void {
-    closeSync(this.#whole);
+    closeSync(this.#recordingFile);
   }
 }
 

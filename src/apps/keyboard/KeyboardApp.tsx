@@ -2,7 +2,7 @@ import { initialWindowMetrics, SafeAreaProvider } from "react-native-safe-area-c
 import { SCREEN_HEIGHT, SCREEN_WIDTH } from "../../foundation/screenConstants";
 import { KeyboardRoot } from "./KeyboardRoot";
 import { AppProvider } from "./shell/AppProvider";
-import { useIsReadyToRender } from "./startup/firstPicture";
+import { useIsReadyToRender } from "./startup/firstRender";
 
 /** Given by the phone when it makes the keyboard's view. */
 interface Props {
@@ -13,23 +13,23 @@ interface Props {
 }
 
 /** Until the phone has said more: the first picture does not wait for it. */
-const FULL_SCREEN = {
+const FALLBACK_WINDOW_METRICS = {
   frame: { x: 0, y: 0, width: SCREEN_WIDTH, height: SCREEN_HEIGHT },
   insets: { top: 0, right: 0, bottom: 0, left: 0 },
 };
 
 export function KeyboardApp({ isDarkMode, keyboardId, hostAppBundleId, returnType }: Props) {
-  const hasPicture = useIsReadyToRender();
+  const isReadyToRender = useIsReadyToRender();
   const colorMode = isDarkMode ? "dark" : "light";
   return (
-    <SafeAreaProvider initialMetrics={initialWindowMetrics ?? FULL_SCREEN}>
+    <SafeAreaProvider initialMetrics={initialWindowMetrics ?? FALLBACK_WINDOW_METRICS}>
       <AppProvider
         colorMode={typeof isDarkMode === "boolean" ? colorMode : undefined}
         keyboardId={keyboardId}
         hostAppBundleId={hostAppBundleId}
         returnType={returnType}
       >
-        {hasPicture && <KeyboardRoot />}
+        {isReadyToRender && <KeyboardRoot />}
       </AppProvider>
     </SafeAreaProvider>
   );

@@ -10,10 +10,10 @@ import { AppInit } from "./startup/AppInit";
 
 /** The keyboard as long as it is shown. */
 export function KeyboardRoot() {
-  const { ground } = useKeyboardColors();
+  const { background } = useKeyboardColors();
   const { bottom } = useSafeAreaInsets();
   return (
-    <GestureCaptureView style={[styles.keyboard, { backgroundColor: ground }]}>
+    <GestureCaptureView style={[styles.keyboard, { backgroundColor: background }]}>
       <AppInit />
       <View style={[styles.content, { marginBottom: bottom + 12 }]}>
         <GlobalHeader />

@@ -2,33 +2,33 @@ import { darkColors, lightColors, type ThemeColors } from "../../ui/theme/colors
 import { useTheme } from "../../ui/theme/useTheme";
 
 /** A colour in light and in dark, or one for both. */
-type Row = string | [light: string, dark: string];
+type ColorDefinition = string | [light: string, dark: string];
 
-const ofTheme = (choose: (colors: ThemeColors) => string): [string, string] => [
-  choose(lightColors),
-  choose(darkColors),
+const fromTheme = (selectColor: (colors: ThemeColors) => string): [string, string] => [
+  selectColor(lightColors),
+  selectColor(darkColors),
 ];
-const { typography: light } = lightColors;
-const { typography: dark } = darkColors;
+const { typography: lightTypography } = lightColors;
+const { typography: darkTypography } = darkColors;
 
-const ROWS = {
+const COLOR_DEFINITIONS = {
   /** Under everything. */
-  ground: ["rgba(241, 241, 241, 1)", "rgba(50, 50, 50, 1)"],
+  background: ["rgba(241, 241, 241, 1)", "rgba(50, 50, 50, 1)"],
   shadow: "rgba(17, 17, 17, 0.2)",
 
-  text: ofTheme(({ typography }) => typography.main),
-  secondaryText: ofTheme(({ typography }) => typography.secondary),
-  tertiaryText: ofTheme(({ typography }) => typography.tertiary),
-  disabledText: ofTheme(({ typography }) => typography.disable),
-  line: ofTheme(({ border }) => border.secondary),
+  text: fromTheme(({ typography }) => typography.main),
+  secondaryText: fromTheme(({ typography }) => typography.secondary),
+  tertiaryText: fromTheme(({ typography }) => typography.tertiary),
+  disabledText: fromTheme(({ typography }) => typography.disable),
+  border: fromTheme(({ border }) => border.secondary),
   /** Between words in a row. */
-  divider: ofTheme(({ border }) => border.main),
+  divider: fromTheme(({ border }) => border.main),
   selection: ["rgba(52, 107, 255, 0.1)", "rgba(52, 107, 255, 0.2)"],
 
   /** What stands out most, such as the voice button, and what is drawn on it. */
-  strong: ofTheme(({ primary }) => primary.main),
-  onStrong: [dark.main, light.main],
-  quietOnStrong: ["rgba(242, 241, 240, 0.5)", light.secondary],
+  primary: fromTheme(({ primary }) => primary.main),
+  textOnPrimary: [darkTypography.main, lightTypography.main],
+  mutedTextOnPrimary: ["rgba(242, 241, 240, 0.5)", lightTypography.secondary],
   progress: ["rgba(242, 241, 240, 0.25)", "rgba(119, 119, 119, 0.2)"],
   shimmer: "rgba(242, 241, 240, 0.2)",
   voiceLevel: ["rgba(17, 17, 17, 0.05)", "rgba(242, 241, 240, 0.05)"],
@@ -42,22 +42,22 @@ const ROWS = {
   pressedButton: "rgba(119, 119, 119, 0.3)",
   highlight: ["rgba(255, 255, 255, 1)", "rgba(119, 119, 119, 0.5)"],
   pressedHighlight: ["rgba(119, 119, 119, 0.3)", "rgba(119, 119, 119, 0.1)"],
-  arcLabel: [lightColors.primary.main, dark.secondary],
+  arcLabel: [lightColors.primary.main, darkTypography.secondary],
   cancelRing: ["rgba(255, 255, 255, 0.6)", "rgba(255, 255, 255, 0.05)"],
 
-  switcher: ofTheme(({ background }) => background.main),
+  pageSwitcher: fromTheme(({ background }) => background.main),
   selectedPage: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.4)"],
 
   /** The word that the space bar chooses. */
   firstCandidate: ["rgba(119, 119, 119, 0.15)", "rgba(119, 119, 119, 0.2)"],
-  composer: "rgba(119, 119, 119, 0.1)",
-  pressedComposer: "rgba(119, 119, 119, 0.15)",
+  composerBackground: "rgba(119, 119, 119, 0.1)",
+  pressedComposerItem: "rgba(119, 119, 119, 0.15)",
 
   bubble: ["rgba(255, 255, 255, 1)", "rgba(61, 61, 63, 1)"],
-  bubbleLine: ["rgba(17, 17, 17, 0.26)", "rgba(242, 241, 240, 0.26)"],
+  bubbleBorder: ["rgba(17, 17, 17, 0.26)", "rgba(242, 241, 240, 0.26)"],
   /** Around the key in the middle of its flicks. */
-  flickCenterLine: [lightColors.border.secondary, darkColors.border.main],
-  bubbleChoice: ["rgba(119, 119, 119, 0.15)", "rgba(39, 37, 37, 1)"],
+  flickCenterBorder: [lightColors.border.secondary, darkColors.border.main],
+  selectedBubbleItem: ["rgba(119, 119, 119, 0.15)", "rgba(39, 37, 37, 1)"],
   bubbleShadow: "rgba(17, 17, 17, 0.03)",
 
   /** Tips and notices are dark in both schemes. */
@@ -65,11 +65,11 @@ const ROWS = {
   tipButton: "rgba(74, 70, 70, 1)",
   tipInfo: "rgba(37, 99, 235, 1)",
   notice: [lightColors.primary.main, "rgba(60, 59, 59, 1)"],
-  noticeLine: ["rgba(119, 119, 119, 0.3)", "rgba(119, 119, 119, 0.25)"],
+  noticeBorder: ["rgba(119, 119, 119, 0.3)", "rgba(119, 119, 119, 0.25)"],
   noticeButton: "rgba(119, 119, 119, 0.4)",
-  textOnDark: dark.main,
-  quietTextOnDark: dark.tertiary,
-  textOnLight: light.main,
+  textOnDark: darkTypography.main,
+  mutedTextOnDark: darkTypography.tertiary,
+  textOnLight: lightTypography.main,
   info: "rgba(79, 123, 255, 1)",
   success: darkColors.success.main,
   warning: darkColors.warning.main,
@@ -77,24 +77,24 @@ const ROWS = {
   accent: darkColors.accent.main,
 
   guideCard: ["rgba(255, 255, 255, 1)", "rgba(39, 37, 37, 1)"],
-  guideButtonText: ["rgba(255, 255, 255, 1)", light.main],
+  guideButtonText: ["rgba(255, 255, 255, 1)", lightTypography.main],
   guidePreview: ["rgba(31, 93, 242, 0.12)", "rgba(79, 123, 255, 0.22)"],
-  guideSelection: ["rgba(119, 119, 119, 0.25)", dark.disable],
+  guideSelection: ["rgba(119, 119, 119, 0.25)", darkTypography.disable],
   guideFinger: "rgba(31, 93, 242, 0.75)",
   guideFingerRing: "rgba(255, 255, 255, 0.9)",
-} satisfies Record<string, Row>;
+} satisfies Record<string, ColorDefinition>;
 
-export type KeyboardColors = Record<keyof typeof ROWS, string>;
+export type KeyboardColors = { [Name in keyof typeof COLOR_DEFINITIONS]: string };
 
-const inScheme = (place: 0 | 1) =>
+const resolveColors = (schemeIndex: 0 | 1) =>
   Object.fromEntries(
-    Object.entries<Row>(ROWS).map(([role, row]) => [
+    Object.entries<ColorDefinition>(COLOR_DEFINITIONS).map(([role, definition]) => [
       role,
-      typeof row === "string" ? row : row[place],
+      typeof definition === "string" ? definition : definition[schemeIndex],
     ]),
   ) as KeyboardColors;
 
-const SCHEMES = { light: inScheme(0), dark: inScheme(1) };
+const COLORS_BY_SCHEME = { light: resolveColors(0), dark: resolveColors(1) };
 
 /** Every colour of the keyboard: it has no class names, since keys must draw at once. */
-export const useKeyboardColors = (): KeyboardColors => SCHEMES[useTheme().colorScheme];
+export const useKeyboardColors = (): KeyboardColors => COLORS_BY_SCHEME[useTheme().colorScheme];

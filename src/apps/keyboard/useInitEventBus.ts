@@ -5,7 +5,7 @@ import { useScreenWatcher } from "../../foundation/screenWatcherService";
 import { appOnboardingStateActions } from "../../foundation/state/appOnboardingState";
 import { mainAppStateActions } from "../../foundation/state/mainAppState";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
-import { type BusListeners, useBusListeners } from "../../foundation/useBusListeners";
+import { type BusListeners, useEventBusListeners } from "../../foundation/useEventBusListeners";
 import { syncInterfaceLanguageTag } from "../../i18n/interfaceLanguageChoice";
 import { microphoneRecorderService } from "../../services/audio/microphoneRecorderService";
 import { debugFileService } from "../../services/debugLog/debugFileService";
@@ -14,7 +14,7 @@ import { voiceRecorderService } from "../../services/voice/voiceRecorderService"
 import { syncVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 
 /** Heard only while the keyboard is shown: a ping tells whether it is. */
-const LISTENERS: BusListeners = {
+const EVENT_BUS_LISTENERS: BusListeners = {
   onPingKeyboardApp: () => darwinEventBusService.emit("onKeyboardAppPong"),
 
   onAppOnboardingStateUpdate: appOnboardingStateActions.syncAppOnboardingState,
@@ -40,7 +40,7 @@ const LISTENERS: BusListeners = {
   onEnableAudioSending: () => voiceRecorderService.enableSending(),
   onDisableAudioSending: () => voiceRecorderService.disableSending(),
   onRetryAudioProcessing: () => voiceRecorderService.retryProcessing(),
-  onKeyboardDidDisappear: () => voiceRecorderService.leave(),
+  onKeyboardDidDisappear: () => voiceRecorderService.abandonDictation(),
   async onKeyboardDebugSaveLog() {
     const content = await sharedStorageService.getItem("keyboardDebugLog");
     await debugFileService.saveLog({ type: "Keyboard debug info", content });
@@ -48,6 +48,6 @@ const LISTENERS: BusListeners = {
 };
 
 export function useInitEventBus(): void {
-  useBusListeners(LISTENERS);
+  useEventBusListeners(EVENT_BUS_LISTENERS);
   useScreenWatcher();
 }

@@ -11,8 +11,9 @@ export async function copyFileToTarget(source: string, target: string): Promise<
         await copyFileToTarget(path, `${target}/${name}`);
       }
     } else if (kind === "file") {
-      const parent = target.slice(0, target.lastIndexOf("/"));
-      if (!(await FileSystemModule.exists(parent))) await FileSystemModule.makeFolder(parent);
+      const parentFolder = target.slice(0, target.lastIndexOf("/"));
+      if (!(await FileSystemModule.exists(parentFolder)))
+        await FileSystemModule.makeFolder(parentFolder);
       await FileSystemModule.copy(source, target);
     }
   } catch (error) {

@@ -1,61 +1,66 @@
 import { expect, test, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
-const load = async () => ({
-  files: (await import("../native/FileSystemModule")).FileSystemModule,
+const loadModules = async () => ({
+  fileSystem: (await import("../native/FileSystemModule")).FileSystemModule,
   ...(await import("./copyFileToTarget")),
   ...(await import("./getDirectorySize")),
 });
 
 /** A recording of 35 bytes: two files, and one in a folder. */
-async function makeRecording() {
-  const apps = await new TestPhone().run("main", load);
-  const { documents, temporary } = apps.files.getConstants();
-  const recording = `${documents}/audio/one`;
-  await apps.files.makeFolder(`${recording}/clips`);
-  await apps.files.write(`${recording}/a`, "a".repeat(10));
-  await apps.files.write(`${recording}/b`, "b".repeat(20));
-  await apps.files.write(`${recording}/clips/1`, "12345");
-  return { ...apps, recording, temporary };
+async function createRecordingFolder() {
+  const modules = await new TestPhone().loadInApp("main", loadModules);
+  const { documents, temporary } = modules.fileSystem.getConstants();
+  const recordingFolder = `${documents}/audio/one`;
+  await modules.fileSystem.makeFolder(`${recordingFolder}/clips`);
+  await modules.fileSystem.write(`${recordingFolder}/a`, "a".repeat(10));
+  await modules.fileSystem.write(`${recordingFolder}/b`, "b".repeat(20));
+  await modules.fileSystem.write(`${recordingFolder}/clips/1`, "12345");
+  return { ...modules, recordingFolder, temporary };
 }
 
 test("a folder is copied whole, a file into a folder that does not exist yet", async () => {
-  const { files, copyFileToTarget, getDirectorySize, recording, temporary } = await makeRecording();
-  await copyFileToTarget(recording, `${temporary}/share`);
+  const { fileSystem, copyFileToTarget, getDirectorySize, recordingFolder, temporary } =
+    await createRecordingFolder();
+  await copyFileToTarget(recordingFolder, `${temporary}/share`);
   expect(await getDirectorySize(`${temporary}/share`)).toBe(35);
-  await copyFileToTarget(`${recording}/clips/1`, `${temporary}/new/folder/clip`);
-  expect(new TextDecoder().decode(await files.read(`${temporary}/new/folder/clip`))).toBe("12345");
+  await copyFileToTarget(`${recordingFolder}/clips/1`, `${temporary}/new/folder/clip`);
+  expect(new TextDecoder().decode(await fileSystem.read(`${temporary}/new/folder/clip`))).toBe(
+    "12345",
+  );
 
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  await expect(copyFileToTarget(`${recording}/none`, `${temporary}/x`)).rejects.toThrow();
+  await expect(copyFileToTarget(`${recordingFolder}/none`, `${temporary}/x`)).rejects.toThrow();
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
 });
 
 test.each([1, 2, 5])("a folder's size, %i entries at a time", async (concurrency) => {
-  const { getDirectorySize, recording } = await makeRecording();
-  expect(await getDirectorySize(recording, { concurrency })).toBe(35);
+  const { getDirectorySize, recordingFolder } = await createRecordingFolder();
+  expect(await getDirectorySize(recordingFolder, { concurrency })).toBe(35);
 });
 
 test("what cannot be measured counts 0", async () => {
-  const { getDirectorySize, recording } = await makeRecording();
+  const { getDirectorySize, recordingFolder } = await createRecordingFolder();
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
-  expect(await getDirectorySize(`${recording}/none`)).toBe(0);
-  expect(await getDirectorySize(`${recording}/a`)).toBe(0);
-  expect(await getDirectorySize(recording, { signal: AbortSignal.abort() })).toBe(0);
+  expect(await getDirectorySize(`${recordingFolder}/none`)).toBe(0);
+  expect(await getDirectorySize(`${recordingFolder}/a`)).toBe(0);
+  expect(await getDirectorySize(recordingFolder, { signal: AbortSignal.abort() })).toBe(0);
   expect(log).toHaveBeenCalledTimes(2);
   log.mockRestore();
 });
 
 test("an abort gives the sum so far at once", async () => {
-  const { files, getDirectorySize, recording } = await makeRecording();
-  const page = new AbortController();
-  files.stat = vi
+  const { fileSystem, getDirectorySize, recordingFolder } = await createRecordingFolder();
+  const abortController = new AbortController();
+  fileSystem.stat = vi
     .fn()
     .mockResolvedValueOnce({ kind: "file", size: 10, modifiedAt: 0 })
     .mockImplementationOnce(() => {
-      page.abort();
+      abortController.abort();
       return new Promise(() => {});
     });
-  expect(await getDirectorySize(recording, { signal: page.signal, concurrency: 1 })).toBe(10);
+  expect(
+    await getDirectorySize(recordingFolder, { signal: abortController.signal, concurrency: 1 }),
+  ).toBe(10);
 });

@@ -21,9 +21,9 @@ export async function getDirectorySize(path: string, options: Options = {}): Pro
     return 0;
   }
 
-  let total = 0;
+  let totalSize = 0;
   const scheduler = new ConcurrentTaskScheduler(concurrency);
-  const measure = async ({ kind, path }: (typeof entries)[number]): Promise<number> => {
+  const getEntrySize = async ({ kind, path }: (typeof entries)[number]): Promise<number> => {
     if (signal?.aborted) return 0;
     try {
       if (kind === "file") return (await FileSystemModule.stat(path)).size;
@@ -34,26 +34,26 @@ export async function getDirectorySize(path: string, options: Options = {}): Pro
     }
   };
   await new Promise<void>((resolve) => {
-    const abort = () => {
+    const handleAbort = () => {
       scheduler.pendingTasks = [];
       scheduler.runningTasks = [];
       resolve();
     };
-    signal?.addEventListener("abort", abort, { once: true });
-    let left = entries.length;
+    signal?.addEventListener("abort", handleAbort, { once: true });
+    let remainingCount = entries.length;
     for (const entry of entries) {
       scheduler.scheduleTask(async () => {
         // Awaited first: the sum grows meanwhile.
-        const size = await measure(entry);
-        total += size;
-        left--;
-        if (left > 0) return;
-        signal?.removeEventListener("abort", abort);
+        const size = await getEntrySize(entry);
+        totalSize += size;
+        remainingCount--;
+        if (remainingCount > 0) return;
+        signal?.removeEventListener("abort", handleAbort);
         resolve();
       });
     }
   });
-  return total;
+  return totalSize;
 }
 
 async function listFolder(path: string) {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 import { joinPath } from "./paths";
 
 test.each([
@@ -15,6 +15,6 @@ test.each([
 
 test("recordings lie in the phone's documents", async () => {
   const phone = new TestPhone();
-  const { DEFAULT_AUDIO_CACHE_DIR } = await phone.run("keyboard", () => import("./paths"));
+  const { DEFAULT_AUDIO_CACHE_DIR } = await phone.loadInApp("keyboard", () => import("./paths"));
   expect(DEFAULT_AUDIO_CACHE_DIR).toBe(`${phone.folder}/documents/audio`);
 });

@@ -1,16 +1,16 @@
 import { expect, test, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
 test("opens what the main app has registered in a window over the other apps", async () => {
   const phone = new TestPhone();
-  const { AppHelperModule } = await phone.run("main", () => import("./AppHelperModule"));
-  phone.main.start(["floating"]);
+  const { AppHelperModule } = await phone.loadInApp("main", () => import("./AppHelperModule"));
+  phone.main.onScriptLoaded(["floating"]);
   expect(await AppHelperModule.openOverlayActivity("floating")).toMatchObject({ code: 0 });
   expect(await AppHelperModule.openOverlayActivity("unknown")).toMatchObject({ code: 1 });
   await AppHelperModule.closeOverlayActivity();
   await AppHelperModule.closeOverlayActivity();
-  const roots = phone.log().filter(({ name }) => /mountRoot/i.test(name));
-  expect(roots.map(({ name, detail }) => [name, detail])).toEqual([
+  const rootCalls = phone.log().filter(({ name }) => /mountRoot/i.test(name));
+  expect(rootCalls.map(({ name, detail }) => [name, detail])).toEqual([
     ["mountRoot", { component: "floating", props: {} }],
     ["unmountRoot", { component: "floating" }],
   ]);

@@ -18,30 +18,33 @@ export interface AppHelperModuleSpec extends TurboModule {
   dispatchMainQueue?(): Promise<boolean>;
 }
 
-const native = TurboModuleRegistry.get<AppHelperModuleSpec>("AppHelperModule");
+const nativeModule = TurboModuleRegistry.get<AppHelperModuleSpec>("AppHelperModule");
 
-const SUCCESS: NativeResult = { code: 0, message: "", data: "" };
-const ONE_FRAME = 16;
+const SUCCESS_RESULT: NativeResult = { code: 0, message: "", data: "" };
+const FRAME_DURATION_MS = 16;
 
 /** On Android the first three have nothing to do, and always succeed. */
 export const AppHelperModule = {
-  jump: async (_hostAppId: string): Promise<NativeResult> => SUCCESS,
-  scheme: async (_value: unknown): Promise<NativeResult> => SUCCESS,
-  blockMainQueue: async (_value: unknown): Promise<NativeResult> => SUCCESS,
+  jump: async (_hostAppId: string): Promise<NativeResult> => SUCCESS_RESULT,
+  scheme: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
+  blockMainQueue: async (_value: unknown): Promise<NativeResult> => SUCCESS_RESULT,
 
   /** Lets the main thread work between two clips that are sent. */
   async dispatchMainQueue(): Promise<boolean> {
-    if (native?.dispatchMainQueue) return native.dispatchMainQueue();
+    if (nativeModule?.dispatchMainQueue) return nativeModule.dispatchMainQueue();
     console.warn("[AppHelperModule] dispatchMainQueue not available on Android");
-    await promiseDelay(ONE_FRAME);
+    await promiseDelay(FRAME_DURATION_MS);
     return true;
   },
 
   async openOverlayActivity(component: string, props?: Record<string, unknown>) {
-    return requireModule(native, "AppHelperModule").openOverlayActivity(component, props ?? null);
+    return requireModule(nativeModule, "AppHelperModule").openOverlayActivity(
+      component,
+      props ?? null,
+    );
   },
 
   async closeOverlayActivity() {
-    return requireModule(native, "AppHelperModule").closeOverlayActivity();
+    return requireModule(nativeModule, "AppHelperModule").closeOverlayActivity();
   },
 };

@@ -29,19 +29,23 @@ export interface DatabaseModuleSpec extends TurboModule {
    */
   open(options: DatabaseOptions): Promise<void>;
   /** Reads the file anew each time: the other app may have written to it. */
-  select(name: string, sql: string, values: SqlStatement[1]): Promise<Record<string, SqlValue>[]>;
+  select(
+    databaseName: string,
+    sql: string,
+    values: SqlStatement[1],
+  ): Promise<Record<string, SqlValue>[]>;
   /**
    * All of the statements take effect or none; answers how many rows each one changed.
    * What they remove or replace is overwritten in the file: it may be what somebody has said.
    * What was removed before a module did so goes when the file is first opened.
    */
-  write(name: string, statements: SqlStatement[]): Promise<number[]>;
+  write(databaseName: string, statements: SqlStatement[]): Promise<number[]>;
   /**
    * Copies the file to the temporary folder, under the same name, and resolves to the copy's
    * path. The statements take effect in the copy alone, and the copy holds nothing of what
    * they remove: run them before anyone can read it, then `VACUUM`.
    */
-  exportCopy(name: string, statements: SqlStatement[]): Promise<string>;
+  exportCopy(databaseName: string, statements: SqlStatement[]): Promise<string>;
 }
 
 export const DatabaseModule =

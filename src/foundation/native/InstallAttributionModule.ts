@@ -22,10 +22,10 @@ export interface InstallAttributionModuleSpec extends TurboModule {
   getAdvertisingId(): Promise<string>;
   /** Only iOS asks; 3 means yes. */
   requestTracking?(): Promise<number>;
-  trackEvent(token: string): Promise<void>;
+  trackEvent(eventToken: string): Promise<void>;
   /** Goes with every event; null removes it. */
   setParameter(name: "adjust_user_key", value: string | null): Promise<void>;
-  getAttribution(timeout: number): Promise<Attribution | null>;
+  getAttribution(timeoutMs: number): Promise<Attribution | null>;
 }
 
 /** Only the main app has it. */

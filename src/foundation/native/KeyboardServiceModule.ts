@@ -117,11 +117,11 @@ export interface KeyboardServiceModuleSpec extends TurboModule {
    */
   deleteBackward(count: number): Promise<void>;
   adjustTextPosition(offset: number): Promise<void>;
-  setMarkedText(text: string, caret: number, selected: number): Promise<void>;
+  setMarkedText(text: string, caretOffset: number, selectionLength: number): Promise<void>;
   unmarkText(): Promise<void>;
   /** `InputMethodService.sendKeyChar('\n')` */
   performReturnAction(): Promise<void>;
-  openURL(address: string): Promise<void>;
+  openURL(url: string): Promise<void>;
   /** False on Android. */
   isMainAppSuspended(): Promise<boolean>;
   /** Does nothing on Android. */

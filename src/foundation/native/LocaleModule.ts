@@ -1,6 +1,6 @@
 import { type TurboModule, TurboModuleRegistry } from "react-native";
 
-export interface PhoneLocale {
+export interface DeviceLocale {
   /** "zh-Hant-TW" */
   languageTag: string;
   /** "zh" */
@@ -9,7 +9,7 @@ export interface PhoneLocale {
 
 export interface LocaleModuleSpec extends TurboModule {
   /** The person's languages in their order; there may be none. */
-  getLocales(): Promise<PhoneLocale[]>;
+  getLocales(): Promise<DeviceLocale[]>;
 }
 
 export const LocaleModule = TurboModuleRegistry.getEnforcing<LocaleModuleSpec>("LocaleModule");

@@ -50,36 +50,39 @@ export const RIME_KEY_F24 = 0xffd5;
  * A session starts with `talvoran_empty`, a schema without words. Then the keyboard selects
  * `en_US_qwerty`, `ja_JP_kana_12key_flick`, `ko_KR_dubeolsik`, `zh_CN_pinyin_9key`,
  * `zh_CN_pinyin_full` or `zh_TW_pinyin_full`. README.md beside this file says how to pack them, and
- * `Composer.ts` in `phone/process/composing/` shows what each result contains.
+ * `RimeSession.ts` in `phone/process/composing/` shows what each result contains.
  */
 export interface RimeEngineModuleSpec extends TurboModule {
   initialize(
     config: { schemaIds: string[]; candidatePageSize: number } | null,
   ): Promise<NativeResult<boolean>>;
   createSession(): Promise<NativeResult<string>>;
-  destroySession(session: string): Promise<NativeResult>;
-  setSchema(session: string, id: string): Promise<NativeResult>;
-  processChar(session: string, character: string): Promise<NativeResult<NativeKeyResult>>;
+  destroySession(sessionId: string): Promise<NativeResult>;
+  setSchema(sessionId: string, schemaId: string): Promise<NativeResult>;
+  processChar(sessionId: string, character: string): Promise<NativeResult<NativeKeyResult>>;
   processKeyCode(
-    session: string,
-    code: number,
+    sessionId: string,
+    keyCode: number,
     modifiers: number,
   ): Promise<NativeResult<NativeKeyResult>>;
-  processBackspace(session: string): Promise<NativeResult<NativeKeyResult>>;
+  processBackspace(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
   /** Commits the composition as typed. */
-  processReturn(session: string): Promise<NativeResult<NativeKeyResult>>;
+  processReturn(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
   /** Ends the composition without a commit. */
-  processEscape(session: string): Promise<NativeResult<NativeKeyResult>>;
-  setInput(session: string, text: string): Promise<NativeResult<NativeKeyResult>>;
-  getInput(session: string): Promise<NativeResult<string>>;
-  selectCandidate(session: string, index: number): Promise<NativeResult<NativeKeyResult>>;
+  processEscape(sessionId: string): Promise<NativeResult<NativeKeyResult>>;
+  setInput(sessionId: string, text: string): Promise<NativeResult<NativeKeyResult>>;
+  getInput(sessionId: string): Promise<NativeResult<string>>;
+  selectCandidate(sessionId: string, index: number): Promise<NativeResult<NativeKeyResult>>;
   getCandidates(
-    session: string,
+    sessionId: string,
     offset: number,
     count: number,
   ): Promise<NativeResult<{ candidates: NativeCandidate[]; hasMore: boolean }>>;
   /** The index counts the pieces of `composerSplits`. */
-  confirmT9Syllable(session: string, index: number): Promise<NativeResult<NativeKeyResult>>;
+  confirmT9Syllable(
+    sessionId: string,
+    syllableIndex: number,
+  ): Promise<NativeResult<NativeKeyResult>>;
 }
 
 /** Only the keyboard has it. */

@@ -5,7 +5,7 @@
  */
 
 /** A file in a form: its bytes go out under that name and type. */
-export interface FilePart {
+export interface FormDataFile {
   /** "file://" and the path. */
   uri: string;
   name: string;
@@ -13,7 +13,7 @@ export interface FilePart {
 }
 
 export interface FormData {
-  append(name: string, value: string | FilePart): void;
+  append(name: string, value: string | FormDataFile): void;
 }
 
 export interface FetchOptions {
@@ -23,7 +23,7 @@ export interface FetchOptions {
   signal?: AbortSignal;
 }
 
-interface Socket {
+interface WebSocketInstance {
   /** 0 connecting, 1 open, 2 closing, 3 closed. */
   readonly readyState: number;
   onopen: (() => void) | null;
@@ -35,20 +35,20 @@ interface Socket {
   close(code?: number, reason?: string): void;
 }
 
-export interface Network {
+export interface NetworkGlobals {
   fetch(url: string, options?: FetchOptions): Promise<Response>;
   FormData: new () => FormData;
-  WebSocket: new (url: string) => Socket;
+  WebSocket: new (url: string) => WebSocketInstance;
 }
 
-const network = globalThis as unknown as Network;
-export const { fetch, FormData } = network;
+const networkGlobals = globalThis as unknown as NetworkGlobals;
+export const { fetch, FormData } = networkGlobals;
 
 /**
  * On Android, a socket does not hear of a close while it still connects: it would open
  * all the same, and stay so with the credential of whoever was signed in.
  */
-export class WebSocket extends (network.WebSocket ?? Object) {
+export class WebSocket extends (networkGlobals.WebSocket ?? Object) {
   override close(code?: number, reason?: string): void {
     if (this.readyState === 0) this.onopen = () => super.close(code, reason);
     super.close(code, reason);

@@ -10,7 +10,7 @@ export type NotificationPermission = Exclude<PermissionResult, "blocked"> | "and
 export class NotificationPermissionService {
   async check(): Promise<NotificationPermission> {
     if (!IS_ANDROID) return "unavailable";
-    const permission = await ask(
+    const permission = await callNativeModule(
       () => NotificationPermissionModule?.checkNotificationPermission?.(),
       "NotificationPermissionModule 不可用，原生模块可能未正确注册",
       "检查通知权限时发生错误:",
@@ -24,7 +24,7 @@ export class NotificationPermissionService {
   /** Whether they are open. */
   async openSettings(): Promise<boolean> {
     if (!IS_ANDROID) return false;
-    const result = await ask(
+    const result = await callNativeModule(
       () => NotificationPermissionModule?.openNotificationSettings?.(),
       "NotificationPermissionModule 不可用，无法打开通知设置",
       "打开通知设置时发生错误:",
@@ -34,7 +34,7 @@ export class NotificationPermissionService {
 
   async getAndroidVersion(): Promise<string | null> {
     if (!IS_ANDROID) return null;
-    const version = await ask(
+    const version = await callNativeModule(
       () => NotificationPermissionModule?.getAndroidVersion?.(),
       "NotificationPermissionModule 不可用，无法获取Android版本信息",
       "获取Android版本信息时发生错误:",
@@ -44,17 +44,17 @@ export class NotificationPermissionService {
 }
 
 /** Nothing when the phone lacks the operation or the call fails. */
-async function ask<Answer>(
-  call: () => Promise<Answer> | undefined,
-  missing: string,
-  failed: string,
-): Promise<Answer | undefined> {
+async function callNativeModule<Result>(
+  callMethod: () => Promise<Result> | undefined,
+  unavailableMessage: string,
+  errorMessage: string,
+): Promise<Result | undefined> {
   try {
-    const answer = call();
-    if (!answer) console.error(missing);
-    return await answer;
+    const result = callMethod();
+    if (!result) console.error(unavailableMessage);
+    return await result;
   } catch (error) {
-    reportFailure(failed, error);
+    reportFailure(errorMessage, error);
     if (error instanceof Error) console.error("错误详情:", error.message, error.stack);
     return undefined;
   }

@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("react-native")).PermissionsAndroid,
   ...(await import("./notificationPermissionService")),
-  native: (await import("../native/NotificationPermissionModule")).NotificationPermissionModule,
+  nativeModule: (await import("../native/NotificationPermissionModule"))
+    .NotificationPermissionModule,
 });
 
 afterEach(() => {
@@ -13,51 +14,55 @@ afterEach(() => {
 
 test("a permission is asked for until it is granted or refused for good", async () => {
   const phone = new TestPhone({ permissions: { microphone: "denied" } });
-  const { PERMISSIONS, check, request } = await phone.run("main", load);
-  const ask = async (choice: string | null) => {
-    const answer = request(PERMISSIONS.RECORD_AUDIO);
-    await vi.waitFor(() => expect(phone.prompts.open).not.toBeNull());
-    phone.prompts.answer(choice);
-    return answer;
+  const { PERMISSIONS, check, request } = await phone.loadInApp("main", loadModules);
+  const requestMicrophone = async (choice: string | null) => {
+    const result = request(PERMISSIONS.RECORD_AUDIO);
+    await vi.waitFor(() => expect(phone.prompts.current).not.toBeNull());
+    phone.prompts.choose(choice);
+    return result;
   };
-  expect(await ask(null)).toBe("denied");
-  expect(await ask("Don't allow")).toBe("denied");
-  expect(await ask("Don't allow")).toBe("never_ask_again");
+  expect(await requestMicrophone(null)).toBe("denied");
+  expect(await requestMicrophone("Don't allow")).toBe("denied");
+  expect(await requestMicrophone("Don't allow")).toBe("never_ask_again");
   expect(await request(PERMISSIONS.RECORD_AUDIO)).toBe("never_ask_again");
-  expect(phone.prompts.open).toBeNull();
+  expect(phone.prompts.current).toBeNull();
 
-  phone.settings.change({ permissions: { microphone: "denied" } });
-  expect(await ask("While using the app")).toBe("granted");
+  phone.settings.update({ permissions: { microphone: "denied" } });
+  expect(await requestMicrophone("While using the app")).toBe("granted");
   expect(await check(PERMISSIONS.RECORD_AUDIO)).toBe(true);
 });
 
 test.each([
-  { apiLevel: 33, notifications: "granted", answer: "android13_plus" },
-  { apiLevel: 32, notifications: "granted", answer: "granted" },
-  { apiLevel: 32, notifications: "denied", answer: "denied" },
-] as const)("notifications on API level $apiLevel: $answer", async (row) => {
-  const { apiLevel, notifications, answer } = row;
+  { apiLevel: 33, notifications: "granted", expected: "android13_plus" },
+  { apiLevel: 32, notifications: "granted", expected: "granted" },
+  { apiLevel: 32, notifications: "denied", expected: "denied" },
+] as const)("notifications on API level $apiLevel: $expected", async (testCase) => {
+  const { apiLevel, notifications, expected } = testCase;
   const phone = new TestPhone({ apiLevel, permissions: { notifications } });
-  const { notificationPermissionService } = await phone.run("main", load);
-  expect(await notificationPermissionService.check()).toBe(answer);
+  const { notificationPermissionService } = await phone.loadInApp("main", loadModules);
+  expect(await notificationPermissionService.check()).toBe(expected);
 });
 
 test("a phone that cannot tell counts as unavailable", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const phone = new TestPhone();
-  const { notificationPermissionService, native } = await phone.run("main", load);
-  if (!native) throw new Error("The main app has this module.");
+  const { notificationPermissionService, nativeModule } = await phone.loadInApp(
+    "main",
+    loadModules,
+  );
+  if (!nativeModule) throw new Error("The main app has this module.");
   expect(await notificationPermissionService.openSettings()).toBe(true);
-  native.checkNotificationPermission = async () => null;
+  nativeModule.checkNotificationPermission = async () => null;
   expect(await notificationPermissionService.check()).toBe("unavailable");
-  native.openNotificationSettings = () => Promise.reject(new Error("no such page"));
+  nativeModule.openNotificationSettings = () => Promise.reject(new Error("no such page"));
   expect(await notificationPermissionService.openSettings()).toBe(false);
 
   // The keyboard has no such module.
-  const keyboard = (await phone.run("keyboard", load)).notificationPermissionService;
-  expect(await keyboard.check()).toBe("unavailable");
-  expect(await keyboard.getAndroidVersion()).toBeNull();
-  expect(log.mock.calls.map(([what]) => what)).toEqual([
+  const keyboardService = (await phone.loadInApp("keyboard", loadModules))
+    .notificationPermissionService;
+  expect(await keyboardService.check()).toBe("unavailable");
+  expect(await keyboardService.getAndroidVersion()).toBeNull();
+  expect(log.mock.calls.map(([message]) => message)).toEqual([
     "原生模块返回空结果",
     "打开通知设置时发生错误:",
     "错误详情:",

@@ -10,7 +10,7 @@ export type AppSettingsChange = Partial<AppSettings> | ((current: AppSettings) =
 
 /** The only code that reads and writes the settings. */
 export class AppSettingService {
-  readonly #updates = new TaskQueue();
+  readonly #updateQueue = new TaskQueue();
 
   /**
    * An older record is migrated by whoever reads it, and stored with the next change.
@@ -18,22 +18,28 @@ export class AppSettingService {
    * somebody changes in the other meanwhile.
    */
   async getAppSettings(): Promise<AppSettings> {
-    const record: StoredAppSettings =
+    const storedSettings: StoredAppSettings =
       (await localStorageService.getItem("app-settings")) ?? DEFAULT_APP_SETTINGS;
-    const stored = needsMigration(record) ? migrateAppSettings(record) : record;
-    const { hasFinishPermission, ...rest } = stored;
-    const renamed =
-      hasFinishPermission && !rest.hasAllowPrivate ? { ...rest, hasAllowPrivate: true } : stored;
-    return { ...DEFAULT_APP_SETTINGS, ...renamed, ...FIXED_AUDIO_SETTINGS };
+    const migratedSettings = needsMigration(storedSettings)
+      ? migrateAppSettings(storedSettings)
+      : storedSettings;
+    const { hasFinishPermission, ...otherSettings } = migratedSettings;
+    const currentSettings =
+      hasFinishPermission && !otherSettings.hasAllowPrivate
+        ? { ...otherSettings, hasAllowPrivate: true }
+        : migratedSettings;
+    return { ...DEFAULT_APP_SETTINGS, ...currentSettings, ...FIXED_AUDIO_SETTINGS };
   }
 
   /** Gives the record written. Updates run one after another, so that none is lost. */
   updateAppSettings(change: AppSettingsChange): Promise<AppSettings> {
-    return this.#updates.run(async () => {
+    return this.#updateQueue.run(async () => {
       const current = await this.getAppSettings();
-      const changed = typeof change === "function" ? change(current) : { ...current, ...change };
-      const next = { ...changed, settingsVersion: SETTINGS_VERSION };
-      if (next.hasFinishOnboarding && !current.hasFinishOnboarding) skipReleaseNotes(next);
+      const changedSettings =
+        typeof change === "function" ? change(current) : { ...current, ...change };
+      const next = { ...changedSettings, settingsVersion: SETTINGS_VERSION };
+      if (next.hasFinishOnboarding && !current.hasFinishOnboarding)
+        skipReleaseNotesForNewUser(next);
       await localStorageService.setItem("app-settings", next);
       return next;
     });
@@ -49,7 +55,7 @@ export class AppSettingService {
 }
 
 /** What is new is new only to people who knew the app before. */
-function skipReleaseNotes(settings: AppSettings): void {
+function skipReleaseNotesForNewUser(settings: AppSettings): void {
   if (!LATEST_RELEASE_NOTES_VERSION) return;
   if (!settings.hasEverFinishOnboarding) {
     settings.releaseNotesShownVersions = {

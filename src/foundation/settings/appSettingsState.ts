@@ -9,16 +9,16 @@ import { DEFAULT_APP_SETTINGS } from "./appSettings";
 /** The settings as the main app's screens show them; the keyboard reads the service. */
 export const useAppSettingsState = create<AppSettings>()(() => ({ ...DEFAULT_APP_SETTINGS }));
 
-async function show(settings: Promise<AppSettings>): Promise<AppSettings> {
-  useAppSettingsState.setState(await settings, true);
-  return settings;
+async function setStateFrom(settingsPromise: Promise<AppSettings>): Promise<AppSettings> {
+  useAppSettingsState.setState(await settingsPromise, true);
+  return settingsPromise;
 }
 
 export const appSettingsActions = {
-  getAppSettings: () => show(appSettingService.getAppSettings()),
+  getAppSettings: () => setStateFrom(appSettingService.getAppSettings()),
   updateAppSettings: (change: AppSettingsChange) =>
-    show(appSettingService.updateAppSettings(change)),
-  resetAppSettings: () => show(appSettingService.resetAppSettings()),
+    setStateFrom(appSettingService.updateAppSettings(change)),
+  resetAppSettings: () => setStateFrom(appSettingService.resetAppSettings()),
 };
 
 export function useInitAppSettings(): void {
@@ -30,8 +30,8 @@ async function initAppSettings(): Promise<void> {
   useAppSettingsState.setState(settings);
   if ((settings.completedOnboardingStep ?? 0) > 0) return;
   // Who starts the onboarding anew still knows the keyboard's own guides.
-  await appOnboardingStateActions.updateAppOnboardingState((stored) => ({
-    hasFinishKeyboardSwipeGuide: stored.hasFinishKeyboardSwipeGuide,
-    hasFinishKeyboardSettingsGuide: stored.hasFinishKeyboardSettingsGuide,
+  await appOnboardingStateActions.updateAppOnboardingState((onboardingState) => ({
+    hasFinishKeyboardSwipeGuide: onboardingState.hasFinishKeyboardSwipeGuide,
+    hasFinishKeyboardSettingsGuide: onboardingState.hasFinishKeyboardSettingsGuide,
   }));
 }

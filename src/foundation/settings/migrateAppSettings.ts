@@ -8,37 +8,38 @@ export const needsMigration = ({ settingsVersion = 0 }: StoredAppSettings): bool
 
 /** Brings a record of any older version to the present one. Later steps win. */
 export function migrateAppSettings(stored: StoredAppSettings): StoredAppSettings {
-  const { iosKeepTalvoranActiveMode, ...old } = stored;
-  if ("iosKeepTalvoranActiveMode" in stored) old.iosKeepActiveMode = iosKeepTalvoranActiveMode;
+  const { iosKeepTalvoranActiveMode, ...oldSettings } = stored;
+  if ("iosKeepTalvoranActiveMode" in stored)
+    oldSettings.iosKeepActiveMode = iosKeepTalvoranActiveMode;
 
-  const version = old.settingsVersion ?? 0;
-  const change: StoredAppSettings = {};
+  const version = oldSettings.settingsVersion ?? 0;
+  const changes: StoredAppSettings = {};
   if (version < 2) {
-    change.websocketMaxQueueSize = 10;
-    change.audioSampleRate = DEFAULT_SAMPLE_RATE;
-    change.audioBitRate = DEFAULT_BIT_RATE;
+    changes.websocketMaxQueueSize = 10;
+    changes.audioSampleRate = DEFAULT_SAMPLE_RATE;
+    changes.audioBitRate = DEFAULT_BIT_RATE;
   }
-  if (version === 1 && old.completedOnboardingStep === 4) {
+  if (version === 1 && oldSettings.completedOnboardingStep === 4) {
     // A step was added before the last one.
-    change.completedOnboardingStep = 5;
-    change.hasFinishOnboarding = true;
+    changes.completedOnboardingStep = 5;
+    changes.hasFinishOnboarding = true;
   }
-  if (version === 2 && old.audioCloseDelaySeconds !== 5 * TIME_UNITS.MINUTE) {
-    change.audioCloseDelaySeconds = 12 * TIME_UNITS.HOUR;
+  if (version === 2 && oldSettings.audioCloseDelaySeconds !== 5 * TIME_UNITS.MINUTE) {
+    changes.audioCloseDelaySeconds = 12 * TIME_UNITS.HOUR;
   }
-  if (old.releaseNotesShownVersions?.["1.0.0"] !== true) {
+  if (oldSettings.releaseNotesShownVersions?.["1.0.0"] !== true) {
     // Version 1.0 was a new start: everyone walks through the onboarding once more.
-    const hadFinished = old.hasFinishOnboarding === true;
-    Object.assign(change, {
+    const hadFinishedOnboarding = oldSettings.hasFinishOnboarding === true;
+    Object.assign(changes, {
       hasFinishPermission: undefined,
       rewriteOnboardingInputValue: undefined,
       completedOnboardingStep: undefined,
       currentOnboardingStep: undefined,
       hasFinishOnboarding: false,
-      hasEverFinishOnboarding: hadFinished,
-      shouldShowUpgradeIntro: hadFinished,
-      hasAllowPrivate: hadFinished ? false : old.hasFinishPermission,
+      hasEverFinishOnboarding: hadFinishedOnboarding,
+      shouldShowUpgradeIntro: hadFinishedOnboarding,
+      hasAllowPrivate: hadFinishedOnboarding ? false : oldSettings.hasFinishPermission,
     } satisfies StoredAppSettings);
   }
-  return { ...old, ...change, settingsVersion: SETTINGS_VERSION };
+  return { ...oldSettings, ...changes, settingsVersion: SETTINGS_VERSION };
 }

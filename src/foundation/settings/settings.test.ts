@@ -1,90 +1,109 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
 import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
-import { TestPhone } from "../../../phone/testing/phone";
 import { renderHook } from "../../../phone/testing/renderHook";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 import { migrateAppSettings } from "./migrateAppSettings";
 
-const load = async () => ({
-  local: (await import("../storage/localStorageService")).localStorageService,
-  shared: (await import("../storage/sharedStorageService")).sharedStorageService,
+const loadModules = async () => ({
+  localStorageService: (await import("../storage/localStorageService")).localStorageService,
+  sharedStorageService: (await import("../storage/sharedStorageService")).sharedStorageService,
   ...(await import("./appSettingService")),
   ...(await import("./appSettingsState")),
 });
 
-const start = (stored?: object) => {
+const openMainApp = (storedSettings?: object) => {
   const phone = new TestPhone();
-  return phone.run("main", async () => {
+  return phone.loadInApp("main", async () => {
     const { localStorageService } = await import("../storage/localStorageService");
-    if (stored) await localStorageService.setItem("app-settings", stored);
-    return load();
+    if (storedSettings) await localStorageService.setItem("app-settings", storedSettings);
+    return loadModules();
   });
 };
 
-const SEEN = { releaseNotesShownVersions: { "1.0.0": true } } as const;
-const KNOWN_5_MINUTES = { settingsVersion: 2, audioCloseDelaySeconds: 300_000, ...SEEN };
-const RESTART = { hasFinishOnboarding: false };
+const RELEASE_NOTES_SEEN = { releaseNotesShownVersions: { "1.0.0": true } } as const;
+const SETTINGS_WITH_5_MINUTES = {
+  settingsVersion: 2,
+  audioCloseDelaySeconds: 300_000,
+  ...RELEASE_NOTES_SEEN,
+};
+const ONBOARDING_RESTARTED = { hasFinishOnboarding: false };
 
 test.each([
   {
-    what: "a step was added before the last",
-    old: { settingsVersion: 1, completedOnboardingStep: 4, ...SEEN },
-    now: {
+    description: "a step was added before the last",
+    storedSettings: { settingsVersion: 1, completedOnboardingStep: 4, ...RELEASE_NOTES_SEEN },
+    expected: {
       completedOnboardingStep: 5,
       hasFinishOnboarding: true,
       websocketMaxQueueSize: 10,
       audioSampleRate: 16000,
       audioBitRate: 16000,
-      ...SEEN,
+      ...RELEASE_NOTES_SEEN,
     },
   },
   {
-    what: "everyone starts anew with 1.0, and who knew the app gets an introduction",
-    old: { settingsVersion: 3, hasFinishOnboarding: true, completedOnboardingStep: 6 },
-    now: {
-      ...RESTART,
+    description: "everyone starts anew with 1.0, and who knew the app gets an introduction",
+    storedSettings: { settingsVersion: 3, hasFinishOnboarding: true, completedOnboardingStep: 6 },
+    expected: {
+      ...ONBOARDING_RESTARTED,
       hasEverFinishOnboarding: true,
       shouldShowUpgradeIntro: true,
       hasAllowPrivate: false,
     },
   },
   {
-    what: "who had not finished keeps the consent under its new name",
-    old: { settingsVersion: 3, hasFinishPermission: true, rewriteOnboardingInputValue: "x" },
-    now: {
-      ...RESTART,
+    description: "who had not finished keeps the consent under its new name",
+    storedSettings: {
+      settingsVersion: 3,
+      hasFinishPermission: true,
+      rewriteOnboardingInputValue: "x",
+    },
+    expected: {
+      ...ONBOARDING_RESTARTED,
       hasEverFinishOnboarding: false,
       shouldShowUpgradeIntro: false,
       hasAllowPrivate: true,
     },
   },
-  { what: "a chosen delay of 5 minutes stays", old: KNOWN_5_MINUTES, now: KNOWN_5_MINUTES },
   {
-    what: "any other delay becomes 12 hours, and a mode moves to its new name",
-    old: {
+    description: "a chosen delay of 5 minutes stays",
+    storedSettings: SETTINGS_WITH_5_MINUTES,
+    expected: SETTINGS_WITH_5_MINUTES,
+  },
+  {
+    description: "any other delay becomes 12 hours, and a mode moves to its new name",
+    storedSettings: {
       settingsVersion: 2,
       audioCloseDelaySeconds: 600_000,
       iosKeepTalvoranActiveMode: "pictureInPicture" as const,
-      ...SEEN,
+      ...RELEASE_NOTES_SEEN,
     },
-    now: { audioCloseDelaySeconds: 43_200_000, iosKeepActiveMode: "pictureInPicture", ...SEEN },
+    expected: {
+      audioCloseDelaySeconds: 43_200_000,
+      iosKeepActiveMode: "pictureInPicture",
+      ...RELEASE_NOTES_SEEN,
+    },
   },
-])("migration: $what", ({ old, now }) => {
-  expect(migrateAppSettings(old)).toEqual({ ...now, settingsVersion: 4 });
+])("migration: $description", ({ storedSettings, expected }) => {
+  expect(migrateAppSettings(storedSettings)).toEqual({ ...expected, settingsVersion: 4 });
 });
 
 test("no app takes back what the other changes in an old record", async () => {
   const phone = new FaultyPhone();
-  const old = { settingsVersion: 3, enableBuiltInMic: false };
-  await phone.own.call("StorageModule", "set", ["local", { "app-settings": old }]);
-  const main = await phone.run("main", load);
+  const oldSettings = { settingsVersion: 3, enableBuiltInMic: false };
+  await phone.backendModules.call("StorageModule", "set", [
+    "local",
+    { "app-settings": oldSettings },
+  ]);
+  const main = await phone.loadInApp("main", loadModules);
   // The keyboard has read the old record, and is slow to hear of it.
-  phone.trouble = () => ({ delay: 100 });
-  const keyboard = await phone.run("keyboard", load);
-  const read = keyboard.appSettingService.getAppSettings();
-  phone.trouble = () => ({});
+  phone.getFault = () => ({ delayMs: 100 });
+  const keyboard = await phone.loadInApp("keyboard", loadModules);
+  const settingsPromise = keyboard.appSettingService.getAppSettings();
+  phone.getFault = () => ({});
   await main.appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
-  expect(await read).toMatchObject({ settingsVersion: 4, historyDurationSeconds: -1 });
+  expect(await settingsPromise).toMatchObject({ settingsVersion: 4, historyDurationSeconds: -1 });
   expect(await keyboard.appSettingService.getAppSettings()).toMatchObject({
     settingsVersion: 4,
     enableBuiltInMic: false,
@@ -94,7 +113,7 @@ test("no app takes back what the other changes in an old record", async () => {
 });
 
 test("the audio is what the server expects, whatever is stored", async () => {
-  const { appSettingService } = await start({
+  const { appSettingService } = await openMainApp({
     settingsVersion: 5,
     audioSampleRate: 48000,
     enableAudioChunkOpus: false,
@@ -111,15 +130,15 @@ test("the audio is what the server expects, whatever is stored", async () => {
 });
 
 test("a storage that fails once does not stop the settings", async () => {
-  const { appSettingService, local } = await start();
-  vi.spyOn(local, "getItem").mockRejectedValueOnce(new Error("disk full"));
+  const { appSettingService, localStorageService } = await openMainApp();
+  vi.spyOn(localStorageService, "getItem").mockRejectedValueOnce(new Error("disk full"));
   await expect(appSettingService.getAppSettings()).rejects.toThrow("disk full");
   await appSettingService.updateAppSettings({ enableBuiltInMic: false });
   expect(await appSettingService.getAppSettings()).toMatchObject({ enableBuiltInMic: false });
 });
 
 test("overlapping updates keep each other's changes", async () => {
-  const { appSettingService } = await start();
+  const { appSettingService } = await openMainApp();
   await Promise.all([
     appSettingService.updateAppSettings({ isRequestMicrophone: true }),
     appSettingService.updateAppSettings({ isRequestNotification: true }),
@@ -133,15 +152,15 @@ test("overlapping updates keep each other's changes", async () => {
     isRequestNotification: true,
     currentOnboardingStep: 1,
   });
-  const reset = await appSettingService.resetAppSettings();
-  expect(reset).toMatchObject({ isRequestNotification: true });
-  expect(reset).not.toHaveProperty("isRequestMicrophone");
+  const settingsAfterReset = await appSettingService.resetAppSettings();
+  expect(settingsAfterReset).toMatchObject({ isRequestNotification: true });
+  expect(settingsAfterReset).not.toHaveProperty("isRequestMicrophone");
 });
 
 test("the keyboard keeps no history once the main app's settings say so", async () => {
   const phone = new TestPhone();
-  const main = await phone.run("main", load);
-  const keyboard = await phone.run("keyboard", load);
+  const main = await phone.loadInApp("main", loadModules);
+  const keyboard = await phone.loadInApp("keyboard", loadModules);
   await main.appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
   expect(await keyboard.appSettingService.getAppSettings()).toMatchObject({
     historyDurationSeconds: 0,
@@ -149,32 +168,36 @@ test("the keyboard keeps no history once the main app's settings say so", async 
 });
 
 test("release notes are news only to people who knew the app before", async () => {
-  const newcomer = await start();
-  const first = await newcomer.appSettingService.updateAppSettings({ hasFinishOnboarding: true });
-  expect(first).toMatchObject({
+  const newUserApp = await openMainApp();
+  const newUserSettings = await newUserApp.appSettingService.updateAppSettings({
+    hasFinishOnboarding: true,
+  });
+  expect(newUserSettings).toMatchObject({
     releaseNotesShownVersions: { "1.10.0": true },
     hasEverFinishOnboarding: false,
   });
 
-  const returning = await start({ settingsVersion: 4, hasEverFinishOnboarding: true });
-  const again = await returning.appSettingService.updateAppSettings({ hasFinishOnboarding: true });
-  expect(again).not.toHaveProperty("releaseNotesShownVersions");
-  expect(again.hasEverFinishOnboarding).toBe(false);
+  const returningUserApp = await openMainApp({ settingsVersion: 4, hasEverFinishOnboarding: true });
+  const returningUserSettings = await returningUserApp.appSettingService.updateAppSettings({
+    hasFinishOnboarding: true,
+  });
+  expect(returningUserSettings).not.toHaveProperty("releaseNotesShownVersions");
+  expect(returningUserSettings.hasEverFinishOnboarding).toBe(false);
 });
 
 test("the main app starts the onboarding anew and keeps the keyboard's guides", async () => {
-  const { shared, useInitAppSettings, useAppSettingsState } = await start({
+  const { sharedStorageService, useInitAppSettings, useAppSettingsState } = await openMainApp({
     settingsVersion: 4,
     websocketMaxQueueSize: 3,
   });
-  await shared.setItem("appOnboardingState", {
+  await sharedStorageService.setItem("appOnboardingState", {
     hasFinishKeyboardSwipeGuide: true,
     hasStartDictation: true,
     currentOnboardingStep: 2,
   });
   renderHook(useInitAppSettings);
   await vi.waitFor(async () =>
-    expect(await shared.getItem("appOnboardingState")).toEqual({
+    expect(await sharedStorageService.getItem("appOnboardingState")).toEqual({
       hasFinishKeyboardSwipeGuide: true,
     }),
   );

@@ -10,7 +10,7 @@ import type { RecordStorage } from "./SharedRecord";
 const MAX_WRITE_IDS = 20;
 const NO_WRITES = ["none"];
 
-type Member = keyof AppOnboardingState;
+type StateKey = keyof AppOnboardingState;
 
 /**
  * Both apps change this record. Each write replaces the whole of it, and the storage module has
@@ -22,7 +22,7 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
   /** The record as this app has last read or written it. */
   #record: AppOnboardingState = {};
   #writeIds = NO_WRITES;
-  readonly #ownChanges = new Map<Member, { value: unknown; writeId: string }>();
+  readonly #localChanges = new Map<StateKey, { value: unknown; writeId: string }>();
 
   async read(): Promise<AppOnboardingState | null> {
     const { appOnboardingState: record, appOnboardingStateWriteIds: writeIds } =
@@ -31,35 +31,38 @@ export class AppOnboardingStorage implements RecordStorage<AppOnboardingState> {
     this.#record = record ?? {};
     this.#writeIds = writeIds ?? NO_WRITES;
     const missingIds = findMissing(knownIds, this.#writeIds);
-    const overwritten = [...this.#ownChanges]
+    const overwrittenChanges = [...this.#localChanges]
       .filter(([, { writeId }]) => missingIds.includes(writeId))
-      .map(([member, { value }]) => [member, value]);
-    if (overwritten.length === 0) return record;
-    const restored: AppOnboardingState = { ...record, ...Object.fromEntries(overwritten) };
+      .map(([key, { value }]) => [key, value]);
+    if (overwrittenChanges.length === 0) return record;
+    const restoredState: AppOnboardingState = {
+      ...record,
+      ...Object.fromEntries(overwrittenChanges),
+    };
     try {
-      await this.write(restored);
+      await this.write(restoredState);
       await darwinEventBusService.emit("onAppOnboardingStateUpdate");
     } catch (error) {
       reportFailure("An overwritten change is only known to this app:", error);
       // The next read tries again.
       this.#writeIds = knownIds;
     }
-    return restored;
+    return restoredState;
   }
 
-  async write(next: AppOnboardingState): Promise<void> {
+  async write(nextState: AppOnboardingState): Promise<void> {
     const writeId = uuidV4();
     const writeIds = [...this.#writeIds, writeId].slice(-MAX_WRITE_IDS);
     await sharedStorageService.set({
-      appOnboardingState: next,
+      appOnboardingState: nextState,
       appOnboardingStateWriteIds: writeIds,
     });
-    for (const member of Object.keys({ ...this.#record, ...next }) as Member[]) {
-      const value = next[member];
-      if (isDeepEqual(value, this.#record[member])) continue;
-      this.#ownChanges.set(member, { value, writeId });
+    for (const key of Object.keys({ ...this.#record, ...nextState }) as StateKey[]) {
+      const value = nextState[key];
+      if (isDeepEqual(value, this.#record[key])) continue;
+      this.#localChanges.set(key, { value, writeId });
     }
-    this.#record = next;
+    this.#record = nextState;
     this.#writeIds = writeIds;
   }
 }

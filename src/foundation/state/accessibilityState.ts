@@ -7,7 +7,7 @@ interface AccessibilityState {
   /** The user explores the screen by touch, as with TalkBack. */
   isScreenReaderOn: boolean;
   /** Some service reads and presses controls: TalkBack, Switch Access, Voice Access … */
-  isServiceOn: boolean;
+  isAccessibilityServiceOn: boolean;
   /** "Remove animations" is on. */
   isMotionReduced: boolean;
 }
@@ -15,22 +15,34 @@ interface AccessibilityState {
 /** Android's accessibility settings. All are off until Android has reported them. */
 export const useAccessibilityState = create<AccessibilityState>()(() => ({
   isScreenReaderOn: false,
-  isServiceOn: false,
+  isAccessibilityServiceOn: false,
   isMotionReduced: false,
 }));
 
-function follow(name: keyof AccessibilityState, event: string, current: Promise<boolean>): void {
-  const update = (isOn: boolean) => useAccessibilityState.setState({ [name]: isOn });
+function subscribeToSetting(
+  key: keyof AccessibilityState,
+  eventName: string,
+  currentValue: Promise<boolean>,
+): void {
+  const update = (isOn: boolean) => useAccessibilityState.setState({ [key]: isOn });
   // React Native's types leave out Android's own events.
-  AccessibilityInfo.addEventListener(event as "screenReaderChanged", update);
-  fireAndForget(current.then(update));
+  AccessibilityInfo.addEventListener(eventName as "screenReaderChanged", update);
+  fireAndForget(currentValue.then(update));
 }
 
-follow("isScreenReaderOn", "screenReaderChanged", AccessibilityInfo.isScreenReaderEnabled());
-follow("isMotionReduced", "reduceMotionChanged", AccessibilityInfo.isReduceMotionEnabled());
+subscribeToSetting(
+  "isScreenReaderOn",
+  "screenReaderChanged",
+  AccessibilityInfo.isScreenReaderEnabled(),
+);
+subscribeToSetting(
+  "isMotionReduced",
+  "reduceMotionChanged",
+  AccessibilityInfo.isReduceMotionEnabled(),
+);
 if (IS_ANDROID) {
-  follow(
-    "isServiceOn",
+  subscribeToSetting(
+    "isAccessibilityServiceOn",
     "accessibilityServiceChanged",
     AccessibilityInfo.isAccessibilityServiceEnabled(),
   );

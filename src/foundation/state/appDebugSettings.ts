@@ -6,7 +6,7 @@ export const useAppDebugSettings = create<AppDebugSettings>()(() => ({}));
 
 const record = new SharedRecord(useAppDebugSettings, {
   key: "appDebugSettings",
-  read: (stored) => stored ?? {},
+  toState: (stored) => stored ?? {},
 });
 
 export const appDebugSettingsActions = {

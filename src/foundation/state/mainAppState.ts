@@ -8,7 +8,7 @@ export const useMainAppState = create<MainAppState | null>()(() => null);
 const record = new SharedRecord(useMainAppState, {
   key: "mainAppState",
   event: "onMainAppStateUpdate",
-  read: (stored) => stored,
+  toState: (stored) => stored,
 });
 
 export const mainAppStateActions = {

@@ -4,14 +4,14 @@ import type { SharedLocalSettings } from "../native/stored/SharedLocalSettings";
 import { fireAndForget } from "../tasks/fireAndForget";
 import { SharedRecord } from "./SharedRecord";
 
-const DEFAULTS: SharedLocalSettings = { enableInputMethodHaptics: false };
+const DEFAULT_SETTINGS: SharedLocalSettings = { enableInputMethodHaptics: false };
 
 /** What people choose for this phone alone, and the keyboard obeys. Only the main app writes it. */
-export const useSharedLocalSettingsState = create<SharedLocalSettings>()(() => DEFAULTS);
+export const useSharedLocalSettingsState = create<SharedLocalSettings>()(() => DEFAULT_SETTINGS);
 
 const record = new SharedRecord(useSharedLocalSettingsState, {
   key: "sharedLocalSettings",
-  read: (stored) => ({ ...DEFAULTS, ...stored }),
+  toState: (stored) => ({ ...DEFAULT_SETTINGS, ...stored }),
 });
 
 export const sharedLocalSettingsActions = {

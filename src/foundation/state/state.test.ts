@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 import type { AppOnboardingState } from "../native/stored/AppOnboardingState";
-import type { Change } from "./SharedRecord";
+import type { StateChange } from "./SharedRecord";
 
-const load = async () => ({
-  bus: (await import("../darwinEventBusService")).darwinEventBusService,
-  shared: (await import("../storage/sharedStorageService")).sharedStorageService,
+const loadModules = async () => ({
+  eventBus: (await import("../darwinEventBusService")).darwinEventBusService,
+  sharedStorageService: (await import("../storage/sharedStorageService")).sharedStorageService,
   ...(await import("./appOnboardingState")),
   ...(await import("./mainAppState")),
   ...(await import("./sharedLocalSettings")),
@@ -13,15 +13,18 @@ const load = async () => ({
 
 async function startApps() {
   const phone = new TestPhone();
-  const main = await phone.run("main", load);
-  const keyboard = await phone.run("keyboard", load);
-  const stored = () => main.shared.getItem("appOnboardingState");
-  return { main, keyboard, stored };
+  const main = await phone.loadInApp("main", loadModules);
+  const keyboard = await phone.loadInApp("keyboard", loadModules);
+  const getStoredState = () => main.sharedStorageService.getItem("appOnboardingState");
+  return { main, keyboard, getStoredState };
 }
 
 test("a record updated in one app is read in the other on its event", async () => {
   const { main, keyboard } = await startApps();
-  keyboard.bus.addListener("onMainAppStateUpdate", keyboard.mainAppStateActions.syncMainAppState);
+  keyboard.eventBus.addListener(
+    "onMainAppStateUpdate",
+    keyboard.mainAppStateActions.syncMainAppState,
+  );
   const state = { timestamp: 1, status: "active", isPIPActive: false };
   await main.mainAppStateActions.replaceMainAppState(state);
   await vi.waitFor(() => expect(keyboard.useMainAppState.getState()).toEqual(state));
@@ -34,7 +37,7 @@ test("a record updated in one app is read in the other on its event", async () =
 });
 
 test("twenty overlapping updates of one record all survive", async () => {
-  const { main, stored } = await startApps();
+  const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
   await Promise.all(
     Array.from({ length: 20 }, () =>
@@ -43,26 +46,28 @@ test("twenty overlapping updates of one record all survive", async () => {
       })),
     ),
   );
-  expect(await stored()).toEqual({ currentOnboardingStep: 20 });
+  expect(await getStoredState()).toEqual({ currentOnboardingStep: 20 });
   expect(main.useAppOnboardingState.getState()).toEqual({ currentOnboardingStep: 20 });
 });
 
 test("flags that the keyboard has set outlast an update of a main app that never saw them", async () => {
-  const { main, keyboard, stored } = await startApps();
+  const { main, keyboard, getStoredState } = await startApps();
   main.useAppOnboardingState.setState({ hasStartDictation: false, currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasStartDictation: true });
-  const updated = await main.appOnboardingStateActions.updateAppOnboardingState({
+  const updatedState = await main.appOnboardingStateActions.updateAppOnboardingState({
     hasFinishDictation: true,
   });
-  expect(updated).toEqual({
+  expect(updatedState).toEqual({
     hasStartDictation: true,
     currentOnboardingStep: 2,
     hasFinishDictation: true,
   });
-  expect(await stored()).toEqual(updated);
+  expect(await getStoredState()).toEqual(updatedState);
 });
 
-test.each<[string, Change<AppOnboardingState>, Change<AppOnboardingState>, AppOnboardingState]>([
+test.each<
+  [string, StateChange<AppOnboardingState>, StateChange<AppOnboardingState>, AppOnboardingState]
+>([
   [
     "each set another member",
     { currentOnboardingStep: 3 },
@@ -81,96 +86,106 @@ test.each<[string, Change<AppOnboardingState>, Change<AppOnboardingState>, AppOn
     { hasFinishDictation: true },
     { currentOnboardingStep: 2, hasStartDictation: false, hasFinishDictation: true },
   ],
-])("both apps' changes survive when %s at the same time", async (_, ofMain, ofKeyboard, both) => {
-  const { main, keyboard, stored } = await startApps();
-  const apps = [main, keyboard];
-  const events = vi.fn();
-  for (const { bus, appOnboardingStateActions } of apps) {
-    bus.addListener("onAppOnboardingStateUpdate", appOnboardingStateActions.syncAppOnboardingState);
-  }
-  const before = { currentOnboardingStep: 2, hasStartDictation: true };
-  await main.appOnboardingStateActions.replaceAppOnboardingState(before);
-  await vi.waitFor(() => expect(keyboard.useAppOnboardingState.getState()).toEqual(before));
+])(
+  "both apps' changes survive when %s at the same time",
+  async (_, mainChange, keyboardChange, expectedState) => {
+    const { main, keyboard, getStoredState } = await startApps();
+    const apps = [main, keyboard];
+    const onUpdate = vi.fn();
+    for (const { eventBus, appOnboardingStateActions } of apps) {
+      eventBus.addListener(
+        "onAppOnboardingStateUpdate",
+        appOnboardingStateActions.syncAppOnboardingState,
+      );
+    }
+    const initialState = { currentOnboardingStep: 2, hasStartDictation: true };
+    await main.appOnboardingStateActions.replaceAppOnboardingState(initialState);
+    await vi.waitFor(() => expect(keyboard.useAppOnboardingState.getState()).toEqual(initialState));
 
-  main.bus.addListener("onAppOnboardingStateUpdate", events);
-  await Promise.all([
-    main.appOnboardingStateActions.updateAppOnboardingState(ofMain),
-    keyboard.appOnboardingStateActions.updateAppOnboardingState(ofKeyboard),
-  ]);
-  await vi.waitFor(async () => {
-    expect(await stored()).toEqual(both);
-    for (const app of apps) expect(app.useAppOnboardingState.getState()).toEqual(both);
-  });
-  // Two changes, and the one that was made again.
-  await vi.waitFor(() => expect(events).toHaveBeenCalledTimes(3));
+    main.eventBus.addListener("onAppOnboardingStateUpdate", onUpdate);
+    await Promise.all([
+      main.appOnboardingStateActions.updateAppOnboardingState(mainChange),
+      keyboard.appOnboardingStateActions.updateAppOnboardingState(keyboardChange),
+    ]);
+    await vi.waitFor(async () => {
+      expect(await getStoredState()).toEqual(expectedState);
+      for (const app of apps) expect(app.useAppOnboardingState.getState()).toEqual(expectedState);
+    });
+    // Two changes, and the one that was made again.
+    await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledTimes(3));
 
-  // A later change counts, whatever the other app has written before.
-  await main.appOnboardingStateActions.replaceAppOnboardingState({});
-  for (const app of apps) await app.appOnboardingStateActions.syncAppOnboardingState();
-  expect(await stored()).toEqual({});
-  expect(events).toHaveBeenCalledTimes(4);
-});
+    // A later change counts, whatever the other app has written before.
+    await main.appOnboardingStateActions.replaceAppOnboardingState({});
+    for (const app of apps) await app.appOnboardingStateActions.syncAppOnboardingState();
+    expect(await getStoredState()).toEqual({});
+    expect(onUpdate).toHaveBeenCalledTimes(4);
+  },
+);
 
 test("what the main app has removed doesn't return with a keyboard's change", async () => {
-  const { main, keyboard, stored } = await startApps();
+  const { main, keyboard, getStoredState } = await startApps();
   await main.appOnboardingStateActions.replaceAppOnboardingState({ currentOnboardingStep: 2 });
   await keyboard.appOnboardingStateActions.syncAppOnboardingState();
-  await main.appOnboardingStateActions.keepOnboardingProgress();
+  await main.appOnboardingStateActions.keepOnlyOnboardingProgress();
   await keyboard.appOnboardingStateActions.updateAppOnboardingState({ hasFinishDictation: true });
-  expect(await stored()).toEqual({ hasFinishDictation: true });
+  expect(await getStoredState()).toEqual({ hasFinishDictation: true });
 });
 
 test("the main app knows its own state better than the storage", async () => {
   const { main } = await startApps();
-  await main.shared.setItem("mainAppState", { timestamp: 1, status: "active", isPIPActive: false });
+  await main.sharedStorageService.setItem("mainAppState", {
+    timestamp: 1,
+    status: "active",
+    isPIPActive: false,
+  });
   main.useMainAppState.setState({ timestamp: 2, status: "background", isPIPActive: false }, true);
   await main.mainAppStateActions.updateMainAppState({ isPIPActive: true });
   const state = { timestamp: 2, status: "background", isPIPActive: true };
-  expect(await main.shared.getItem("mainAppState")).toEqual(state);
+  expect(await main.sharedStorageService.getItem("mainAppState")).toEqual(state);
 });
 
 test("a replaced record shows at once and stays, whatever was still under way", async () => {
   const { main } = await startApps();
   const { updateMainAppState, replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
-  const state = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
-  await replaceMainAppState(state("active"));
+  const createState = (status: string) => ({ timestamp: 1, status, isPIPActive: false });
+  await replaceMainAppState(createState("active"));
 
-  const earlier = [updateMainAppState({ isPIPActive: true }), syncMainAppState()];
-  const shown: unknown[] = [];
-  main.useMainAppState.subscribe((now) => shown.push(now));
-  const last = [replaceMainAppState(state("background")), replaceMainAppState(null)];
+  const pendingCalls = [updateMainAppState({ isPIPActive: true }), syncMainAppState()];
+  const displayedStates: unknown[] = [];
+  main.useMainAppState.subscribe((state) => displayedStates.push(state));
+  const replaceCalls = [replaceMainAppState(createState("background")), replaceMainAppState(null)];
   expect(main.useMainAppState.getState()).toBeNull();
 
-  await Promise.all([...earlier, ...last]);
-  expect(shown).toEqual([state("background"), null]);
-  expect(await main.shared.getItem("mainAppState")).toBeNull();
+  await Promise.all([...pendingCalls, ...replaceCalls]);
+  expect(displayedStates).toEqual([createState("background"), null]);
+  expect(await main.sharedStorageService.getItem("mainAppState")).toBeNull();
 });
 
 test("a writer that hears of its own change draws nothing anew", async () => {
   const { main } = await startApps();
   const { replaceMainAppState, syncMainAppState } = main.mainAppStateActions;
   await replaceMainAppState({ timestamp: 1, status: "active", isPIPActive: false });
-  const changed = vi.fn();
-  main.useMainAppState.subscribe(changed);
+  const onChange = vi.fn();
+  main.useMainAppState.subscribe(onChange);
   await syncMainAppState();
-  expect(changed).not.toHaveBeenCalled();
+  expect(onChange).not.toHaveBeenCalled();
 });
 
 test("a failed write reaches the caller, posts nothing and holds up nobody", async () => {
-  const { main, stored } = await startApps();
+  const { main, getStoredState } = await startApps();
   const { updateAppOnboardingState } = main.appOnboardingStateActions;
-  const heard = vi.fn();
-  main.bus.addListener("onAppOnboardingStateUpdate", heard);
-  vi.spyOn(main.shared, "set").mockRejectedValueOnce(new Error("disk full"));
-  const failed = updateAppOnboardingState({ hasStartDictation: true });
-  const next = updateAppOnboardingState({ hasFinishDictation: true });
-  await expect(failed).rejects.toThrow("disk full");
-  await next;
-  expect(await stored()).toEqual({
+  const onUpdate = vi.fn();
+  main.eventBus.addListener("onAppOnboardingStateUpdate", onUpdate);
+  vi.spyOn(main.sharedStorageService, "set").mockRejectedValueOnce(new Error("disk full"));
+  const failedUpdate = updateAppOnboardingState({ hasStartDictation: true });
+  const nextUpdate = updateAppOnboardingState({ hasFinishDictation: true });
+  await expect(failedUpdate).rejects.toThrow("disk full");
+  await nextUpdate;
+  expect(await getStoredState()).toEqual({
     hasStartDictation: true,
     hasFinishDictation: true,
   });
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(onUpdate).toHaveBeenCalledOnce());
 });
 
 test("the keyboard obeys a switch of the main app, which shows what is stored", async () => {
@@ -180,8 +195,8 @@ test("the keyboard obeys a switch of the main app, which shows what is stored", 
   await keyboard.sharedLocalSettingsActions.syncSharedLocalSettings();
   expect(keyboard.useSharedLocalSettingsState.getState().enableInputMethodHaptics).toBe(true);
 
-  vi.spyOn(main.shared, "setItem").mockRejectedValueOnce(new Error("disk full"));
-  const failed = updateSharedLocalSettings({ enableInputMethodHaptics: false });
-  await expect(failed).rejects.toThrow("disk full");
+  vi.spyOn(main.sharedStorageService, "setItem").mockRejectedValueOnce(new Error("disk full"));
+  const failedUpdate = updateSharedLocalSettings({ enableInputMethodHaptics: false });
+  await expect(failedUpdate).rejects.toThrow("disk full");
   expect(main.useSharedLocalSettingsState.getState().enableInputMethodHaptics).toBe(true);
 });

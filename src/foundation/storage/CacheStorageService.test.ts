@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-01-01T00:00:00Z") });
@@ -8,8 +8,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const makeCache = async (cacheTime: number | ((syncTime: string) => boolean) = 1000) => {
-  const { CacheStorageService } = await new TestPhone().run(
+const createCache = async (cacheTime: number | ((syncTime: string) => boolean) = 1000) => {
+  const { CacheStorageService } = await new TestPhone().loadInApp(
     "main",
     () => import("./CacheStorageService"),
   );
@@ -17,27 +17,27 @@ const makeCache = async (cacheTime: number | ((syncTime: string) => boolean) = 1
 };
 
 test("an entry is fresh from its sync until its time is over", async () => {
-  const cache = await makeCache();
-  const nothing = { data: null, syncTime: null, expired: true, firstCache: false };
-  expect(await cache.get()).toEqual(nothing);
+  const cache = await createCache();
+  const emptyState = { data: null, syncTime: null, expired: true, firstCache: false };
+  expect(await cache.get()).toEqual(emptyState);
 
-  const synced = { data: ["a"], syncTime: "2026-01-01T00:00:00.000Z", source: "server" };
+  const syncedEntry = { data: ["a"], syncTime: "2026-01-01T00:00:00.000Z", source: "server" };
   expect(await cache.sync(["a"], { source: "server" })).toEqual({
-    ...synced,
+    ...syncedEntry,
     expired: false,
     firstCache: true,
   });
   vi.setSystemTime(Date.now() + 999);
-  expect(await cache.get()).toEqual({ ...synced, expired: false, firstCache: false });
+  expect(await cache.get()).toEqual({ ...syncedEntry, expired: false, firstCache: false });
   vi.setSystemTime(Date.now() + 1);
   expect(await cache.get()).toMatchObject({ expired: true });
 
   await cache.clear();
-  expect(await cache.get()).toEqual(nothing);
+  expect(await cache.get()).toEqual(emptyState);
 });
 
 test("new data keeps the old sync time, a reset forgets it and keeps the data", async () => {
-  const cache = await makeCache((syncTime) => syncTime.startsWith("2026-01-01"));
+  const cache = await createCache((syncTime) => syncTime.startsWith("2026-01-01"));
   await cache.sync(["a"]);
   vi.setSystemTime(new Date("2026-01-02T00:00:00Z"));
   expect(await cache.set(["b"])).toMatchObject({ data: ["b"], expired: false });

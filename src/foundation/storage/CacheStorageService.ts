@@ -1,10 +1,10 @@
 import { isRecent } from "../isRecent";
 import type { StoredValues, StoreName } from "../native/stored/StoredValues";
-import type { KeyOf, KeyValueStorage } from "./KeyValueStorage";
+import type { KeyValueStorage, StorageKey } from "./KeyValueStorage";
 import { localStorageService } from "./localStorageService";
 
 export interface CacheOptions<Store extends StoreName> {
-  saveKey: KeyOf<Store>;
+  saveKey: StorageKey<Store>;
   /** For how many milliseconds an entry stays fresh, or a test of its sync time. */
   cacheTime: number | ((syncTime: string) => boolean);
   formatTime?: (date: Date) => string;
@@ -17,7 +17,7 @@ export interface CacheEntry<Data> {
   [member: string]: unknown;
 }
 
-type Stored<Store extends StoreName> = StoredValues[Store][KeyOf<Store>];
+type Stored<Store extends StoreName> = StoredValues[Store][StorageKey<Store>];
 
 export type CacheState<Data> = CacheEntry<Data> & {
   expired: boolean;

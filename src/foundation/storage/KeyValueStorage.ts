@@ -9,24 +9,24 @@ import type { StoredValues, StoreName } from "../native/stored/StoredValues";
 export class KeyValueStorage<Store extends StoreName> {
   constructor(private readonly store: Store) {}
 
-  async getItem<Key extends KeyOf<Store>>(key: Key): Promise<StoredValues[Store][Key] | null> {
+  async getItem<Key extends StorageKey<Store>>(key: Key): Promise<StoredValues[Store][Key] | null> {
     return (await this.get([key]))[key];
   }
 
-  async setItem<Key extends KeyOf<Store>>(key: Key, value: StoredValues[Store][Key]) {
+  async setItem<Key extends StorageKey<Store>>(key: Key, value: StoredValues[Store][Key]) {
     await StorageModule.set(this.store, { [key]: value });
   }
 
-  async removeItem(key: KeyOf<Store>): Promise<void> {
+  async removeItem(key: StorageKey<Store>): Promise<void> {
     await StorageModule.remove(this.store, key);
   }
 
   /** A record with a member for each key, null where the key is empty. */
-  async get<Key extends KeyOf<Store>>(
+  async get<Key extends StorageKey<Store>>(
     keys: Key | Key[],
-  ): Promise<{ [Each in Key]: StoredValues[Store][Each] | null }> {
+  ): Promise<{ [Name in Key]: StoredValues[Store][Name] | null }> {
     const values = await StorageModule.get(this.store, typeof keys === "string" ? [keys] : keys);
-    return values as { [Each in Key]: StoredValues[Store][Each] | null };
+    return values as { [Name in Key]: StoredValues[Store][Name] | null };
   }
 
   /** Stores each member under its own name. */
@@ -34,9 +34,9 @@ export class KeyValueStorage<Store extends StoreName> {
     await StorageModule.set(this.store, values);
   }
 
-  remove(key: KeyOf<Store>): Promise<void> {
+  remove(key: StorageKey<Store>): Promise<void> {
     return this.removeItem(key);
   }
 }
 
-export type KeyOf<Store extends StoreName> = keyof StoredValues[Store] & string;
+export type StorageKey<Store extends StoreName> = keyof StoredValues[Store] & string;

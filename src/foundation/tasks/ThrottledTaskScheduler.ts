@@ -25,8 +25,8 @@ export class ThrottledTaskScheduler {
   }
 
   async runQueue(): Promise<void> {
-    for (let run = this.queue.shift(); run; run = this.queue.shift()) {
-      await run();
+    for (let runNextTask = this.queue.shift(); runNextTask; runNextTask = this.queue.shift()) {
+      await runNextTask();
       await promiseDelay(this.interval);
     }
     this.isRunning = false;

@@ -1,4 +1,4 @@
-export interface Debounced<Args extends unknown[]> {
+export interface DebouncedFunction<Args extends unknown[]> {
   (...args: Args): void;
   /** Drops the call that still waits. */
   cancel(): void;
@@ -6,13 +6,13 @@ export interface Debounced<Args extends unknown[]> {
 
 /** Runs a function once with the last arguments, after so many milliseconds without a call. */
 export function debounce<Args extends unknown[]>(
-  run: (...args: Args) => void,
-  milliseconds: number,
-): Debounced<Args> {
+  callback: (...args: Args) => void,
+  delayMs: number,
+): DebouncedFunction<Args> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const debounced = (...args: Args) => {
     clearTimeout(timer);
-    timer = setTimeout(() => run(...args), milliseconds);
+    timer = setTimeout(() => callback(...args), delayMs);
   };
   return Object.assign(debounced, { cancel: () => clearTimeout(timer) });
 }

@@ -1,11 +1,12 @@
 /** The label, then the address in parentheses. */
-const LINK = /\[([^\]]*)\]\(([^)]+)\)/g;
+const MARKDOWN_LINK = /\[([^\]]*)\]\(([^)]+)\)/g;
 
 /** Underscores in them are no marks: U+E000 stands for each while those are taken out. */
-const ADDRESS = /https?:\/\/[\w.~:/?#@&+,;=%-]*[a-z\d/]|[a-z\d][\w.+-]*@[\w.-]*[a-z\d]|\ue000/gi;
+const URL_OR_EMAIL =
+  /https?:\/\/[\w.~:/?#@&+,;=%-]*[a-z\d/]|[a-z\d][\w.+-]*@[\w.-]*[a-z\d]|\ue000/gi;
 
 /** In this order: a rule works on what the ones before it have left. */
-const RULES: [RegExp, string][] = [
+const FORMATTING_RULES: [RegExp, string][] = [
   // Headings.
   [/^#{1,6}\s+/gm, ""],
   // Bold, then italic.
@@ -24,13 +25,13 @@ export function cleanMarkdownText<Text extends string | null | undefined>(
   text: Text,
 ): Text | string {
   if (typeof text !== "string" || text === "") return text;
-  const withoutLinks = text.replace(LINK, (_, label, address) =>
-    label === "" ? `(${address})` : `${label} (${address})`,
+  const withoutLinks = text.replace(MARKDOWN_LINK, (_, label, url) =>
+    label === "" ? `(${url})` : `${label} (${url})`,
   );
-  const addresses = withoutLinks.match(ADDRESS) ?? [];
-  const withGaps = withoutLinks.replace(ADDRESS, "\ue000");
-  return RULES.reduce((cleaned, [mark, plain]) => cleaned.replace(mark, plain), withGaps).replace(
-    /\ue000/g,
-    () => addresses.shift() ?? "",
-  );
+  const addresses = withoutLinks.match(URL_OR_EMAIL) ?? [];
+  const withPlaceholders = withoutLinks.replace(URL_OR_EMAIL, "\ue000");
+  return FORMATTING_RULES.reduce(
+    (result, [pattern, replacement]) => result.replace(pattern, replacement),
+    withPlaceholders,
+  ).replace(/\ue000/g, () => addresses.shift() ?? "");
 }

@@ -1,6 +1,6 @@
 /** How many UTF-16 units two texts begin with in common. */
-export function commonPrefixLength(one: string, other: string): number {
+export function commonPrefixLength(a: string, b: string): number {
   let length = 0;
-  while (length < one.length && one[length] === other[length]) length++;
+  while (length < a.length && a[length] === b[length]) length++;
   return length;
 }

@@ -11,14 +11,17 @@ export function stringFindOverlapLength(
   b: string,
   { startFrom = 0, direction = "end" }: Options = {},
 ): number {
-  const most = Math.min(a.length, b.length);
-  const unit = (text: string, index: number) =>
+  const maxLength = Math.min(a.length, b.length);
+  const getCodeUnit = (text: string, index: number) =>
     text.charCodeAt(direction === "end" ? text.length - 1 - index : index);
-  const share = (text: string, length: number) =>
+  const takeFromEdge = (text: string, length: number) =>
     direction === "end" ? text.slice(text.length - length) : text.slice(0, length);
 
-  const isKnown = startFrom > 0 && startFrom <= most && share(a, startFrom) === share(b, startFrom);
-  let length = isKnown ? startFrom : 0;
-  while (length < most && unit(a, length) === unit(b, length)) length++;
+  const isStartFromValid =
+    startFrom > 0 &&
+    startFrom <= maxLength &&
+    takeFromEdge(a, startFrom) === takeFromEdge(b, startFrom);
+  let length = isStartFromValid ? startFrom : 0;
+  while (length < maxLength && getCodeUnit(a, length) === getCodeUnit(b, length)) length++;
   return length;
 }

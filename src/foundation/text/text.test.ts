@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { cleanMarkdownText } from "./cleanMarkdownText";
-import { parseImportantNotification } from "./importantNotification";
+import { parseImportantNotification } from "./parseImportantNotification";
 import { stringFindCrossOverlapLength } from "./stringFindCrossOverlapLength";
 import { stringFindOverlapLength } from "./stringFindOverlapLength";
 import { stringIsVersionLessThan } from "./stringIsVersionLessThan";

@@ -4,7 +4,7 @@ export const catalanInputMethod = createAlphabeticInputMethod({
   locale: "ca",
   displayLanguage: "Catalan",
   rows: ["q w e r t y u i o p", "a s d f g h j k l ç", "z x c v b n m"],
-  variants: {
+  longPress: {
     a: "a à á ä â ã å ą æ ā ª",
     c: "č c ć",
     e: "è é e ë ê ę ė ē",
@@ -16,7 +16,7 @@ export const catalanInputMethod = createAlphabeticInputMethod({
   },
   currencySymbol: "€",
   secondRowTail: "$ £ ¥ ·",
-  numericVariants: {
+  numericLongPress: {
     "1": "1 1r 1a",
     "2": "2n 2 2a",
     "3": "3r 3 3a",
@@ -37,7 +37,7 @@ export const catalanInputMethod = createAlphabeticInputMethod({
     "!": "! ¡",
     "'": "‘ ' ` ’",
   },
-  symbolVariants: {
+  symbolLongPress: {
     "%": "% ‰",
     "=": "≈ ≠ =",
     ".": "… . ·",

@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const croatianInputMethod = createAlphabeticInputMethod({
   locale: "hr",
   displayLanguage: "Croatian",
-  variants: {
+  longPress: {
     a: "à á â ä æ ã å ā",
     c: "ć č ç",
     d: "đ ď ð",

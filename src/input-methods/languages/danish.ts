@@ -1,11 +1,11 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
-import { MARKS_BESIDE_DIGITS, MARKS_BESIDE_SYMBOLS } from "../layout/markVariants";
+import { NUMERIC_PUNCTUATION, SYMBOL_PUNCTUATION } from "../layout/punctuationLongPress";
 
 export const danishInputMethod = createAlphabeticInputMethod({
   locale: "da",
   displayLanguage: "Danish",
   rows: ["q w e r t y u i o p å", "a s d f g h j k l æ ø", "z x c v b n m"],
-  variants: {
+  longPress: {
     a: "a à á â ä ã ā",
     d: "d ð",
     e: "é e ë",
@@ -20,6 +20,6 @@ export const danishInputMethod = createAlphabeticInputMethod({
   },
   currencySymbol: "kr",
   secondRowTail: "€ $ £ ·",
-  numericVariants: { ...MARKS_BESIDE_DIGITS, kr: "$ € £ ¥ kr ¢ ₹ ₩" },
-  symbolVariants: MARKS_BESIDE_SYMBOLS,
+  numericLongPress: { ...NUMERIC_PUNCTUATION, kr: "$ € £ ¥ kr ¢ ₹ ₩" },
+  symbolLongPress: SYMBOL_PUNCTUATION,
 });

@@ -1,23 +1,26 @@
 import type { InputMethod } from "../InputMethod";
 import { createCaseAwareLongPress } from "../layout/createCaseAwareLongPress";
-import { bottomRow } from "../layout/functionKeys";
-import { composing } from "../layout/identity";
-import { CHARACTER_CASE_PADDING, letterRows, QWERTY } from "../layout/letterRows";
+import { createBottomRow } from "../layout/functionKeys";
+import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { CHARACTER_CASE_PADDING, createLetterRows, QWERTY } from "../layout/letterRows";
+import { parseLongPressTable } from "../layout/parseCharacters";
 import { createNumericLayout, createSymbolLayout } from "../layout/secondaryLayouts";
-import { variants } from "../layout/texts";
 
 export const englishInputMethod: InputMethod = {
-  ...composing("en-US", "qwerty"),
+  ...createIdentityWithEngine("en-US", "qwerty"),
   shortLabel: "EN",
   displayLanguage: "English (US)",
   displayVariant: "QWERTY",
   layout: {
     views: {
       alpha: {
-        rows: [...letterRows(QWERTY, { typesInMargins: true }), bottomRow("numeric", "123")],
+        rows: [
+          ...createLetterRows(QWERTY, { hasTouchableMargins: true }),
+          createBottomRow("numeric", "123"),
+        ],
         characterCasePadding: CHARACTER_CASE_PADDING,
         longPress: createCaseAwareLongPress(
-          variants({
+          parseLongPressTable({
             a: "a à á â ä ã å ā ǎ ă ą æ",
             c: "c ç ć č ċ",
             d: "d ď ð",
@@ -40,7 +43,7 @@ export const englishInputMethod: InputMethod = {
         ),
       },
       numeric: createNumericLayout({
-        longPress: variants({
+        longPress: parseLongPressTable({
           "-": "- – — •",
           "/": "/ \\",
           ";": "; :",
@@ -52,7 +55,7 @@ export const englishInputMethod: InputMethod = {
         }),
       }),
       symbol: createSymbolLayout({
-        longPress: variants({
+        longPress: parseLongPressTable({
           ".": ". …",
           ",": ", ‚",
           "?": "? ¿",

@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const estonianInputMethod = createAlphabeticInputMethod({
   locale: "et",
   displayLanguage: "Estonian",
-  typesInMargins: true,
+  hasTouchableMargins: true,
   shiftFlex: 1.2,
-  variants: { a: "ä à á â ã å æ ā", o: "õ ö ò ó ô ø œ ō", s: "ß ś š", u: "ü ù ú û ū", z: "ž ź ż" },
+  longPress: { a: "ä à á â ã å æ ā", o: "õ ö ò ó ô ø œ ō", s: "ß ś š", u: "ü ù ú û ū", z: "ž ź ż" },
 });

@@ -5,7 +5,7 @@ export const finnishInputMethod = createAlphabeticInputMethod({
   displayLanguage: "Finnish",
   rows: ["q w e r t y u i o p å", "a s d f g h j k l ö ä", "z x c v b n m"],
   shiftFlex: 1.2,
-  variants: {
+  longPress: {
     a: "á à â ã æ ā",
     e: "é è ê ë ē",
     o: "ò ó ô ö õ œ ø ō ő",

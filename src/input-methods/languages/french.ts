@@ -1,5 +1,5 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
-import { INVERTED_MARKS } from "../layout/markVariants";
+import { INVERTED_PUNCTUATION } from "../layout/punctuationLongPress";
 
 const ACCENTS = {
   a: "à â æ á ä ã å ā ª",
@@ -17,15 +17,15 @@ export const frenchInputMethod = createAlphabeticInputMethod({
   variant: "azerty",
   displayLanguage: "French (France)",
   rows: ["a z e r t y u i o p", "q s d f g h j k l m", "w x c v b n '"],
-  variants: ACCENTS,
+  longPress: ACCENTS,
   currencySymbol: "€",
 });
 
 export const frenchCanadaInputMethod = createAlphabeticInputMethod({
   locale: "fr-CA",
   displayLanguage: "French (Canada)",
-  typesInMargins: true,
-  variants: ACCENTS,
-  numericVariants: INVERTED_MARKS,
-  symbolVariants: INVERTED_MARKS,
+  hasTouchableMargins: true,
+  longPress: ACCENTS,
+  numericLongPress: INVERTED_PUNCTUATION,
+  symbolLongPress: INVERTED_PUNCTUATION,
 });

@@ -5,9 +5,9 @@ export const germanInputMethod = createAlphabeticInputMethod({
   variant: "qwertz",
   displayLanguage: "German (Germany)",
   rows: ["q w e r t z u i o p", "a s d f g h j k l", "y x c v b n m"],
-  typesInMargins: true,
+  hasTouchableMargins: true,
   shiftGap: { flex: 0.5 },
-  variants: {
+  longPress: {
     a: "ä à á â ã å ā æ",
     e: "è é ê ë ė",
     i: "ì í î ï ī",

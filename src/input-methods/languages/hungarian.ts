@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const hungarianInputMethod = createAlphabeticInputMethod({
   locale: "hu",
   displayLanguage: "Hungarian",
-  variants: {
+  longPress: {
     a: "á à â ä ã å ā æ",
     c: "ç ć č",
     e: "é è ê ë ē ė ę",

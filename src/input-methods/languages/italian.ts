@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const italianInputMethod = createAlphabeticInputMethod({
   locale: "it",
   displayLanguage: "Italian",
-  variants: {
+  longPress: {
     a: "à á â ä æ ã å ā",
     c: "ç ć č",
     e: "è é ê ë ē ė ę",

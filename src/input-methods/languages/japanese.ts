@@ -1,24 +1,30 @@
 import type { GridLayoutView, InputMethod, KeyDefinition, KeyRecord } from "../InputMethod";
 import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
-import { bottomRow } from "../layout/functionKeys";
-import { grid } from "../layout/grid";
-import { BACKSPACE, direct, labelled, RETURN, switchView } from "../layout/gridKeys";
-import { composing } from "../layout/identity";
-import { letterRows } from "../layout/letterRows";
+import { createBottomRow } from "../layout/functionKeys";
+import {
+  BACKSPACE_KEY,
+  createDirectInsertKey,
+  createLabelledKey,
+  createSwitchViewKey,
+  RETURN_KEY,
+} from "../layout/gridKeys";
+import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { createLetterRows } from "../layout/letterRows";
+import { parseLongPressTable } from "../layout/parseCharacters";
+import { parseGridTemplate } from "../layout/parseGridTemplate";
 import { createNumericLayout, createSymbolLayout } from "../layout/secondaryLayouts";
-import { variants } from "../layout/texts";
 
-const KEYS: Record<string, KeyRecord> = {
+const FUNCTION_KEYS: Record<string, KeyRecord> = {
   "→": { type: "cursorRight", label: "→" },
   "↺": { type: "rotateCounterClockwise", label: "↺" },
   "↻": { type: "rotateClockwise", label: "↻" },
-  "⌫": BACKSPACE,
+  "⌫": BACKSPACE_KEY,
   空白: { type: "space", label: "空白" },
-  "⏎": RETURN,
+  "⏎": RETURN_KEY,
   "a/A": { type: "toggleCase", label: "a/A", lockSwipeWhilePressed: true },
-  "◂ABC": switchView("english12key", "ABC"),
-  "◂☆123": switchView("numeric", "☆123"),
-  "◂あいう": switchView("alpha", "あいう"),
+  "◂ABC": createSwitchViewKey("english12key", "ABC"),
+  "◂☆123": createSwitchViewKey("numeric", "☆123"),
+  "◂あいう": createSwitchViewKey("alpha", "あいう"),
   "^_^": {
     type: "character",
     value: "^_^",
@@ -30,21 +36,21 @@ const KEYS: Record<string, KeyRecord> = {
 };
 
 /**
- * A word of the picture that names no key above is a character key: it types
+ * A token of the template that names no key above is a character key: it types
  * the first character when the finger stays, and the others when it leaves to
  * the left, up, right and down.
  */
-function flickView(
-  picture: string,
-  toKey: (word: string) => KeyDefinition,
-  toEntry: (character: string) => KeyDefinition = (character) => character,
+function createFlickView(
+  template: string,
+  toKey: (token: string) => KeyDefinition,
+  toFlickEntry: (character: string) => KeyDefinition = (character) => character,
 ): GridLayoutView {
   const flickPress: GridLayoutView["flickPress"] = {};
-  const view = grid(picture, (word) => {
-    const named = KEYS[word];
-    if (named) return named;
-    const key = toKey(word);
-    const [center = "", left, top, right, bottom] = [...word].map(toEntry);
+  const view = parseGridTemplate(template, (token) => {
+    const functionKey = FUNCTION_KEYS[token];
+    if (functionKey) return functionKey;
+    const key = toKey(token);
+    const [center = "", left, top, right, bottom] = [...token].map(toFlickEntry);
     flickPress[typeof key === "string" ? key : (key.value ?? "")] = {
       center,
       left,
@@ -57,53 +63,54 @@ function flickView(
   return { ...view, columnGap: 8, rowGap: 8, flickPress };
 }
 
-const MARKS: KeyRecord = {
+const PUNCTUATION_KEY: KeyRecord = {
   type: "character",
   value: "、",
   label: "､｡?!",
   props: { directInsert: true, labelStyle: { fontSize: 19 } },
 };
 
-const KANA_VIEW = flickView(
+const KANA_VIEW = createFlickView(
   `
   →     あいうえお  かきくけこ  さしすせそ  ⌫
   ↺     たちつてと  なにぬねの  はひふへほ  空白
   ◂ABC  まみむめも  や「ゆ」よ  らりるれろ  ⏎
   ◂ABC  ^_^         わをんー    、。？！    ⏎
   `,
-  ([kana = ""]) => (kana === "、" ? MARKS : kana),
-  (character) => ("「」、。？！".includes(character) ? direct(character) : character),
+  ([kana = ""]) => (kana === "、" ? PUNCTUATION_KEY : kana),
+  (character) =>
+    "「」、。？！".includes(character) ? createDirectInsertKey(character) : character,
 );
 
-const LATIN_VIEW = flickView(
+const LATIN_VIEW = createFlickView(
   `
   →       @#/&_  ABC   DEF   ⌫
   ↺       GHI    JKL   MNO   空白
   ◂☆123  PQRS   TUV   WXYZ  ⏎
   ◂☆123  a/A    '"()  .,?!  ⏎
   `,
-  (word) => labelled(word.charAt(0).toLowerCase(), word),
+  (token) => createLabelledKey(token.charAt(0).toLowerCase(), token),
   (character) => ({ type: "character", value: character.toLowerCase(), label: character }),
 );
 
-const DIGIT_VIEW = flickView(
+const DIGIT_VIEW = createFlickView(
   `
   ↻         1☆♪→  2¥$€  3%°#  ⌫
   ↺         4○＊・  5+×÷  6<=>  空白
   ◂あいう  7「」:  8〒々〆  9^|\\  ⏎
   ◂あいう  ()[]  0〜…   .,-/  ⏎
   `,
-  (word) => {
-    const [first = "", ...others] = word;
-    if (first === "(" || first === ".") return labelled(first, word);
-    return { ...labelled(first, first), subtitle: others.join("") };
+  (token) => {
+    const [first = "", ...others] = token;
+    if (first === "(" || first === ".") return createLabelledKey(first, token);
+    return { ...createLabelledKey(first, first), subtitle: others.join("") };
   },
 );
 
-const VIEWS = ["alpha", "english12key", "numeric"];
+const FLICK_VIEWS = ["alpha", "english12key", "numeric"];
 
 export const japanese12KeyInputMethod: InputMethod = {
-  ...composing("ja-JP", "kana_12key_flick"),
+  ...createIdentityWithEngine("ja-JP", "kana_12key_flick"),
   shortLabel: "あ",
   displayLanguage: "Japanese",
   displayVariant: "12-Key",
@@ -116,15 +123,15 @@ export const japanese12KeyInputMethod: InputMethod = {
   },
   behaviors: {
     ...COMPOSING_BEHAVIORS,
-    disablePopupInViews: VIEWS,
+    disablePopupInViews: FLICK_VIEWS,
     enableConsecutiveTap: true,
-    quickSwipeFlickViews: VIEWS,
+    quickSwipeFlickViews: FLICK_VIEWS,
   },
 };
 
 /** Not offered yet. */
 export const japaneseInputMethod: InputMethod = {
-  ...composing("ja-JP", "romaji"),
+  ...createIdentityWithEngine("ja-JP", "romaji"),
   shortLabel: "日",
   displayLanguage: "Japanese",
   displayVariant: "Romaji",
@@ -132,10 +139,18 @@ export const japaneseInputMethod: InputMethod = {
     views: {
       alpha: {
         rows: [
-          ...letterRows(["q w e r t y u i o p", "a s d f g h j k l -", "z x c v b n m"]),
-          bottomRow("numeric", "123", 1.5, 1.8),
+          ...createLetterRows(["q w e r t y u i o p", "a s d f g h j k l -", "z x c v b n m"]),
+          createBottomRow("numeric", "123", 1.5, 1.8),
         ],
-        longPress: variants({ a: "ぁ", i: "ぃ", u: "ぅ ー", e: "ぇ", o: "ぉ", n: "ん", p: "ー" }),
+        longPress: parseLongPressTable({
+          a: "ぁ",
+          i: "ぃ",
+          u: "ぅ ー",
+          e: "ぇ",
+          o: "ぉ",
+          n: "ん",
+          p: "ー",
+        }),
         longPressVariantUsesRime: true,
       },
       numeric: createNumericLayout(),

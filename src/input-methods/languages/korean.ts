@@ -1,25 +1,25 @@
 import type { InputMethod, KeyRecord, LongPressTable } from "../InputMethod";
 import { COMPOSING_BEHAVIORS } from "../layout/composingBehaviors";
-import { bottomRow } from "../layout/functionKeys";
-import { composing } from "../layout/identity";
-import { type LetterRows, letterRows } from "../layout/letterRows";
-import { secondaryLayout } from "../layout/secondaryLayouts";
-import { characters } from "../layout/texts";
+import { createBottomRow } from "../layout/functionKeys";
+import { createIdentityWithEngine } from "../layout/inputMethodIdentity";
+import { createLetterRows, type LetterRows } from "../layout/letterRows";
+import { parseCharacters } from "../layout/parseCharacters";
+import { createSecondaryLayout } from "../layout/secondaryLayouts";
 
 /** The letter that the engine composes, the one on the key, and the one with shift. */
-const ROWS: LetterRows = [
+const LETTER_ROWS: LetterRows = [
   "qㅂㅃ wㅈㅉ eㄷㄸ rㄱㄲ tㅅㅆ yㅛ uㅕ iㅑ oㅐㅒ pㅔㅖ",
   "aㅁ sㄴ dㅇ fㄹ gㅎ hㅗ jㅓ kㅏ lㅣ",
   "zㅋ xㅌ cㅊ vㅍ bㅠ nㅜ mㅡ",
 ];
 
 /** The lowest vowels would stand too deep in their keys. */
-const RAISED = "ㅠㅜㅡ";
+const RAISED_VOWELS = "ㅠㅜㅡ";
 
-const OUTER = { switchLabel: "한글", outerFlex: 1, bottomFlex: 2.3 };
+const LAYOUT_OPTIONS = { switchLabel: "한글", outerKeyFlex: 1, bottomRowFlex: 2.3 };
 
 export const koreanInputMethod: InputMethod = {
-  ...composing("ko-KR", "dubeolsik"),
+  ...createIdentityWithEngine("ko-KR", "dubeolsik"),
   shortLabel: "한",
   displayLanguage: "Korean",
   displayVariant: "2 Set",
@@ -27,21 +27,21 @@ export const koreanInputMethod: InputMethod = {
     views: {
       alpha: {
         rows: [
-          ...letterRows(ROWS, { typesInMargins: true }, toKey),
-          bottomRow("numeric", "123", OUTER.bottomFlex),
+          ...createLetterRows(LETTER_ROWS, { hasTouchableMargins: true }, toKey),
+          createBottomRow("numeric", "123", LAYOUT_OPTIONS.bottomRowFlex),
         ],
-        longPress: shiftedLetters(),
+        longPress: createShiftedLongPress(),
         longPressVariantUsesRime: true,
       },
-      numeric: secondaryLayout(
+      numeric: createSecondaryLayout(
         "symbol",
-        ["1 2 3 4 5 6 7 8 9 0", '- / : ; ( ) ₩ & @ "', ". ， ？ ！ ’"].map(characters),
-        OUTER,
+        ["1 2 3 4 5 6 7 8 9 0", '- / : ; ( ) ₩ & @ "', ". ， ？ ！ ’"].map(parseCharacters),
+        LAYOUT_OPTIONS,
       ),
-      symbol: secondaryLayout(
+      symbol: createSecondaryLayout(
         "numeric",
-        ["[ ] { } # % ^ * + =", "_ \\ | ~ < > $ £ ¥ •", ". ， ？ ！ ’"].map(characters),
-        OUTER,
+        ["[ ] { } # % ^ * + =", "_ \\ | ~ < > $ £ ¥ •", ". ， ？ ！ ’"].map(parseCharacters),
+        LAYOUT_OPTIONS,
       ),
     },
   },
@@ -52,25 +52,25 @@ export const koreanInputMethod: InputMethod = {
   },
 };
 
-function toKey([value = "", label = "", shifted]: string): KeyRecord {
+function toKey([value = "", label = "", shiftedLabel]: string): KeyRecord {
   return {
-    ...letter(value, label),
-    ...(shifted && { uppercaseValue: value.toUpperCase(), uppercaseLabel: shifted }),
+    ...createLetterKey(value, label),
+    ...(shiftedLabel && { uppercaseValue: value.toUpperCase(), uppercaseLabel: shiftedLabel }),
   };
 }
 
-function letter(value: string, label: string): KeyRecord {
-  const transform = RAISED.includes(label) ? [{ translateY: -5 }] : undefined;
+function createLetterKey(value: string, label: string): KeyRecord {
+  const transform = RAISED_VOWELS.includes(label) ? [{ translateY: -5 }] : undefined;
   return { type: "character", value, label, props: { labelStyle: { fontSize: 25, transform } } };
 }
 
 /** A held key offers both its letters. */
-function shiftedLetters(): LongPressTable {
-  const keys = ROWS.flatMap(characters).filter(([, , shifted]) => shifted);
+function createShiftedLongPress(): LongPressTable {
+  const keys = LETTER_ROWS.flatMap(parseCharacters).filter(([, , shiftedLabel]) => shiftedLabel);
   return Object.fromEntries(
-    keys.map(([value = "", label = "", shifted = ""]) => [
+    keys.map(([value = "", label = "", shiftedLabel = ""]) => [
       value,
-      [letter(value, label), letter(value.toUpperCase(), shifted)],
+      [createLetterKey(value, label), createLetterKey(value.toUpperCase(), shiftedLabel)],
     ]),
   );
 }

@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const latvianInputMethod = createAlphabeticInputMethod({
   locale: "lv-LV",
   displayLanguage: "Latvian (Latvia)",
-  variants: {
+  longPress: {
     a: "ā",
     c: "č",
     e: "ē",

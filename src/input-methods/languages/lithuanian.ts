@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const lithuanianInputMethod = createAlphabeticInputMethod({
   locale: "lt-LT",
   displayLanguage: "Lithuanian (Lithuania)",
-  variants: {
+  longPress: {
     a: "ą à á â ã ä å ā",
     c: "č ć ç",
     e: "ė ę è é ê ë ē",

@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const polishInputMethod = createAlphabeticInputMethod({
   locale: "pl-PL",
   displayLanguage: "Polish (Poland)",
-  variants: {
+  longPress: {
     a: "ą à á â ã ä å ā",
     c: "ć č ç",
     e: "ę è é ê ë ē",

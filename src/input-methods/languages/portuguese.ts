@@ -13,7 +13,7 @@ const ACCENTS = {
 export const portugueseInputMethod = createAlphabeticInputMethod({
   locale: "pt-PT",
   displayLanguage: "Portuguese (Portugal)",
-  variants: ACCENTS,
+  longPress: ACCENTS,
   currencySymbol: "€",
   secondRowTail: "$ £ ¥ ·",
 });
@@ -21,6 +21,6 @@ export const portugueseInputMethod = createAlphabeticInputMethod({
 export const portugueseBrazilInputMethod = createAlphabeticInputMethod({
   locale: "pt-BR",
   displayLanguage: "Portuguese (Brazil)",
-  variants: ACCENTS,
+  longPress: ACCENTS,
   secondRowTail: "€ £ ¥ •",
 });

@@ -3,5 +3,5 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const romanianInputMethod = createAlphabeticInputMethod({
   locale: "ro-RO",
   displayLanguage: "Romanian",
-  variants: { a: "ă â", i: "î", s: "ș", t: "ț" },
+  longPress: { a: "ă â", i: "î", s: "ș", t: "ț" },
 });

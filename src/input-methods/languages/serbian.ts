@@ -3,5 +3,5 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const serbianLatinInputMethod = createAlphabeticInputMethod({
   locale: "sr-RS",
   displayLanguage: "Serbian",
-  variants: { c: "č ć", d: "đ", s: "š", z: "ž" },
+  longPress: { c: "č ć", d: "đ", s: "š", z: "ž" },
 });

@@ -3,7 +3,7 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const slovakInputMethod = createAlphabeticInputMethod({
   locale: "sk-SK",
   displayLanguage: "Slovak",
-  variants: {
+  longPress: {
     a: "á ä",
     c: "č",
     d: "ď",

@@ -3,5 +3,5 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const slovenianInputMethod = createAlphabeticInputMethod({
   locale: "sl-SI",
   displayLanguage: "Slovenian",
-  variants: { c: "č", s: "š", z: "ž" },
+  longPress: { c: "č", s: "š", z: "ž" },
 });

@@ -1,11 +1,11 @@
 import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMethod";
-import { INVERTED_MARKS } from "../layout/markVariants";
+import { INVERTED_PUNCTUATION } from "../layout/punctuationLongPress";
 
 export const spanishInputMethod = createAlphabeticInputMethod({
   locale: "es-ES",
   displayLanguage: "Spanish (Spain)",
   rows: ["q w e r t y u i o p", "a s d f g h j k l ñ", "z x c v b n m"],
-  variants: {
+  longPress: {
     a: "à á â ä å ã æ ą ª ā",
     e: "è é ê ë ė ę ē",
     i: "ì í î ï į ī",
@@ -15,15 +15,15 @@ export const spanishInputMethod = createAlphabeticInputMethod({
   },
   currencySymbol: "€",
   secondRowTail: "¿ ¡ € ·",
-  numericVariants: INVERTED_MARKS,
-  symbolVariants: INVERTED_MARKS,
+  numericLongPress: INVERTED_PUNCTUATION,
+  symbolLongPress: INVERTED_PUNCTUATION,
 });
 
 export const spanishMexicoInputMethod = createAlphabeticInputMethod({
   locale: "es-MX",
   displayLanguage: "Spanish (Mexico)",
   rows: ["q w e r t y u i o p", "a s d f g h j k l ñ", "z x c v b n m"],
-  variants: {
+  longPress: {
     a: "à á â ä å ã æ ą ª ā",
     d: "ď đ ð",
     e: "è é ê ë ė ę ē",
@@ -39,6 +39,6 @@ export const spanishMexicoInputMethod = createAlphabeticInputMethod({
     z: "ž ź ż",
     c: "ç ć č",
   },
-  numericVariants: INVERTED_MARKS,
-  symbolVariants: INVERTED_MARKS,
+  numericLongPress: INVERTED_PUNCTUATION,
+  symbolLongPress: INVERTED_PUNCTUATION,
 });

@@ -3,5 +3,5 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const swedishInputMethod = createAlphabeticInputMethod({
   locale: "sv-SE",
   displayLanguage: "Swedish",
-  variants: { a: "å ä", o: "ö" },
+  longPress: { a: "å ä", o: "ö" },
 });

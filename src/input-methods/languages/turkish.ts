@@ -3,5 +3,5 @@ import { createAlphabeticInputMethod } from "../layout/createAlphabeticInputMeth
 export const turkishInputMethod = createAlphabeticInputMethod({
   locale: "tr-TR",
   displayLanguage: "Turkish",
-  variants: { c: "ç", g: "ğ", i: "ı", o: "ö", s: "ş", u: "ü" },
+  longPress: { c: "ç", g: "ğ", i: "ı", o: "ö", s: "ş", u: "ü" },
 });

@@ -7,7 +7,7 @@ export const ukrainianInputMethod = createAlphabeticInputMethod({
   displayVariant: "ЙЦУКЕН",
   rows: ["й ц у к е н г ш щ з х", "ф і в а п р о л д ж є", "я ч с м и т ь б ю"],
   shiftFlex: 1,
-  variants: { і: "ї", г: "ґ", ь: "'" },
+  longPress: { і: "ї", г: "ґ", ь: "'" },
   switchLabel: "АБВ",
   currencySymbol: "₴",
   secondRowTail: "€ $ £ ·",

@@ -1,62 +1,65 @@
 import type { InputMethod } from "../InputMethod";
 import { createCaseAwareLongPress } from "./createCaseAwareLongPress";
-import { bottomRow } from "./functionKeys";
-import { identity } from "./identity";
+import { createBottomRow } from "./functionKeys";
+import { createIdentity } from "./inputMethodIdentity";
 import {
   CHARACTER_CASE_PADDING,
-  type LetterFrame,
+  createLetterRows,
+  type LetterRowOptions,
   type LetterRows,
-  letterRows,
   QWERTY,
 } from "./letterRows";
+import { parseLongPressTable } from "./parseCharacters";
 import { createNumericLayout, createSymbolLayout } from "./secondaryLayouts";
-import { variants } from "./texts";
 
 /** What one alphabet has of its own. Variants are texts, by the key that offers them. */
-interface Alphabet extends LetterFrame {
+interface AlphabeticInputMethodOptions extends LetterRowOptions {
   locale: string;
   variant?: string;
   displayLanguage: string;
   displayVariant?: string;
   rows?: LetterRows;
-  variants?: Record<string, string>;
+  longPress?: Record<string, string>;
   /** In the views of digits and symbols. */
   switchLabel?: string;
-  marks?: string;
+  thirdRowMiddle?: string;
   currencySymbol?: string;
   secondRowTail?: string;
-  numericVariants?: Record<string, string>;
-  symbolVariants?: Record<string, string>;
+  numericLongPress?: Record<string, string>;
+  symbolLongPress?: Record<string, string>;
 }
 
 /** An input method whose letters go straight into the field. */
-export function createAlphabeticInputMethod(alphabet: Alphabet): InputMethod {
-  const { locale, variant = "qwerty", displayLanguage, switchLabel, marks } = alphabet;
-  const { numericVariants, symbolVariants } = alphabet;
-  const id = identity(locale, variant);
+export function createAlphabeticInputMethod(options: AlphabeticInputMethodOptions): InputMethod {
+  const { locale, variant = "qwerty", displayLanguage, switchLabel, thirdRowMiddle } = options;
+  const { numericLongPress, symbolLongPress } = options;
+  const identity = createIdentity(locale, variant);
   return {
-    ...id,
-    shortLabel: id.language.toUpperCase(),
+    ...identity,
+    shortLabel: identity.language.toUpperCase(),
     displayLanguage,
-    displayVariant: alphabet.displayVariant ?? variant.toUpperCase(),
+    displayVariant: options.displayVariant ?? variant.toUpperCase(),
     layout: {
       views: {
         alpha: {
-          rows: [...letterRows(alphabet.rows ?? QWERTY, alphabet), bottomRow("numeric", "123")],
+          rows: [
+            ...createLetterRows(options.rows ?? QWERTY, options),
+            createBottomRow("numeric", "123"),
+          ],
           characterCasePadding: CHARACTER_CASE_PADDING,
-          longPress: createCaseAwareLongPress(variants(alphabet.variants ?? {})),
+          longPress: createCaseAwareLongPress(parseLongPressTable(options.longPress ?? {})),
         },
         numeric: createNumericLayout({
           switchLabel,
-          marks,
-          currencySymbol: alphabet.currencySymbol,
-          longPress: variants(numericVariants ?? {}),
+          thirdRowMiddle,
+          currencySymbol: options.currencySymbol,
+          longPress: parseLongPressTable(numericLongPress ?? {}),
         }),
         symbol: createSymbolLayout({
           switchLabel,
-          marks,
-          secondRowTail: alphabet.secondRowTail,
-          longPress: variants(symbolVariants ?? {}),
+          thirdRowMiddle,
+          secondRowTail: options.secondRowTail,
+          longPress: parseLongPressTable(symbolLongPress ?? {}),
         }),
       },
     },

@@ -6,11 +6,11 @@ export const toKeyboardUppercase = (text: string): string =>
 
 /** Adds the capital of every key that has one. */
 export function createCaseAwareLongPress(table: LongPressTable): LongPressTable {
-  const capitals = Object.entries(table).map(([key, items]) => [
+  const uppercaseEntries = Object.entries(table).map(([key, items]) => [
     toKeyboardUppercase(key),
     items.map(uppercaseLongPressItem),
   ]);
-  return { ...Object.fromEntries(capitals), ...table };
+  return { ...Object.fromEntries(uppercaseEntries), ...table };
 }
 
 function uppercaseLongPressItem(item: KeyDefinition): KeyDefinition {

@@ -1,31 +1,31 @@
 import type { KeyDefinition, KeyRecord } from "../InputMethod";
 
-export const SPACE: KeyRecord = { type: "space", flex: 4.5 };
+export const SPACE_KEY: KeyRecord = { type: "space", flex: 4.5 };
 
-const withIcon = (iconSize?: number) => iconSize && { props: { iconSize } };
+const createIconProps = (iconSize?: number) => iconSize && { props: { iconSize } };
 
-export const shift = (flex: number, iconSize?: number): KeyRecord => ({
+export const createShiftKey = (flex: number, iconSize?: number): KeyRecord => ({
   type: "shift",
   label: "⇧",
   flex,
-  ...withIcon(iconSize),
+  ...createIconProps(iconSize),
 });
 
-export const backspace = (flex: number, iconSize?: number): KeyRecord => ({
+export const createBackspaceKey = (flex: number, iconSize?: number): KeyRecord => ({
   type: "backspace",
   label: "⌫",
   flex,
-  ...withIcon(iconSize),
+  ...createIconProps(iconSize),
 });
 
 /** Leads to another view, types a blank, and ends the line. */
-export const bottomRow = (
-  view: string,
+export const createBottomRow = (
+  targetView: string,
   label: string,
   flex = 2.4,
   returnFlex = flex,
 ): KeyDefinition[] => [
-  { type: "switchView", value: view, label, flex },
-  SPACE,
+  { type: "switchView", value: targetView, label, flex },
+  SPACE_KEY,
   { type: "return", label: "return", flex: returnFlex },
 ];

@@ -1,17 +1,17 @@
 import type { KeyRecord } from "../InputMethod";
 
-export const BACKSPACE: KeyRecord = { type: "backspace", label: "⌫" };
+export const BACKSPACE_KEY: KeyRecord = { type: "backspace", label: "⌫" };
 
-export const RETURN: KeyRecord = { type: "return", label: "return" };
+export const RETURN_KEY: KeyRecord = { type: "return", label: "return" };
 
-export const switchView = (value: string, label: string): KeyRecord => ({
+export const createSwitchViewKey = (value: string, label: string): KeyRecord => ({
   type: "switchView",
   value,
   label,
 });
 
 /** Shows more than it types: several characters find room on it. */
-export const labelled = (value: string, label: string): KeyRecord => ({
+export const createLabelledKey = (value: string, label: string): KeyRecord => ({
   type: "character",
   value,
   label,
@@ -19,7 +19,7 @@ export const labelled = (value: string, label: string): KeyRecord => ({
 });
 
 /** Is written as it stands, beside what is being composed. */
-export const direct = (value: string): KeyRecord => ({
+export const createDirectInsertKey = (value: string): KeyRecord => ({
   type: "character",
   value,
   props: { directInsert: true },

@@ -1,70 +1,75 @@
 import type { KeyDefinition, KeyRecord, LongPressTable, RowLayoutView } from "../InputMethod";
-import { backspace, bottomRow } from "./functionKeys";
-import { characters } from "./texts";
+import { createBackspaceKey, createBottomRow } from "./functionKeys";
+import { parseCharacters } from "./parseCharacters";
 
-interface Frame {
+interface SecondaryLayoutOptions {
   /** Of the key that leads back to the letters. */
   switchLabel?: string;
   longPress?: LongPressTable;
 }
 
-interface Marks {
+interface ThirdRowOptions {
   /** The middle of the third row. */
-  marks?: string;
+  thirdRowMiddle?: string;
 }
 
-const MARKS = ". , ? ! '";
+const DEFAULT_PUNCTUATION = ". , ? ! '";
 
 /** Digits and punctuation. */
 export function createNumericLayout({
   currencySymbol = "$",
-  marks = MARKS,
+  thirdRowMiddle = DEFAULT_PUNCTUATION,
   ...frame
-}: Frame & Marks & { currencySymbol?: string } = {}): RowLayoutView {
-  const rows = ["1 2 3 4 5 6 7 8 9 0", `- / : ; ( ) ${currencySymbol} & @ "`, marks];
-  return secondaryLayout("symbol", rows.map(characters), frame);
+}: SecondaryLayoutOptions & ThirdRowOptions & { currencySymbol?: string } = {}): RowLayoutView {
+  const rows = ["1 2 3 4 5 6 7 8 9 0", `- / : ; ( ) ${currencySymbol} & @ "`, thirdRowMiddle];
+  return createSecondaryLayout("symbol", rows.map(parseCharacters), frame);
 }
 
 /** More symbols. */
 export function createSymbolLayout({
   secondRowTail = "€ £ ¥ ·",
-  marks = MARKS,
+  thirdRowMiddle = DEFAULT_PUNCTUATION,
   ...frame
-}: Frame & Marks & { secondRowTail?: string } = {}): RowLayoutView {
-  const rows = ["[ ] { } # % ^ * + =", `_ \\ | ~ < > ${secondRowTail}`, marks];
-  return secondaryLayout("numeric", rows.map(characters), frame);
+}: SecondaryLayoutOptions & ThirdRowOptions & { secondRowTail?: string } = {}): RowLayoutView {
+  const rows = ["[ ] { } # % ^ * + =", `_ \\ | ~ < > ${secondRowTail}`, thirdRowMiddle];
+  return createSecondaryLayout("numeric", rows.map(parseCharacters), frame);
 }
 
 const VIEW_LABELS = { symbol: "#+=", numeric: "123" };
 
-interface OuterKeys {
+interface OuterKeySizes {
   /** Of the view switch and backspace. Without it they have the gaps beside them. */
-  outerFlex?: number;
+  outerKeyFlex?: number;
   /** Of the outer keys of the bottom row. */
-  bottomFlex?: number;
+  bottomRowFlex?: number;
 }
 
 /** Three rows of characters; the last one leads to the other view of the two. */
-export function secondaryLayout(
+export function createSecondaryLayout(
   otherView: keyof typeof VIEW_LABELS,
   [first = [], second = [], third = []]: KeyDefinition[][],
-  { switchLabel = "ABC", longPress, outerFlex, bottomFlex }: Frame & OuterKeys,
+  {
+    switchLabel = "ABC",
+    longPress,
+    outerKeyFlex,
+    bottomRowFlex,
+  }: SecondaryLayoutOptions & OuterKeySizes,
 ): RowLayoutView {
-  const flex = outerFlex ?? 1;
-  const gap = (delegateKey: string): KeyRecord[] =>
-    outerFlex === undefined ? [{ type: "spacer", width: 2, delegateKey }] : [];
+  const flex = outerKeyFlex ?? 1;
+  const createGap = (delegateKey: string): KeyRecord[] =>
+    outerKeyFlex === undefined ? [{ type: "spacer", width: 2, delegateKey }] : [];
   return {
     rows: [
       first,
       second,
       [
         { type: "switchView", value: otherView, label: VIEW_LABELS[otherView], flex },
-        ...gap(otherView),
+        ...createGap(otherView),
         ...third,
-        ...gap("backspace"),
-        backspace(flex),
+        ...createGap("backspace"),
+        createBackspaceKey(flex),
       ],
-      bottomRow("alpha", switchLabel, bottomFlex),
+      createBottomRow("alpha", switchLabel, bottomRowFlex),
     ],
     longPress,
   };

@@ -11,7 +11,7 @@ import {
 } from "./keyboardSettingsState";
 
 // An edit may bring along what was chosen on another phone.
-clientSettingsService.takeEdits(() => fireAndForget(syncKeyboardSettingsSnapshot()));
+clientSettingsService.enableEditing(() => fireAndForget(syncKeyboardSettingsSnapshot()));
 
 async function refreshFromServer(): Promise<boolean> {
   const isChanged = await clientSettingsService.syncFromServer();
@@ -20,9 +20,9 @@ async function refreshFromServer(): Promise<boolean> {
 }
 
 async function refreshFromServerOnLogin(): Promise<boolean> {
-  const isStillIn = createAuthGuard();
+  const isSameAuth = createAuthGuard();
   const isChanged = await refreshFromServer();
-  if (!isStillIn()) return isChanged;
+  if (!isSameAuth()) return isChanged;
   await keyboardSettingsService.autoAddDefaultKeyboardsIfNeeded();
   await syncKeyboardSettingsSnapshot();
   return isChanged;
@@ -42,13 +42,13 @@ export const clientSettingsActions = {
 /** In the main app: shows what is stored, then gets what other phones have changed. */
 export function useInitClientSettings(): void {
   useEffect(() => {
-    fireAndForget(begin());
+    fireAndForget(initClientSettings());
     const subscription = onForeground(() => fireAndForget(refreshFromServer()));
     return () => subscription.remove();
   }, []);
 }
 
-async function begin(): Promise<void> {
+async function initClientSettings(): Promise<void> {
   // Without its list a screen would wait for ever.
   await syncKeyboardSettingsSnapshot().finally(() => setKeyboardSettingsLoaded(true));
   await refreshFromServer();

@@ -17,20 +17,24 @@ export const FALLBACK_KEYBOARD_ENTRY: KeyboardAppEntry = {
   input_method: "qwerty",
 };
 
-const ENGLISH = "en";
+const ENGLISH_TAG = "en";
 
-export const toKeyboardEntry = (method: InputMethod): KeyboardAppEntry => ({
-  id: method.id,
+export const toKeyboardEntry = (inputMethod: InputMethod): KeyboardAppEntry => ({
+  id: inputMethod.id,
   type: "ime",
-  language: method.language,
-  locale: method.locale,
-  input_method: method.variant,
+  language: inputMethod.language,
+  locale: inputMethod.locale,
+  input_method: inputMethod.variant,
 });
 
 /** What the screens show: keyboards that this version does not know stay stored, unseen. */
 export function normalizeKeyboardSettingsEntries(entries: KeyboardAppEntry[]): KeyboardAppEntry[] {
-  const known = entries.filter((entry) => entry.type === "voice" || getInputMethodByView(entry));
-  return known.some(({ type }) => type === "voice") ? known : [VOICE_KEYBOARD_ENTRY, ...known];
+  const supportedEntries = entries.filter(
+    (entry) => entry.type === "voice" || getInputMethodByView(entry),
+  );
+  return supportedEntries.some(({ type }) => type === "voice")
+    ? supportedEntries
+    : [VOICE_KEYBOARD_ENTRY, ...supportedEntries];
 }
 
 /** The first of each. */
@@ -39,15 +43,15 @@ export const dedupeKeyboardEntries = (entries: KeyboardAppEntry[]): KeyboardAppE
 
 /** The first keyboard for somebody who reads the apps in this language. */
 export function getKeyboardEntryByInterfaceLanguage(tag: string): KeyboardAppEntry {
-  const wanted = tag.trim();
-  const methods = getAllInputMethods();
-  const method =
-    methods.find(({ locale }) => locale === wanted) ??
+  const wantedTag = tag.trim();
+  const inputMethods = getAllInputMethods();
+  const inputMethod =
+    inputMethods.find(({ locale }) => locale === wantedTag) ??
     // "es" is not served by the keyboard of a region that has texts of its own.
-    methods.find(
-      ({ language, locale }) => language === wanted && !(locale in INTERFACE_LANGUAGE_TAG_MAP),
+    inputMethods.find(
+      ({ language, locale }) => language === wantedTag && !(locale in INTERFACE_LANGUAGE_TAG_MAP),
     );
-  return method ? toKeyboardEntry(method) : FALLBACK_KEYBOARD_ENTRY;
+  return inputMethod ? toKeyboardEntry(inputMethod) : FALLBACK_KEYBOARD_ENTRY;
 }
 
 /**
@@ -60,22 +64,25 @@ export async function buildDefaultKeyboardEntries(
   const enabled = snapshot.enabled_keyboards?.length
     ? snapshot.enabled_keyboards
     : [VOICE_KEYBOARD_ENTRY];
-  const isRemoved = ({ id }: KeyboardAppEntry) => id in (snapshot.opted_out_keyboards ?? {});
+  const isOptedOut = ({ id }: KeyboardAppEntry) => id in (snapshot.opted_out_keyboards ?? {});
   const isEnabled = (entry: KeyboardAppEntry) => enabled.some(({ id }) => id === entry.id);
-  const english = getKeyboardEntryByInterfaceLanguage(ENGLISH);
-  if (isEnabled(english) || isRemoved(english)) return null;
+  const englishEntry = getKeyboardEntryByInterfaceLanguage(ENGLISH_TAG);
+  if (isEnabled(englishEntry) || isOptedOut(englishEntry)) return null;
 
   const [tag] = await getStorageInterfaceLanguageTags();
-  const added = dedupeKeyboardEntries([
-    english,
-    getKeyboardEntryByInterfaceLanguage(tag || ENGLISH),
-  ]).filter((entry) => !isRemoved(entry) && !isEnabled(entry) && !hasLocaleOf(enabled, entry));
-  if (added.length === 0) return null;
-  const place = enabled.findIndex(({ type }) => type === "voice") + 1;
-  return [...enabled.slice(0, place), ...added, ...enabled.slice(place)];
+  const addedEntries = dedupeKeyboardEntries([
+    englishEntry,
+    getKeyboardEntryByInterfaceLanguage(tag || ENGLISH_TAG),
+  ]).filter(
+    (entry) => !isOptedOut(entry) && !isEnabled(entry) && !hasEntryWithSameLocale(enabled, entry),
+  );
+  if (addedEntries.length === 0) return null;
+  const insertionIndex = enabled.findIndex(({ type }) => type === "voice") + 1;
+  return [...enabled.slice(0, insertionIndex), ...addedEntries, ...enabled.slice(insertionIndex)];
 }
 
-const hasLocaleOf = (enabled: KeyboardAppEntry[], entry: KeyboardAppEntry) =>
+const hasEntryWithSameLocale = (enabled: KeyboardAppEntry[], entry: KeyboardAppEntry) =>
   enabled.some(
-    (each) => each.type === "ime" && entry.type === "ime" && each.locale === entry.locale,
+    (enabledEntry) =>
+      enabledEntry.type === "ime" && entry.type === "ime" && enabledEntry.locale === entry.locale,
   );

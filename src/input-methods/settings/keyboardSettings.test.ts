@@ -1,9 +1,9 @@
 import { expect, it, vi } from "vitest";
-import { keyboardsOf } from "../../../phone/process/keyboardsOf";
+import { createKeyboardSettings } from "../../../phone/process/createKeyboardSettings";
 import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
-import { signIn } from "../../../phone/testing/signedInPhone";
+import { signInPhone } from "../../../phone/testing/openSignedInPhone";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./clientSettingsActions")),
   ...(await import("./keyboardEntries")),
   ...(await import("./keyboardSettingsService")),
@@ -14,36 +14,53 @@ const load = async () => ({
   ...(await import("../../services/api/clientSettings/ClientSettingsService")),
 });
 
-async function start() {
-  const { phone, server, auth } = await signIn(new FaultyPhone());
-  const app = await phone.run("main", load);
-  const asked = (path: string) => server.control.log().filter((entry) => entry.path === path);
-  const pending = () =>
+async function openSignedInApp() {
+  const { phone, server, auth } = await signInPhone(new FaultyPhone());
+  const app = await phone.loadInApp("main", loadModules);
+  const getRequests = (path: string) =>
+    server.control.getLog().filter((entry) => entry.path === path);
+  const getPendingWrite = () =>
     app.sharedStorageService.getItem("clientSettings.pending_write.keyboard_settings");
-  const stored = () => server.accounts.keyboardSettings(auth.user_id).settings;
-  const shown = () => idsOf({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries });
+  const getServerSettings = () => server.accounts.getKeyboardSettings(auth.user_id).settings;
+  const getVisibleIds = () =>
+    getKeyboardIds({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries });
   /** What another phone of the same person sends. */
-  const elsewhere = (ids: string[], more = {}) =>
-    server.accounts.setKeyboardSettings(auth.user_id, { ...keyboardsOf(ids), ...more });
+  const saveOnOtherPhone = (ids: string[], otherSettings = {}) =>
+    server.accounts.setKeyboardSettings(auth.user_id, {
+      ...createKeyboardSettings(ids),
+      ...otherSettings,
+    });
   /** The person adds this one, or removes it. */
-  const toggle = (id: string) => {
+  const toggleKeyboard = (id: string) => {
     const { entries } = app.useKeyboardSettingsState.getState();
-    const [entry] = entriesOf([id]);
-    const others = entries.filter((each) => each.id !== entry?.id);
-    const isOn = others.length < entries.length;
+    const [entry] = createEntries([id]);
+    const otherEntries = entries.filter((enabledEntry) => enabledEntry.id !== entry?.id);
+    const isEnabled = otherEntries.length < entries.length;
     return app.keyboardSettingsActions.setKeyboards(
-      isOn ? others : [...entries, ...entriesOf([id])],
+      isEnabled ? otherEntries : [...entries, ...createEntries([id])],
       entries,
     );
   };
-  return { ...app, phone, server, auth, asked, pending, stored, shown, elsewhere, toggle };
+  return {
+    ...app,
+    phone,
+    server,
+    auth,
+    getRequests,
+    getPendingWrite,
+    getServerSettings,
+    getVisibleIds,
+    saveOnOtherPhone,
+    toggleKeyboard,
+  };
 }
 
-const WRITE = "/user/set_keyboard_settings";
-const SYNC = "/user/sync_client_settings";
-const entriesOf = (ids: string[]) => keyboardsOf(ids).enabled_keyboards?.slice(1) ?? [];
-const idsOf = (settings: unknown) =>
-  (settings as ReturnType<typeof keyboardsOf> | null)?.enabled_keyboards?.map(({ id }) =>
+const WRITE_PATH = "/user/set_keyboard_settings";
+const SYNC_PATH = "/user/sync_client_settings";
+const createEntries = (ids: string[]) =>
+  createKeyboardSettings(ids).enabled_keyboards?.slice(1) ?? [];
+const getKeyboardIds = (settings: unknown) =>
+  (settings as ReturnType<typeof createKeyboardSettings> | null)?.enabled_keyboards?.map(({ id }) =>
     id.replace("ime:", ""),
   );
 
@@ -67,206 +84,274 @@ it.each([
 });
 
 it("gives a new account English and the interface's language, here and on the server", async () => {
-  const { stored, ...app } = await start();
+  const { getServerSettings, ...app } = await openSignedInApp();
   await app.sharedStorageService.setItem("interfaceLanguageTags", ["de"]);
   await app.clientSettingsActions.refreshFromServer();
   const ids = ["voice", "en-US:qwerty", "de-DE:qwertz"];
-  expect(idsOf({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries })).toEqual(
-    ids,
-  );
-  expect(idsOf(stored())).toEqual(ids);
-  expect(await app.pending()).toBeNull();
+  expect(
+    getKeyboardIds({ enabled_keyboards: app.useKeyboardSettingsState.getState().entries }),
+  ).toEqual(ids);
+  expect(getKeyboardIds(getServerSettings())).toEqual(ids);
+  expect(await app.getPendingWrite()).toBeNull();
 });
 
 const [A, B, C] = ["de-DE:qwertz", "fr-FR:azerty", "ru-RU:jcuken"] as const;
 
 it.each([
-  { what: "an addition to an unknown base", base: [], edit: [A], server: [B], result: [A, B] },
-  { what: "a new order", base: [A, B], edit: [B, A], server: [A, B, C], result: [B, A, C] },
-  { what: "a removal", base: [A, B], edit: [A], server: [A, B, C], result: [A, C], out: [B] },
-  { what: "a removal made elsewhere too", base: [A], edit: [], server: [], result: [], out: [A] },
-  { what: "an addition made elsewhere too", base: [], edit: [A], server: [A], result: [A] },
-  { what: "a removal made elsewhere", base: [A], edit: [A], server: [], result: [] },
-])("keeps $what on top of newer settings", async ({ base, edit, server, result, out = [] }) => {
-  const { rebaseKeyboardSettings } = await import("./rebaseKeyboardSettings");
-  const rebased = rebaseKeyboardSettings({
-    base: keyboardsOf(base),
-    intended: keyboardsOf(edit),
-    serverData: keyboardsOf(server),
-  });
-  expect(idsOf(rebased)).toEqual(["voice", ...result]);
-  expect(Object.keys(rebased.opted_out_keyboards ?? {})).toEqual(out.map((id) => `ime:${id}`));
-});
+  {
+    change: "an addition to an unknown base",
+    base: [],
+    intended: [A],
+    server: [B],
+    expected: [A, B],
+  },
+  { change: "a new order", base: [A, B], intended: [B, A], server: [A, B, C], expected: [B, A, C] },
+  {
+    change: "a removal",
+    base: [A, B],
+    intended: [A],
+    server: [A, B, C],
+    expected: [A, C],
+    optedOut: [B],
+  },
+  {
+    change: "a removal made elsewhere too",
+    base: [A],
+    intended: [],
+    server: [],
+    expected: [],
+    optedOut: [A],
+  },
+  { change: "an addition made elsewhere too", base: [], intended: [A], server: [A], expected: [A] },
+  { change: "a removal made elsewhere", base: [A], intended: [A], server: [], expected: [] },
+])(
+  "keeps $change on top of newer settings",
+  async ({ base, intended, server, expected, optedOut = [] }) => {
+    const { rebaseKeyboardSettings } = await import("./rebaseKeyboardSettings");
+    const rebased = rebaseKeyboardSettings({
+      base: createKeyboardSettings(base),
+      intended: createKeyboardSettings(intended),
+      serverData: createKeyboardSettings(server),
+    });
+    expect(getKeyboardIds(rebased)).toEqual(["voice", ...expected]);
+    expect(Object.keys(rebased.opted_out_keyboards ?? {})).toEqual(
+      optedOut.map((id) => `ime:${id}`),
+    );
+  },
+);
 
 it("keeps the keyboards that it can read among what another phone has written", async () => {
-  const { clientSettingsActions, keyboardSettingsActions, ...app } = await start();
-  const settings = keyboardsOf([A, B]);
+  const { clientSettingsActions, keyboardSettingsActions, ...app } = await openSignedInApp();
+  const settings = createKeyboardSettings([A, B]);
   app.server.accounts.setKeyboardSettings(app.auth.user_id, {
     enabled_keyboards: [null, "voice", {}, ...(settings.enabled_keyboards ?? [])],
     opted_out_keyboards: { [`ime:${C}`]: null },
   });
   await clientSettingsActions.refreshFromServer();
   const { entries } = app.useKeyboardSettingsState.getState();
-  expect(idsOf({ enabled_keyboards: entries })).toEqual(["voice", A, B]);
+  expect(getKeyboardIds({ enabled_keyboards: entries })).toEqual(["voice", A, B]);
   await keyboardSettingsActions.setKeyboards(entries.slice(0, 2), entries);
-  await expect.poll(() => idsOf(app.stored())).toEqual(["voice", A]);
+  await expect.poll(() => getKeyboardIds(app.getServerSettings())).toEqual(["voice", A]);
 });
 
 it("sends an edit three times at most, and the next sync takes it up anew", async () => {
-  const { server, elsewhere, toggle, shown, asked, stored, pending, ...app } = await start();
+  const {
+    server,
+    saveOnOtherPhone,
+    toggleKeyboard,
+    getVisibleIds,
+    getRequests,
+    getServerSettings,
+    getPendingWrite,
+    ...app
+  } = await openSignedInApp();
   const { refreshFromServer } = app.clientSettingsActions;
-  elsewhere([A]);
+  saveOnOtherPhone([A]);
   await refreshFromServer();
-  server.control.addRule({ path: WRITE, conflict: true, times: 3 });
-  elsewhere([A, C]);
-  await toggle(B);
-  await expect.poll(() => asked(WRITE)).toHaveLength(3);
-  expect(idsOf(stored())).toEqual(["voice", A, C]);
+  server.control.addRule({ path: WRITE_PATH, conflict: true, times: 3 });
+  saveOnOtherPhone([A, C]);
+  await toggleKeyboard(B);
+  await expect.poll(() => getRequests(WRITE_PATH)).toHaveLength(3);
+  expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A, C]);
   // What another phone has added shows, too.
-  await expect.poll(shown).toEqual(["voice", A, B, C]);
+  await expect.poll(getVisibleIds).toEqual(["voice", A, B, C]);
 
-  elsewhere([C]);
+  saveOnOtherPhone([C]);
   await refreshFromServer();
-  expect(await pending()).toBeNull();
-  expect(idsOf(stored())).toEqual(["voice", B, C]);
-  expect(shown()).toEqual(["voice", B, C]);
+  expect(await getPendingWrite()).toBeNull();
+  expect(getKeyboardIds(getServerSettings())).toEqual(["voice", B, C]);
+  expect(getVisibleIds()).toEqual(["voice", B, C]);
 });
 
 it("shows at once what an edit has brought along from another phone", async () => {
-  const { elsewhere, toggle, shown, clientSettingsActions } = await start();
-  elsewhere([A]);
+  const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, clientSettingsActions } =
+    await openSignedInApp();
+  saveOnOtherPhone([A]);
   await clientSettingsActions.refreshFromServer();
-  elsewhere([A, B]);
-  await toggle(C);
-  await expect.poll(shown).toEqual(["voice", A, C, B]);
+  saveOnOtherPhone([A, B]);
+  await toggleKeyboard(C);
+  await expect.poll(getVisibleIds).toEqual(["voice", A, C, B]);
 });
 
 it("leaves an answer aside that was made before an edit and comes after it", async () => {
-  const { phone, elsewhere, toggle, shown, asked, pending, ...app } = await start();
+  const {
+    phone,
+    saveOnOtherPhone,
+    toggleKeyboard,
+    getVisibleIds,
+    getRequests,
+    getPendingWrite,
+    ...app
+  } = await openSignedInApp();
   const { refreshFromServer } = app.clientSettingsActions;
-  elsewhere([A]);
+  saveOnOtherPhone([A]);
   await refreshFromServer();
-  phone.responseDelays = () => [300];
-  const refreshed = refreshFromServer();
-  await expect.poll(() => asked(SYNC)).toHaveLength(2);
-  phone.responseDelays = () => [0];
-  await toggle(B);
-  await expect.poll(pending).toBeNull();
-  await refreshed;
-  expect(shown()).toEqual(["voice", A, B]);
+  phone.getResponseDelays = () => [300];
+  const refreshPromise = refreshFromServer();
+  await expect.poll(() => getRequests(SYNC_PATH)).toHaveLength(2);
+  phone.getResponseDelays = () => [0];
+  await toggleKeyboard(B);
+  await expect.poll(getPendingWrite).toBeNull();
+  await refreshPromise;
+  expect(getVisibleIds()).toEqual(["voice", A, B]);
 });
 
 it("sends nothing after a sign-in until it knows what the account holds", async () => {
-  const { server, elsewhere, toggle, shown, asked, stored, ...app } = await start();
+  const {
+    server,
+    saveOnOtherPhone,
+    toggleKeyboard,
+    getVisibleIds,
+    getRequests,
+    getServerSettings,
+    ...app
+  } = await openSignedInApp();
   const { refreshFromServer, refreshFromServerOnLogin } = app.clientSettingsActions;
   await app.sharedStorageService.setItem("interfaceLanguageTags", ["de"]);
-  elsewhere([B]);
-  server.control.addRule({ path: SYNC, status: 500, times: 2 });
+  saveOnOtherPhone([B]);
+  server.control.addRule({ path: SYNC_PATH, status: 500, times: 2 });
   await refreshFromServerOnLogin();
-  expect(shown()).toEqual(["voice", "en-US:qwerty", A]);
-  await toggle(C);
-  await expect.poll(() => asked(SYNC)).toHaveLength(2);
-  expect(shown()).toEqual(["voice", "en-US:qwerty", A, C]);
-  expect(asked(WRITE)).toEqual([]);
+  expect(getVisibleIds()).toEqual(["voice", "en-US:qwerty", A]);
+  await toggleKeyboard(C);
+  await expect.poll(() => getRequests(SYNC_PATH)).toHaveLength(2);
+  expect(getVisibleIds()).toEqual(["voice", "en-US:qwerty", A, C]);
+  expect(getRequests(WRITE_PATH)).toEqual([]);
 
   // The answer to the second sync may still be on its way: this call would join it.
   await refreshFromServer();
   await refreshFromServer();
-  expect(shown()?.toSorted()).toEqual([B, C, "voice"].toSorted());
-  expect(idsOf(stored())).toEqual(shown());
+  expect(getVisibleIds()?.toSorted()).toEqual([B, C, "voice"].toSorted());
+  expect(getKeyboardIds(getServerSettings())).toEqual(getVisibleIds());
 });
 
 it("does not repeat an edit that the keyboard has sent meanwhile", async () => {
-  const { phone, elsewhere, toggle, shown, stored, pending, ...app } = await start();
+  const {
+    phone,
+    saveOnOtherPhone,
+    toggleKeyboard,
+    getVisibleIds,
+    getServerSettings,
+    getPendingWrite,
+    ...app
+  } = await openSignedInApp();
   const { refreshFromServer } = app.clientSettingsActions;
-  elsewhere([A]);
+  saveOnOtherPhone([A]);
   await refreshFromServer();
-  phone.settings.change({ online: false });
-  await toggle(B);
-  const keyboard = await phone.run("keyboard", async () => ({
+  phone.settings.update({ online: false });
+  await toggleKeyboard(B);
+  const keyboard = await phone.loadInApp("keyboard", async () => ({
     ...(await import("./keyboardSettingsService")),
     ...(await import("../../services/api/clientSettings/ClientSettingsService")),
   }));
-  phone.settings.change({ online: true });
+  phone.settings.update({ online: true });
   await keyboard.clientSettingsService.syncFromServer();
-  expect(idsOf(stored())).toEqual(["voice", A, B]);
+  expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A, B]);
 
   // Somebody has changed their mind on another phone.
-  elsewhere([A]);
+  saveOnOtherPhone([A]);
   await refreshFromServer();
-  expect(idsOf(stored())).toEqual(["voice", A]);
-  expect(shown()).toEqual(["voice", A]);
+  expect(getKeyboardIds(getServerSettings())).toEqual(["voice", A]);
+  expect(getVisibleIds()).toEqual(["voice", A]);
 });
 
 it("puts a list in order that has a keyboard twice, or as removed too", async () => {
-  const { elsewhere, toggle, shown, stored, server, ...app } = await start();
+  const { saveOnOtherPhone, toggleKeyboard, getVisibleIds, getServerSettings, server, ...app } =
+    await openSignedInApp();
   const optOut = { opted_out_at: "2026-01-01", opt_out_until: "2036-01-01" };
-  const { version, settings } = elsewhere([A, A, B], {
+  const { version, settings } = saveOnOtherPhone([A, A, B], {
     opted_out_keyboards: { [`ime:${B}`]: optOut, "ime:it-IT:qwerty": optOut },
   });
-  const known = { updated_at: version, data: settings };
+  const keyboardCategory = { updated_at: version, data: settings };
   // Of a category that only later versions know.
-  const data = { keyboard_settings: known, themes: { updated_at: "today", data: [1] }, sounds: 5 };
-  server.control.addRule({ path: SYNC, status: 200, body: { status: "OK", data } });
+  const data = {
+    keyboard_settings: keyboardCategory,
+    themes: { updated_at: "today", data: [1] },
+    sounds: 5,
+  };
+  server.control.addRule({ path: SYNC_PATH, status: 200, body: { status: "OK", data } });
   await app.clientSettingsActions.refreshFromServer();
-  expect(shown()).toEqual(["voice", A, B]);
-  await toggle(C);
-  await expect.poll(() => idsOf(stored())).toEqual(["voice", A, B, C]);
+  expect(getVisibleIds()).toEqual(["voice", A, B]);
+  await toggleKeyboard(C);
+  await expect.poll(() => getKeyboardIds(getServerSettings())).toEqual(["voice", A, B, C]);
   // What another phone has removed stays away, also after an edit here.
-  expect(stored()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
+  expect(getServerSettings()?.opted_out_keyboards).toEqual({ "ime:it-IT:qwerty": optOut });
 });
 
 it("waits a minute after a failed sync, unless somebody looks at their keyboards", async () => {
-  const { server, asked, clientSettingsActions, clientSettingsService } = await start();
-  const request = () => clientSettingsService.checkAndTriggerWeakSync();
-  server.control.addRule({ path: SYNC, status: 500, times: 3 });
-  for (const _ of [1, 2, 3]) await request();
-  expect(asked(SYNC)).toHaveLength(1);
+  const { server, getRequests, clientSettingsActions, clientSettingsService } =
+    await openSignedInApp();
+  const triggerSync = () => clientSettingsService.checkAndTriggerWeakSync();
+  server.control.addRule({ path: SYNC_PATH, status: 500, times: 3 });
+  for (const _ of [1, 2, 3]) await triggerSync();
+  expect(getRequests(SYNC_PATH)).toHaveLength(1);
   await clientSettingsActions.refreshFromServer();
-  expect(asked(SYNC)).toHaveLength(2);
-  const now = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
-  await request();
-  now.mockRestore();
-  expect(asked(SYNC)).toHaveLength(3);
+  expect(getRequests(SYNC_PATH)).toHaveLength(2);
+  const nowSpy = vi.spyOn(performance, "now").mockReturnValue(performance.now() + 60_000);
+  await triggerSync();
+  nowSpy.mockRestore();
+  expect(getRequests(SYNC_PATH)).toHaveLength(3);
 });
 
 it("syncs again when the phone's clock was set back since the last time", async () => {
-  const { asked, sharedStorageService, ...app } = await start();
+  const { getRequests, sharedStorageService, ...app } = await openSignedInApp();
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() - 60_000);
   await app.clientSettingsService.checkAndTriggerWeakSync();
-  expect(asked(SYNC)).toEqual([]);
+  expect(getRequests(SYNC_PATH)).toEqual([]);
   await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now() + 3_600_000);
   // Whatever the app asks the server for leads to it.
   await app.userDictionaryService.getAllWords();
-  await expect.poll(() => asked(SYNC)).toHaveLength(1);
+  await expect.poll(() => getRequests(SYNC_PATH)).toHaveLength(1);
 });
 
 it("stores nothing of somebody who has signed out meanwhile", async () => {
-  const { clientSettingsActions, server, auth, sharedStorageService } = await start();
-  server.accounts.setKeyboardSettings(auth.user_id, keyboardsOf([A]));
-  server.control.addRule({ path: SYNC, delay: 200 });
-  const refreshed = clientSettingsActions.refreshFromServer();
-  await expect.poll(() => server.control.next(SYNC)).toBeNull();
+  const { clientSettingsActions, server, auth, sharedStorageService } = await openSignedInApp();
+  server.accounts.setKeyboardSettings(auth.user_id, createKeyboardSettings([A]));
+  server.control.addRule({ path: SYNC_PATH, delay: 200 });
+  const refreshPromise = clientSettingsActions.refreshFromServer();
+  await expect.poll(() => server.control.peekRule(SYNC_PATH)).toBeNull();
   await clientSettingsActions.clearClientSettings();
-  await refreshed;
+  await refreshPromise;
   expect(await sharedStorageService.getItem("clientSettings.keyboard_settings")).toBeNull();
   expect(await sharedStorageService.getItem("clientSettings.last_sync_at")).toBeNull();
 });
 
 it("gives the next person nothing that the last one could not send", async () => {
-  const { clientSettingsActions, keyboardSettingsService, phone, server, pending, ...app } =
-    await start();
-  phone.settings.change({ online: false });
-  const { enabled_keyboards = [] } = keyboardsOf([B]);
+  const { clientSettingsActions, keyboardSettingsService, phone, server, getPendingWrite, ...app } =
+    await openSignedInApp();
+  phone.settings.update({ online: false });
+  const { enabled_keyboards = [] } = createKeyboardSettings([B]);
   await keyboardSettingsService.setKeyboards(enabled_keyboards, []);
-  expect(await pending()).toMatchObject({ intendedData: { enabled_keyboards } });
+  expect(await getPendingWrite()).toMatchObject({ intendedData: { enabled_keyboards } });
 
   await clientSettingsActions.clearClientSettings();
   const auth = server.signIn({ email: "grace@example.com" });
-  server.accounts.setKeyboardSettings(auth.user_id, keyboardsOf([A]));
+  server.accounts.setKeyboardSettings(auth.user_id, createKeyboardSettings([A]));
   await app.sharedStorageService.setItem("userInfo", { auth: { ...auth } });
-  phone.settings.change({ online: true });
+  phone.settings.update({ online: true });
   await clientSettingsActions.refreshFromServer();
-  expect(await pending()).toBeNull();
-  expect(idsOf(server.accounts.keyboardSettings(auth.user_id).settings)).toEqual(["voice", A]);
+  expect(await getPendingWrite()).toBeNull();
+  expect(getKeyboardIds(server.accounts.getKeyboardSettings(auth.user_id).settings)).toEqual([
+    "voice",
+    A,
+  ]);
 });

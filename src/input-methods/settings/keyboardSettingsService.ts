@@ -11,7 +11,7 @@ import {
   normalizeKeyboardSettingsEntries,
   VOICE_KEYBOARD_ENTRY,
 } from "./keyboardEntries";
-import { readKeyboardSettings } from "./readKeyboardSettings";
+import { parseKeyboardSettings } from "./parseKeyboardSettings";
 import { rebaseKeyboardSettings } from "./rebaseKeyboardSettings";
 import { setKeyboardSettings } from "./setKeyboardSettings";
 
@@ -30,12 +30,12 @@ export const isPristine = (settings: KeyboardSettingsSnapshot): boolean =>
   !settings.enabled_keyboards?.some(({ id }) => id !== "voice") &&
   Object.keys(settings.opted_out_keyboards ?? {}).length === 0;
 
-const handler: CategoryHandler = {
+const keyboardSettingsCategoryHandler: CategoryHandler = {
   push: setKeyboardSettings,
   rebase: ({ baseData, intended, serverData }) =>
     rebaseKeyboardSettings({ base: baseData, intended, serverData }),
   async hydrate(snapshot: KeyboardSettingsSnapshot): Promise<CategorySnapshot> {
-    const settings = { schema_version: 1, ...snapshot, ...readKeyboardSettings(snapshot) };
+    const settings = { schema_version: 1, ...snapshot, ...parseKeyboardSettings(snapshot) };
     const enabled_keyboards = isPristine(settings)
       ? await buildDefaultKeyboardEntries(settings)
       : null;
@@ -46,11 +46,11 @@ const handler: CategoryHandler = {
 /** The only way to the list of somebody's keyboards; each change is stored before it is sent. */
 export class KeyboardSettingsService {
   constructor() {
-    clientSettingsService.registerCategory(CATEGORY, handler);
+    clientSettingsService.registerCategory(CATEGORY, keyboardSettingsCategoryHandler);
   }
 
   async getLatestSnapshot(): Promise<KeyboardSettings> {
-    return readSettings(await clientSettingsService.getLatestSnapshot(CATEGORY));
+    return normalizeSettings(await clientSettingsService.getLatestSnapshot(CATEGORY));
   }
 
   addKeyboard(entry: KeyboardAppEntry): Promise<KeyboardSettingsSnapshot> {
@@ -73,13 +73,13 @@ export class KeyboardSettingsService {
     enabled: KeyboardAppEntry[],
     previous: KeyboardAppEntry[],
   ): Promise<KeyboardSettingsSnapshot> {
-    return this.#edit(() => ({ enabled, previous }));
+    return this.#writeEntries(() => ({ enabled, previous }));
   }
 
   updateEntries(
     update: (enabled: KeyboardAppEntry[]) => KeyboardAppEntry[],
   ): Promise<KeyboardSettingsSnapshot> {
-    return this.#edit((previous) => ({ enabled: update(previous), previous }));
+    return this.#writeEntries((previous) => ({ enabled: update(previous), previous }));
   }
 
   /** After a sign-in: English and the language of the interface, unless somebody has chosen. */
@@ -87,14 +87,18 @@ export class KeyboardSettingsService {
     const latest = await this.getLatestSnapshot();
     const enabled = await buildDefaultKeyboardEntries(latest);
     if (!enabled) return;
-    const completed = { ...latest, enabled_keyboards: enabled };
-    if (await clientSettingsService.showUntilSynced(CATEGORY, completed)) return;
+    const settingsWithDefaults = { ...latest, enabled_keyboards: enabled };
+    if (await clientSettingsService.setSnapshotUntilSynced(CATEGORY, settingsWithDefaults)) return;
     await this.setKeyboards(enabled, latest.enabled_keyboards);
   }
 
-  #edit(change: (shown: KeyboardAppEntry[]) => Record<"enabled" | "previous", KeyboardAppEntry[]>) {
+  #writeEntries(
+    getChange: (
+      currentEntries: KeyboardAppEntry[],
+    ) => Record<"enabled" | "previous", KeyboardAppEntry[]>,
+  ) {
     return clientSettingsService.writeCategoryData(CATEGORY, (stored) => {
-      const { enabled, previous } = change(readSettings(stored).enabled_keyboards);
+      const { enabled, previous } = getChange(normalizeSettings(stored).enabled_keyboards);
       return {
         // On top of nothing, the whole list is new.
         baseData: stored ? { enabled_keyboards: previous } : {},
@@ -106,9 +110,9 @@ export class KeyboardSettingsService {
 
 type KeyboardSettings = KeyboardSettingsSnapshot & { enabled_keyboards: KeyboardAppEntry[] };
 
-function readSettings(stored: KeyboardSettingsSnapshot | null): KeyboardSettings {
+function normalizeSettings(stored: KeyboardSettingsSnapshot | null): KeyboardSettings {
   if (!stored) return buildDefaultKeyboardSettingsSnapshot();
-  const settings = readKeyboardSettings(stored);
+  const settings = parseKeyboardSettings(stored);
   const enabled_keyboards = normalizeKeyboardSettingsEntries(settings.enabled_keyboards);
   return { ...stored, ...settings, enabled_keyboards };
 }

@@ -20,39 +20,39 @@ export interface KeyboardSettingsState {
   loaded: boolean;
 }
 
-const initialState = (): KeyboardSettingsState => {
+const createInitialState = (): KeyboardSettingsState => {
   const snapshot = buildDefaultKeyboardSettingsSnapshot();
   return { snapshot, entries: snapshot.enabled_keyboards, loaded: false };
 };
 
-export const useKeyboardSettingsState = create<KeyboardSettingsState>()(initialState);
+export const useKeyboardSettingsState = create<KeyboardSettingsState>()(createInitialState);
 
 /** The same list again stays the same one, or the pages would be drawn anew. */
 function setKeyboardSettingsSnapshot(snapshot: KeyboardSettingsSnapshot): void {
-  const next = normalizeKeyboardSettingsEntries(snapshot.enabled_keyboards ?? []);
+  const nextEntries = normalizeKeyboardSettingsEntries(snapshot.enabled_keyboards ?? []);
   useKeyboardSettingsState.setState(({ entries }) => ({
     snapshot,
-    entries: isDeepEqual(entries, next) ? entries : next,
+    entries: isDeepEqual(entries, nextEntries) ? entries : nextEntries,
   }));
 }
 
 export const setKeyboardSettingsLoaded = (loaded: boolean): void =>
   useKeyboardSettingsState.setState({ loaded });
 
-let reads = 0;
-let lastShown = 0;
+let lastReadId = 0;
+let displayedReadId = 0;
 
 export function resetKeyboardSettingsState(): void {
-  lastShown = reads;
-  useKeyboardSettingsState.setState(initialState(), true);
+  displayedReadId = lastReadId;
+  useKeyboardSettingsState.setState(createInitialState(), true);
 }
 
 /** What was read before something that shows already is left aside. */
 export async function syncKeyboardSettingsSnapshot(): Promise<KeyboardSettingsSnapshot> {
-  const read = ++reads;
+  const readId = ++lastReadId;
   const snapshot = await keyboardSettingsService.getLatestSnapshot();
-  if (read > lastShown) {
-    lastShown = read;
+  if (readId > displayedReadId) {
+    displayedReadId = readId;
     setKeyboardSettingsSnapshot(snapshot);
   }
   return snapshot;
@@ -67,7 +67,7 @@ async function setKeyboards(
 }
 
 /** At each showing of the keyboard. Whoever has never chosen may have done so on another phone. */
-export async function syncKeyboardSettingsAtShowing(): Promise<void> {
+export async function syncKeyboardSettingsOnShow(): Promise<void> {
   if (!isPristine(await syncKeyboardSettingsSnapshot())) return;
   await clientSettingsService.checkAndTriggerWeakSync();
   await syncKeyboardSettingsSnapshot();

@@ -3,81 +3,93 @@ import { expect } from "vitest";
 import { fuzz } from "../../../phone/testing/fuzz";
 import type { CategoryData, PendingWrite } from "../../foundation/native/stored/ClientSettings";
 import type { KeyboardAppEntry } from "../../foundation/native/stored/KeyboardSettings";
-import { openFaultyConnection, troubles } from "./testing/badLine";
+import { faultsArbitrary, openFaultyConnection } from "./testing/openFaultyConnection";
 
-const KEYBOARDS = 8;
+const KEYBOARD_COUNT = 8;
 
-const act = fc.oneof(
+const actionArbitrary = fc.oneof(
   { weight: 6, arbitrary: fc.constantFrom("toggle", "toggleWhileKeyboardSyncs") },
   { weight: 1, arbitrary: fc.constantFrom("move", "offline") },
   { weight: 3, arbitrary: fc.constantFrom("online", "sync", "syncBeside", "pause") },
 );
 
-const steps = fc.array(
-  fc.record({ phone: fc.nat(1), act, number: fc.nat(KEYBOARDS - 1), troubles }),
+const stepsArbitrary = fc.array(
+  fc.record({
+    phone: fc.nat(1),
+    action: actionArbitrary,
+    number: fc.nat(KEYBOARD_COUNT - 1),
+    faults: faultsArbitrary,
+  }),
   { minLength: 20, maxLength: 60 },
 );
 
-const has = ({ enabled_keyboards = [] }: CategoryData, id: string) =>
+const hasKeyboard = ({ enabled_keyboards = [] }: CategoryData, id: string) =>
   (enabled_keyboards as KeyboardAppEntry[]).some((entry) => entry.id === id);
 
 /** Whether an edit says something of this keyboard. */
-const concerns = (edit: PendingWrite | null, id: string) =>
-  edit !== null && has(edit.baseData, id) !== has(edit.intendedData, id);
+const changesKeyboard = (edit: PendingWrite | null, id: string) =>
+  edit !== null && hasKeyboard(edit.baseData, id) !== hasKeyboard(edit.intendedData, id);
 
 /** Two phones on one account, whose owner changes keyboards on both. */
-fuzz("two phones end as somebody has last chosen on either", { all: 500, share: 10 }, async () => {
-  const line = await openFaultyConnection(async () => ({}));
-  const { phones, suffer } = line;
-  const { getAllInputMethods, toKeyboardEntry } = phones[0].main;
-  const keyboards = getAllInputMethods().slice(0, KEYBOARDS).map(toKeyboardEntry);
+fuzz(
+  "two phones end as somebody has last chosen on either",
+  { fullRuns: 500, quickRuns: 10 },
+  async () => {
+    const connection = await openFaultyConnection(async () => ({}));
+    const { phones, applyFaults } = connection;
+    const { getAllInputMethods, toKeyboardEntry } = phones[0].main;
+    const keyboards = getAllInputMethods().slice(0, KEYBOARD_COUNT).map(toKeyboardEntry);
 
-  return fc.asyncProperty(steps, async (steps) => {
-    await line.begin();
-    /** What was said of each keyboard, and on which phone, that may still be the last word. */
-    const words = new Map<string, { phone: number; isOn: boolean }[]>();
+    return fc.asyncProperty(stepsArbitrary, async (steps) => {
+      await connection.resetWithNewUser();
+      /** What was said of each keyboard, and on which phone, that may still be the last word. */
+      const lastChoices = new Map<string, { phone: number; isOn: boolean }[]>();
 
-    for (const { phone: index, act, number, troubles } of steps) {
-      const [own, other] = index === 0 ? phones : ([phones[1], phones[0]] as const);
-      suffer(own.phone, troubles);
-      const { main, keyboard, phone } = own;
-      const { entries } = main.useKeyboardSettingsState.getState();
-      if (act.startsWith("toggle")) {
-        const entry = keyboards[number] as KeyboardAppEntry;
-        const isOn = !entries.some(({ id }) => id === entry.id);
-        const next = isOn ? [...entries, entry] : entries.filter(({ id }) => id !== entry.id);
-        // What the other phone has not sent yet may come after this.
-        const unsent = await other.main.sharedStorageService.getItem(
-          "clientSettings.pending_write.keyboard_settings",
-        );
-        const others = (words.get(entry.id) ?? []).filter(
-          (word) => word.phone !== index && concerns(unsent, entry.id),
-        );
-        words.set(entry.id, [...others, { phone: index, isOn }]);
-        if (act !== "toggle") keyboard.clientSettingsService.syncFromServer();
-        await main.keyboardSettingsActions.setKeyboards(next, entries);
-      } else if (act === "move") {
-        const place = number % entries.length;
-        const moved = [...entries.slice(place), ...entries.slice(0, place)];
-        await main.keyboardSettingsActions.setKeyboards(moved, entries);
-      } else if (act === "online" || act === "offline") {
-        phone.settings.change({ online: act === "online" });
-      } else if (act === "sync") await main.clientSettingsActions.refreshFromServer();
-      else if (act === "syncBeside") main.clientSettingsActions.refreshFromServer();
-      else await new Promise((resolve) => setTimeout(resolve, number));
-    }
+      for (const { phone: phoneIndex, action, number, faults } of steps) {
+        const [ownPhone, otherPhone] =
+          phoneIndex === 0 ? phones : ([phones[1], phones[0]] as const);
+        applyFaults(ownPhone.phone, faults);
+        const { main, keyboard, phone } = ownPhone;
+        const { entries } = main.useKeyboardSettingsState.getState();
+        if (action.startsWith("toggle")) {
+          const entry = keyboards[number] as KeyboardAppEntry;
+          const isOn = !entries.some(({ id }) => id === entry.id);
+          const newEntries = isOn
+            ? [...entries, entry]
+            : entries.filter(({ id }) => id !== entry.id);
+          // What the other phone has not sent yet may come after this.
+          const pendingWrite = await otherPhone.main.sharedStorageService.getItem(
+            "clientSettings.pending_write.keyboard_settings",
+          );
+          const otherChoices = (lastChoices.get(entry.id) ?? []).filter(
+            (choice) => choice.phone !== phoneIndex && changesKeyboard(pendingWrite, entry.id),
+          );
+          lastChoices.set(entry.id, [...otherChoices, { phone: phoneIndex, isOn }]);
+          if (action !== "toggle") keyboard.clientSettingsService.syncFromServer();
+          await main.keyboardSettingsActions.setKeyboards(newEntries, entries);
+        } else if (action === "move") {
+          const startIndex = number % entries.length;
+          const reorderedEntries = [...entries.slice(startIndex), ...entries.slice(0, startIndex)];
+          await main.keyboardSettingsActions.setKeyboards(reorderedEntries, entries);
+        } else if (action === "online" || action === "offline") {
+          phone.settings.update({ online: action === "online" });
+        } else if (action === "sync") await main.clientSettingsActions.refreshFromServer();
+        else if (action === "syncBeside") main.clientSettingsActions.refreshFromServer();
+        else await new Promise((resolve) => setTimeout(resolve, number));
+      }
 
-    const stored = await line.end();
-    for (const { main, keyboard } of phones) {
-      expect(main.useKeyboardSettingsState.getState().entries).toEqual(stored.enabled_keyboards);
-      const { enabled_keyboards } = await keyboard.syncKeyboardSettingsSnapshot();
-      expect(enabled_keyboards).toEqual(stored.enabled_keyboards);
-    }
-    for (const [id, last] of words) {
-      expect(
-        last.map(({ isOn }) => isOn),
-        id,
-      ).toContain(has(stored, id));
-    }
-  });
-});
+      const stored = await connection.syncPhones();
+      for (const { main, keyboard } of phones) {
+        expect(main.useKeyboardSettingsState.getState().entries).toEqual(stored.enabled_keyboards);
+        const { enabled_keyboards } = await keyboard.syncKeyboardSettingsSnapshot();
+        expect(enabled_keyboards).toEqual(stored.enabled_keyboards);
+      }
+      for (const [id, choices] of lastChoices) {
+        expect(
+          choices.map(({ isOn }) => isOn),
+          id,
+        ).toContain(hasKeyboard(stored, id));
+      }
+    });
+  },
+);

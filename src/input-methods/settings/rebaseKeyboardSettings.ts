@@ -4,8 +4,8 @@ import type {
   KeyboardOptOut,
   KeyboardSettingsSnapshot,
 } from "../../foundation/native/stored/KeyboardSettings";
-import { newOptOut } from "./optOut";
-import { readKeyboardSettings } from "./readKeyboardSettings";
+import { createOptOut } from "./createOptOut";
+import { parseKeyboardSettings } from "./parseKeyboardSettings";
 
 /** Makes the edit that leads from `base` to `intended` again, on top of what the server has. */
 export function rebaseKeyboardSettings(edit: {
@@ -14,29 +14,32 @@ export function rebaseKeyboardSettings(edit: {
   serverData: CategoryData;
 }): KeyboardSettingsSnapshot {
   const [base, intended, server] = [edit.base, edit.intended, edit.serverData].map((settings) => {
-    const { enabled_keyboards: list, opted_out_keyboards: optOuts } =
-      readKeyboardSettings(settings);
-    return { list, optOuts };
+    const { enabled_keyboards: entries, opted_out_keyboards: optOuts } =
+      parseKeyboardSettings(settings);
+    return { entries, optOuts };
   });
   if (!base || !intended || !server) throw new Error("A rebase needs three lists.");
   const now = new Date();
-  const removed = base.list.filter(({ id }) => !has(intended.list, id));
-  const added = intended.list.filter(({ id }) => !has(base.list, id));
+  const removedEntries = base.entries.filter(({ id }) => !hasEntry(intended.entries, id));
+  const addedEntries = intended.entries.filter(({ id }) => !hasEntry(base.entries, id));
 
-  const merged = server.list.filter(({ id }) => !has(removed, id));
+  const mergedEntries = server.entries.filter(({ id }) => !hasEntry(removedEntries, id));
   const optOuts: Record<string, KeyboardOptOut> = { ...server.optOuts };
-  for (const { id } of removed) optOuts[id] = intended.optOuts[id] ?? newOptOut(now);
-  for (const entry of added) {
-    if (has(merged, entry.id)) continue;
+  for (const { id } of removedEntries) optOuts[id] = intended.optOuts[id] ?? createOptOut(now);
+  for (const entry of addedEntries) {
+    if (hasEntry(mergedEntries, entry.id)) continue;
     delete optOuts[entry.id];
-    merged.push(entry);
+    mergedEntries.push(entry);
   }
 
-  const byId = new Map(merged.map((entry) => [entry.id, entry]));
-  const inOrder = intended.list.flatMap(({ id }) => byId.get(id) ?? []);
+  const entriesById = new Map(mergedEntries.map((entry) => [entry.id, entry]));
+  const orderedEntries = intended.entries.flatMap(({ id }) => entriesById.get(id) ?? []);
   return {
     schema_version: 1,
-    enabled_keyboards: [...inOrder, ...merged.filter(({ id }) => !has(intended.list, id))],
+    enabled_keyboards: [
+      ...orderedEntries,
+      ...mergedEntries.filter(({ id }) => !hasEntry(intended.entries, id)),
+    ],
     opted_out_keyboards: Object.fromEntries(
       Object.entries(optOuts).filter(
         ([, { opt_out_until }]) => !(new Date(opt_out_until).getTime() <= now.getTime()),
@@ -45,4 +48,5 @@ export function rebaseKeyboardSettings(edit: {
   };
 }
 
-const has = (entries: KeyboardAppEntry[], id: string) => entries.some((entry) => entry.id === id);
+const hasEntry = (entries: KeyboardAppEntry[], id: string) =>
+  entries.some((entry) => entry.id === id);

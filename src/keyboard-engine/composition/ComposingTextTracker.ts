@@ -3,144 +3,160 @@ import type { ContextSnapshot } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "../host/PendingChanges";
 
-/** Hosts that show their text show at least so much of it. */
-const SHORTEST_WINDOW = 8;
-
-interface State {
-  /** Before the caret. */
-  text: string;
-  /** What was typed for it. */
-  input: string;
-  /** The field was full, and has only the beginning. */
-  isCut?: true;
-}
-
-const NOTHING: State = { text: "", input: "" };
+/** Hosts that report their text report at least this much of it. */
+const MIN_REPORTED_LENGTH = 8;
 
 /**
- * What is being composed, or was chosen last, stands before the caret. A tap
- * elsewhere or the host itself may part the two. Each field has its own, and a new
- * one once somebody has deleted beside it.
+ * How the host has changed the text around the composition, or the composition itself:
+ * - separated: the composing text is no longer right before the caret
+ * - truncated: a full field contains only its beginning
+ * - notReported: the host reports no text any more, although there is some
+ * - adjacent: the text on one side of it has changed
+ */
+export type HostChange = "separated" | "truncated" | "notReported" | "adjacent";
+
+interface ComposingState {
+  /** The text right before the caret. */
+  text: string;
+  /** What the user has typed for it. */
+  input: string;
+  isTruncated?: true;
+}
+
+const NO_COMPOSING_TEXT: ComposingState = { text: "", input: "" };
+
+/**
+ * Compares the composing text, or the candidate that was committed last, with what the host
+ * reports. Each field needs a new one, and so does the text after a direct deletion.
  */
 export class ComposingTextTracker {
-  #now = NOTHING;
-  /** What the host is still to show, the oldest first. */
-  #coming: State[] = [];
-  /** As the host has shown it last, and what stood around it then. */
-  #shown = NOTHING;
-  #place: ContextSnapshot | null = null;
-  #latest: ContextSnapshot | null = null;
-  /** The input that has gone with all of the field's text. */
-  #taken = "";
+  #currentState = NO_COMPOSING_TEXT;
+  /** States that the host hasn't reported yet, the oldest first. */
+  #unreportedStates: ComposingState[] = [];
+  /** The state that the host has reported last, and the field at that time. */
+  #reportedState = NO_COMPOSING_TEXT;
+  #matchingContext: ContextSnapshot | null = null;
+  #latestContext: ContextSnapshot | null = null;
+  /** The input of the composing text that an app has cleared together with the whole field. */
+  #clearedInput = "";
 
-  /** What the host is still to tell of the changes before it says nothing of this text. */
-  constructor(private readonly changesBefore = 0) {}
+  /** `earlierChangeCount` is the number of changes before this text. Their reports are ignored. */
+  constructor(private readonly earlierChangeCount = 0) {}
 
-  /** "" while there is nothing to watch over. What was written last the host still shows, as plain text. */
-  expect(text: string, input = "", written = ""): void {
-    if (!text && !this.#now.text) return;
-    this.#now = { text, input };
-    this.#coming.push(text ? this.#now : { text: written, input });
-    this.#taken = sameBeginning(this.#taken, input);
+  /** Call it after each change of the composition. `committedText` became ordinary text with it. */
+  expectText(text: string, input = "", committedText = ""): void {
+    if (!text && !this.#currentState.text) return;
+    this.#currentState = { text, input };
+    this.#unreportedStates.push(text ? this.#currentState : { text: committedText, input });
+    this.#clearedInput = getCommonPrefix(this.#clearedInput, input);
   }
 
-  /** It is taken out, to be written anew at once. */
-  expectGap(): void {
-    this.#coming.push({ text: "", input: this.#now.input });
+  /** Call it before the text is deleted and inserted again. */
+  expectDeletion(): void {
+    this.#unreportedStates.push({ text: "", input: this.#currentState.input });
   }
 
-  /**
-   * An app has taken all of its text, and with it the beginning of a word that was
-   * written on: the rest of its input, once. Null when there is none to part.
-   */
-  takeRest(): string | null {
-    const taken = this.#taken;
-    this.#taken = "";
-    return taken ? this.#now.input.slice(taken.length) : null;
+  /** The input typed since the app has cleared the field. Null if it hasn't, or the second time. */
+  takeRemainingInput(): string | null {
+    const clearedInput = this.#clearedInput;
+    this.#clearedInput = "";
+    return clearedInput ? this.#currentState.input.slice(clearedInput.length) : null;
   }
 
   /**
-   * What the host shows: the own text, also as it was a moment ago; a field from which an
-   * app has taken the beginning of the word; or something else. Hosts tell late, but one
-   * thing after the other: what they are still to show was typed afterwards.
+   * Evaluates a report of the host:
+   * - expected: the composing text is before the caret, as it is now or as it was a moment ago
+   * - cleared: the app has cleared the field, and with it the beginning of the composing text
+   * - unexpected: anything else
    */
-  checkReport(context: ContextSnapshot): "own" | "taken" | "other" {
-    this.#latest = context;
-    if (keyboardInputService.changes.reportedCount <= this.changesBefore) return "other";
-    const isEmpty = context.fullText === "";
-    const place = this.#coming.findIndex(
-      ({ text }) => (text || isEmpty) && isBeforeCaret(text, context),
+  checkReport(context: ContextSnapshot): "expected" | "cleared" | "unexpected" {
+    this.#latestContext = context;
+    if (keyboardInputService.changes.reportedCount <= this.earlierChangeCount) return "unexpected";
+    const isFieldEmpty = context.fullText === "";
+    const matchingIndex = this.#unreportedStates.findIndex(
+      ({ text }) => (text || isFieldEmpty) && isTextBeforeCaret(text, context),
     );
-    this.#shown = this.#coming.splice(0, place + 1).at(-1) ?? this.#shown;
-    if (place >= 0) {
-      this.#place = context;
-      return "own";
+    const reportedStates = this.#unreportedStates.splice(0, matchingIndex + 1);
+    this.#reportedState = reportedStates.at(-1) ?? this.#reportedState;
+    if (matchingIndex >= 0) {
+      this.#matchingContext = context;
+      return "expected";
     }
-    if (!isEmpty) return "other";
-    const inputs = this.#coming.map(({ input }) => input);
-    this.#taken ||= inputs.reduce(sameBeginning, this.#shown.input);
-    this.#shown = NOTHING;
-    this.#place = null;
-    return this.#taken ? "taken" : "other";
+    if (!isFieldEmpty) return "unexpected";
+    // Reports are late but in order: unreported input was typed after the app had cleared the field.
+    const unreportedInputs = this.#unreportedStates.map(({ input }) => input);
+    this.#clearedInput ||= unreportedInputs.reduce(getCommonPrefix, this.#reportedState.input);
+    this.#reportedState = NO_COMPOSING_TEXT;
+    this.#matchingContext = null;
+    return this.#clearedInput ? "cleared" : "unexpected";
   }
 
   /**
-   * What the host has done of its own, once it has told of all the keyboard's changes:
-   * parted the two, kept only the beginning, or changed the text beside them. The same
-   * word may stand elsewhere, but not between the same texts. Some hosts never tell their text.
+   * Explains an unexpected report, once the host has reported all changes of the keyboard. Null if
+   * the text is as it should be, or if there is a newer report.
    */
-  async findHostChange(
-    context: ContextSnapshot,
-  ): Promise<"parted" | "cut" | "hidden" | "beside" | null> {
-    const isUnseen = context.fullText === "" && keyboardInputService.changes.wasExpected;
-    const isToldAll = await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
-    const isHidden = isUnseen && (await keyboardInputService.hasInputText().catch(() => false));
-    if (!isToldAll || context !== this.#latest || !this.#now.text) return null;
-    if (isHidden) return "hidden";
-    if (!isBeforeCaret(this.#now.text, context)) {
-      const beginning = this.#findBeginning(context);
-      if (beginning === undefined) return "parted";
-      this.#settle({ ...this.#now, text: beginning, isCut: true }, context);
-      return "cut";
+  async findHostChange(context: ContextSnapshot): Promise<HostChange | null> {
+    const isTextMissing =
+      context.fullText === "" && keyboardInputService.changes.wasLastReportExpected;
+    const hasReportedAll = await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
+    const isTextNotReported =
+      isTextMissing && (await keyboardInputService.hasInputText().catch(() => false));
+    if (!hasReportedAll || context !== this.#latestContext || !this.#currentState.text) return null;
+    if (isTextNotReported) return "notReported";
+    if (!isTextBeforeCaret(this.#currentState.text, context)) {
+      const truncatedText = this.#findTruncatedText(context);
+      if (truncatedText === undefined) return "separated";
+      this.#setReportedState(
+        { ...this.#currentState, text: truncatedText, isTruncated: true },
+        context,
+      );
+      return "truncated";
     }
-    const isNewBefore = context.textBeforeCursor !== this.#place?.textBeforeCursor;
-    const isNewBehind = context.textAfterCursor !== this.#place?.textAfterCursor;
-    if (isNewBefore && isNewBehind) return "parted";
-    this.#settle(this.#now, context);
-    return isNewBefore || isNewBehind ? "beside" : null;
+    const hasNewTextBefore = context.textBeforeCursor !== this.#matchingContext?.textBeforeCursor;
+    const hasNewTextAfter = context.textAfterCursor !== this.#matchingContext?.textAfterCursor;
+    // Between other texts, it is the same word in another place.
+    if (hasNewTextBefore && hasNewTextAfter) return "separated";
+    this.#setReportedState(this.#currentState, context);
+    return hasNewTextBefore || hasNewTextAfter ? "adjacent" : null;
   }
 
-  #settle(shown: State, place: ContextSnapshot): void {
-    this.#shown = shown;
-    this.#place = place;
-    this.#coming = [];
+  #setReportedState(state: ComposingState, context: ContextSnapshot): void {
+    this.#reportedState = state;
+    this.#matchingContext = context;
+    this.#unreportedStates = [];
   }
 
-  get isCut(): boolean {
-    return this.#shown.isCut === true;
+  get isTruncated(): boolean {
+    return this.#reportedState.isTruncated === true;
   }
 
-  /** So much of the own text as a full field has in its place. */
-  #findBeginning(context: ContextSnapshot): string | undefined {
+  /** The beginning of the composing text that a full field contains in its place. */
+  #findTruncatedText(context: ContextSnapshot): string | undefined {
     const { textBeforeCursor, selectedText, textAfterCursor } = context;
-    if (!this.#place || selectedText || textAfterCursor !== this.#place.textAfterCursor) return;
-    const before = this.#place.textBeforeCursor;
-    const start = before.slice(0, before.length - this.#shown.text.length);
-    const { text } = this.#now;
-    const beginnings = Array.from(text.slice(1), (_, end) => text.slice(0, end + 1));
-    return beginnings.find((beginning) => isEndOf(textBeforeCursor, start + beginning));
+    if (!this.#matchingContext || selectedText) return;
+    if (textAfterCursor !== this.#matchingContext.textAfterCursor) return;
+    const lastTextBefore = this.#matchingContext.textBeforeCursor;
+    const unchangedLength = lastTextBefore.length - this.#reportedState.text.length;
+    const unchangedText = lastTextBefore.slice(0, unchangedLength);
+    const { text } = this.#currentState;
+    const truncatedTexts = Array.from(text.slice(1), (_, index) => text.slice(0, index + 1));
+    return truncatedTexts.find((truncatedText) =>
+      isReportedEndOf(textBeforeCursor, unchangedText + truncatedText),
+    );
   }
 }
 
-function isBeforeCaret(text: string, context: ContextSnapshot): boolean {
+function isTextBeforeCaret(text: string, context: ContextSnapshot): boolean {
   if (context.selectedText) return false;
-  // Some hosts write capitals of their own.
-  const [own, shown] = [text.toLowerCase(), context.textBeforeCursor.toLowerCase()];
-  return shown.endsWith(own) || isEndOf(shown, own);
+  // Some fields turn all letters into capitals.
+  const expectedText = text.toLowerCase();
+  const reportedText = context.textBeforeCursor.toLowerCase();
+  return reportedText.endsWith(expectedText) || isReportedEndOf(reportedText, expectedText);
 }
 
-/** Hosts show only so much of a long text. */
-const isEndOf = (shown: string, text: string) =>
-  shown === text || (shown.length >= SHORTEST_WINDOW && text.endsWith(shown));
+/** Whether the host may have reported this text: all of it, or only its end if it is long. */
+const isReportedEndOf = (reportedText: string, text: string) =>
+  reportedText === text ||
+  (reportedText.length >= MIN_REPORTED_LENGTH && text.endsWith(reportedText));
 
-const sameBeginning = (one: string, other: string) => one.slice(0, commonPrefixLength(one, other));
+const getCommonPrefix = (a: string, b: string) => a.slice(0, commonPrefixLength(a, b));

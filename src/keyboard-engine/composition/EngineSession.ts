@@ -14,7 +14,7 @@ export interface InputMethodEngineResult extends NativeKeyResult {
   composition: InputMethodComposition;
 }
 
-type KeyOperation =
+type EngineOperation =
   | "processChar"
   | "processKeyCode"
   | "processBackspace"
@@ -24,19 +24,19 @@ type KeyOperation =
   | "selectCandidate"
   | "confirmT9Syllable";
 
-type KeyOperations = Record<
-  KeyOperation,
+type EngineOperations = Record<
+  EngineOperation,
   (session: string, ...args: never[]) => Promise<NativeResult<NativeKeyResult>>
 >;
-type WithoutSession<Args> = Args extends [string, ...infer Others] ? Others : never;
+type WithoutSession<Args> = Args extends [string, ...infer OtherArgs] ? OtherArgs : never;
 
 /** The keyboard's one session with the phone's composition engine. */
 export class EngineSession {
-  #start: Promise<boolean> | null = null;
+  #startPromise: Promise<boolean> | null = null;
   #session: string | null = null;
   #schemaId: string | null = null;
   /** Not even an answer that never came has left anything in it. */
-  #isEmpty = true;
+  #hasNoComposition = true;
 
   get isOpen(): boolean {
     return this.#session !== null;
@@ -44,82 +44,82 @@ export class EngineSession {
 
   /** It may take long the first time. A start that failed is tried again. */
   start(): Promise<boolean> {
-    this.#start ??= this.#begin();
-    return this.#start;
+    this.#startPromise ??= this.#initializeEngine();
+    return this.#startPromise;
   }
 
-  async #begin(): Promise<boolean> {
+  async #initializeEngine(): Promise<boolean> {
     const config = { schemaIds: ["talvoran_empty"], candidatePageSize: RIME_PAGE_SIZE };
-    const { data } = await ask("initialize", (engine) => engine.initialize(config));
-    if (data !== true) this.#start = null;
+    const { data } = await callEngine("initialize", (engine) => engine.initialize(config));
+    if (data !== true) this.#startPromise = null;
     return data === true;
   }
 
   async open(schemaId: string): Promise<void> {
     await this.close();
     this.#schemaId = schemaId;
-    const { data: session } = await ask("createSession", (engine) => engine.createSession());
+    const { data: session } = await callEngine("createSession", (engine) => engine.createSession());
     if (session === undefined) return;
     this.#session = session;
-    this.#isEmpty = true;
-    const { code } = await ask("setSchema", (engine) => engine.setSchema(session, schemaId));
-    if (code !== 0) await this.#destroy();
+    this.#hasNoComposition = true;
+    const { code } = await callEngine("setSchema", (engine) => engine.setSchema(session, schemaId));
+    if (code !== 0) await this.#destroySession();
   }
 
   async close(): Promise<void> {
     this.#schemaId = null;
-    await this.#destroy();
+    await this.#destroySession();
   }
 
-  async #destroy(): Promise<void> {
+  async #destroySession(): Promise<void> {
     const session = this.#session;
     this.#session = null;
-    if (session) await ask("destroySession", (engine) => engine.destroySession(session));
+    if (session) await callEngine("destroySession", (engine) => engine.destroySession(session));
   }
 
   /** Makes sure that the next key begins a word, also after the engine has failed. */
   async clear(): Promise<void> {
-    if (!this.#schemaId || (this.isOpen && this.#isEmpty)) return;
-    const isCleared = (await this.press("processEscape"))?.isComposing === false;
+    if (!this.#schemaId || (this.isOpen && this.#hasNoComposition)) return;
+    const isCleared = (await this.runOperation("processEscape"))?.isComposing === false;
     if (!isCleared) await this.open(this.#schemaId);
   }
 
   /** Null when the engine has refused the key. */
-  async press<Operation extends KeyOperation>(
+  async runOperation<Operation extends EngineOperation>(
     operation: Operation,
     ...args: WithoutSession<Parameters<RimeEngineModuleSpec[Operation]>>
   ): Promise<InputMethodEngineResult | null> {
     const session = this.#session;
     if (!session) return null;
-    this.#isEmpty = false;
-    const { data } = await ask(operation, (engine: KeyOperations) =>
+    this.#hasNoComposition = false;
+    const { data } = await callEngine(operation, (engine: EngineOperations) =>
       engine[operation](session, ...(args as never[])),
     );
-    this.#isEmpty = data?.isComposing === false;
+    this.#hasNoComposition = data?.isComposing === false;
     return data ? normaliseEngineResult(data) : null;
   }
 
-  async getPage(page: number) {
+  async getCandidatePage(pageNumber: number) {
     const session = this.#session;
     if (!session) return null;
-    const { data } = await ask("getCandidates", (engine) =>
-      engine.getCandidates(session, page * RIME_PAGE_SIZE, RIME_PAGE_SIZE),
+    const { data } = await callEngine("getCandidates", (engine) =>
+      engine.getCandidates(session, pageNumber * RIME_PAGE_SIZE, RIME_PAGE_SIZE),
     );
     return data ?? null;
   }
 }
 
 /** Also a call that was rejected is answered with a code. */
-async function ask<Data>(
+async function callEngine<Data>(
   operation: string,
   call: (engine: RimeEngineModuleSpec) => Promise<NativeResult<Data>>,
 ): Promise<NativeResult<Data>> {
-  const failed = (error: unknown) => ({ code: -1, message: String(error) });
-  const answer = RimeEngineModule
-    ? await call(RimeEngineModule).catch(failed)
-    : failed("This phone has no engine.");
-  const { code, message } = answer;
-  if (code === 0) return answer;
+  const createFailure = (error: unknown) => ({ code: -1, message: String(error) });
+  const result = RimeEngineModule
+    ? await call(RimeEngineModule).catch(createFailure)
+    : createFailure("This phone has no engine.");
+  const { code, message } = result;
+  if (code === 0) return result;
   console.error(`[InputMethodEngineService] ${operation} failed:`, code, message);
   // Whatever it has brought along is no answer.
   return { code, message };
@@ -130,15 +130,18 @@ async function ask<Data>(
  * first page without places.
  */
 function normaliseEngineResult(result: NativeKeyResult): InputMethodEngineResult {
-  const { commit, composition, candidates, ...others } = result;
-  const changed = Object.entries(others).filter(([, value]) => value !== null);
+  const { commit, composition, candidates, ...otherFields } = result;
+  const changedFields = Object.entries(otherFields).filter(([, value]) => value !== null);
   return {
-    ...(Object.fromEntries(changed) as unknown as typeof others),
+    ...(Object.fromEntries(changedFields) as unknown as typeof otherFields),
     commit: commit ?? "",
     composition:
       typeof composition === "string"
         ? { ...EMPTY_COMPOSITION, preedit: composition, cursorPosition: composition.length }
         : (composition ?? EMPTY_COMPOSITION),
-    candidates: candidates.map((word, place) => ({ ...word, index: word.index ?? place })),
+    candidates: candidates.map((candidate, position) => ({
+      ...candidate,
+      index: candidate.index ?? position,
+    })),
   };
 }

@@ -1,9 +1,9 @@
 import type { InputMethodCandidate } from "./inputMethodEngineState";
 
 /** The server's, or one that was merged before. */
-type Suggestion = Pick<InputMethodCandidate, "text" | "followUps">;
+type ServerSuggestion = Pick<InputMethodCandidate, "text" | "followUps">;
 
-const fromServer = (suggestion: Suggestion): InputMethodCandidate => ({
+const createServerCandidate = (suggestion: ServerSuggestion): InputMethodCandidate => ({
   ...suggestion,
   source: "server",
   comment: "",
@@ -15,50 +15,57 @@ const fromServer = (suggestion: Suggestion): InputMethodCandidate => ({
  * before it stand before it; one by one they alternate with the engine's.
  */
 export function buildMergedCandidates(
-  engine: InputMethodCandidate[],
-  server: Suggestion[],
+  engineCandidates: InputMethodCandidate[],
+  suggestions: ServerSuggestion[],
 ): InputMethodCandidate[] {
-  if (engine.length === 0) return server.map(fromServer);
-  const places = new Map<string, number>();
-  for (const [place, { text }] of engine.entries()) {
-    if (!places.has(text)) places.set(text, place);
+  if (engineCandidates.length === 0) return suggestions.map(createServerCandidate);
+  const engineIndexes = new Map<string, number>();
+  for (const [index, { text }] of engineCandidates.entries()) {
+    if (!engineIndexes.has(text)) engineIndexes.set(text, index);
   }
 
   const merged: InputMethodCandidate[] = [];
-  let placed = 0;
-  let waiting: InputMethodCandidate[] = [];
+  let nextEngineIndex = 0;
+  let pendingCandidates: InputMethodCandidate[] = [];
   const interleaveUntil = (end: number) => {
-    const run = engine.slice(placed, end);
-    for (let turn = 0; turn < Math.max(run.length, waiting.length); turn++) {
-      merged.push(...run.slice(turn, turn + 1), ...waiting.slice(turn, turn + 1));
+    const unmergedCandidates = engineCandidates.slice(nextEngineIndex, end);
+    for (
+      let offset = 0;
+      offset < Math.max(unmergedCandidates.length, pendingCandidates.length);
+      offset++
+    ) {
+      merged.push(
+        ...unmergedCandidates.slice(offset, offset + 1),
+        ...pendingCandidates.slice(offset, offset + 1),
+      );
     }
-    placed = end;
-    waiting = [];
+    nextEngineIndex = end;
+    pendingCandidates = [];
   };
 
-  for (const suggestion of server) {
-    const place = places.get(suggestion.text);
-    const known = place === undefined ? undefined : engine[place];
-    if (place === undefined || !known) {
-      waiting.push(fromServer(suggestion));
+  for (const suggestion of suggestions) {
+    const engineIndex = engineIndexes.get(suggestion.text);
+    const engineCandidate = engineIndex === undefined ? undefined : engineCandidates[engineIndex];
+    if (engineIndex === undefined || !engineCandidate) {
+      pendingCandidates.push(createServerCandidate(suggestion));
       continue;
     }
-    if (place < placed) continue;
-    const confirmed: InputMethodCandidate = {
-      ...known,
+    if (engineIndex < nextEngineIndex) continue;
+    const confirmedCandidate: InputMethodCandidate = {
+      ...engineCandidate,
       source: "server",
       followUps: suggestion.followUps,
     };
-    if (place === 0) {
+    if (engineIndex === 0) {
       // The engine's first stays first: Space may choose it.
-      merged.push(confirmed, ...waiting);
-      waiting = [];
+      merged.push(confirmedCandidate, ...pendingCandidates);
+      pendingCandidates = [];
     } else {
-      interleaveUntil(place);
-      merged.push(confirmed);
+      interleaveUntil(engineIndex);
+      merged.push(confirmedCandidate);
     }
-    placed = place + 1;
+    nextEngineIndex = engineIndex + 1;
   }
-  interleaveUntil(engine.length);
+  interleaveUntil(engineCandidates.length);
   return merged;
 }

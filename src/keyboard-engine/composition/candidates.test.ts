@@ -20,11 +20,11 @@ test.each([
     words(engine).map((text, index) => ({ text, comment: "", index })),
     words(server).map((text) => ({ text, code: "", followUps: [`after ${text}`] })),
   );
-  const shown = merged.map(({ text, index, source, followUps }) => {
+  const mergedWords = merged.map(({ text, index, source, followUps }) => {
     if (source) expect(followUps).toEqual([`after ${text}`]);
     return text + (source ? (index === undefined ? "*" : "+") : "");
   });
-  expect(shown.join(" ")).toBe(expected);
+  expect(mergedWords.join(" ")).toBe(expected);
 });
 
 test.each([
@@ -35,8 +35,8 @@ test.each([
   ["你 hao", [1, 5], "nihao", ["你", "hao"]],
   ["안녕", [0, 0], "dkssud", ["", ""]],
   ["long", undefined, "ng", ["", "ng"]],
-] as const)("%j, marked %j, typed as %j: %j", (preedit, marked, input, [prefix, pending]) => {
-  const [selectionStart, selectionEnd] = marked ?? [-1, -1];
+] as const)("%j, marked %j, typed as %j: %j", (preedit, markedRange, input, [prefix, pending]) => {
+  const [selectionStart, selectionEnd] = markedRange ?? [-1, -1];
   const composition = { ...EMPTY_COMPOSITION, preedit, selectionStart, selectionEnd };
   expect(resolvePendingContext(composition, input)).toEqual({
     confirmedPrefix: prefix,

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
-import { filesWith } from "../../../phone/testing/filesWith";
-import { signIn } from "../../../phone/testing/signedInPhone";
+import { findFilesContaining } from "../../../phone/testing/findFilesContaining";
+import { signInPhone } from "../../../phone/testing/openSignedInPhone";
 import { openTypingPage } from "./testing/openTypingPage";
 
 /** `keyboardType` of a field. */
@@ -9,52 +9,59 @@ const EMAIL_ADDRESS = 4;
 const WEB_ADDRESS = 6;
 const PASSWORD = 7;
 
-async function open(id: string) {
-  const { phone, server } = await signIn(new FaultyPhone());
+async function openPage(id: string) {
+  const { phone, server } = await signInPhone(new FaultyPhone());
   const page = await openTypingPage(id, phone);
   return {
     ...page,
     phone,
     /** What the server was asked to complete. */
-    requested: () =>
+    getRequestedInputs: () =>
       server.control
-        .log()
+        .getLog()
         .filter(({ path }) => path === "/keyboard/suggest")
         .map(({ body }) => (body as { input: string }).input),
     /** In this time a request is sent, if there is one. */
-    pause: () => new Promise((resolve) => setTimeout(resolve, 500)),
+    waitForRequest: () => new Promise((resolve) => setTimeout(resolve, 500)),
   };
 }
 
 test.each<[string, string, (phone: FaultyPhone) => void, string]>([
-  ["en-US:qwerty", "its text changes", (phone) => phone.hostWrites("User: hun"), "User: hunter"],
-  ["zh-CN:pinyin_full", "the app empties it", (phone) => phone.hostWrites(""), "ter"],
+  [
+    "en-US:qwerty",
+    "its text changes",
+    (phone) => phone.changeHostText("User: hun"),
+    "User: hunter",
+  ],
+  ["zh-CN:pinyin_full", "the app empties it", (phone) => phone.changeHostText(""), "ter"],
   ["zh-CN:pinyin_full", "the app announces it again", (phone) => phone.keyboard.show(), "hunter"],
 ])(
   "%s: deletes what was typed in a field that becomes a password field when %s",
   async (...row) => {
-    const [id, _, change, text] = row;
-    const { phone, type, field, requested, pause, state } = await open(id);
-    await type("hun");
-    await expect.poll(() => filesWith(phone.folder, ":hun")).toHaveLength(1);
+    const [id, _, becomePasswordField, text] = row;
+    const { phone, typeKeys, field, getRequestedInputs, waitForRequest, getState } =
+      await openPage(id);
+    await typeKeys("hun");
+    await expect.poll(() => findFilesContaining(phone.folder, ":hun")).toHaveLength(1);
     field.keyboardType = PASSWORD;
-    change(phone);
-    await expect.poll(() => state().isComposing).toBe(false);
-    await type("ter");
-    await pause();
+    becomePasswordField(phone);
+    await expect.poll(() => getState().isComposing).toBe(false);
+    await typeKeys("ter");
+    await waitForRequest();
     expect(field.text).toBe(text);
-    expect(requested()).toEqual(["hun"]);
-    expect(filesWith(phone.folder, ":hun")).toEqual([]);
+    expect(getRequestedInputs()).toEqual(["hun"]);
+    expect(findFilesContaining(phone.folder, ":hun")).toEqual([]);
   },
 );
 
 test("drops the request for letters typed just before a field becomes a password field", async () => {
-  const { phone, type, field, requested, pause } = await open("en-US:qwerty");
-  await type("hunter");
+  const { phone, typeKeys, field, getRequestedInputs, waitForRequest } =
+    await openPage("en-US:qwerty");
+  await typeKeys("hunter");
   field.keyboardType = PASSWORD;
-  phone.hostWrites("");
-  await pause();
-  expect(requested()).toEqual([]);
+  phone.changeHostText("");
+  await waitForRequest();
+  expect(getRequestedInputs()).toEqual([]);
 });
 
 test.each([
@@ -62,42 +69,47 @@ test.each([
   ["an ordinary field", 0, "x你好", ["nihao"]],
 ])("composes nothing in %s until its type can be read", async (...row) => {
   const [_, keyboardType, text, inputs] = row;
-  const { phone, openField, type, requested, pause } = await open("zh-CN:pinyin_full");
-  phone.trouble = (step) => ({ fails: step === "KeyboardServiceModule.getInputContext" });
-  const field = await openField(keyboardType);
+  const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
+    await openPage("zh-CN:pinyin_full");
+  phone.getFault = (callName) => ({
+    shouldFail: callName === "KeyboardServiceModule.getInputContext",
+  });
+  const field = await focusNewField(keyboardType);
   // The host reports the type with this letter.
-  await type("x");
-  await type("nihao");
-  await pause();
-  await type("␣");
+  await typeKeys("x");
+  await typeKeys("nihao");
+  await waitForRequest();
+  await typeKeys("␣");
   expect(field.text).toBe(text);
-  expect(requested()).toEqual(inputs);
+  expect(getRequestedInputs()).toEqual(inputs);
 });
 
 test.each([
   ["the app announces the field again", (phone: FaultyPhone) => phone.keyboard.show()],
   ["the app reports nothing", () => {}],
 ])("keeps a password private that the user makes visible when %s", async (_, announce) => {
-  const { phone, openField, type, requested, pause } = await open("en-US:qwerty");
-  const field = await openField(PASSWORD);
-  await type("sun");
+  const { phone, focusNewField, typeKeys, getRequestedInputs, waitForRequest } =
+    await openPage("en-US:qwerty");
+  const field = await focusNewField(PASSWORD);
+  await typeKeys("sun");
   field.keyboardType = 0;
   announce(phone);
-  await pause();
-  await type("flower");
-  await pause();
+  await waitForRequest();
+  await typeKeys("flower");
+  await waitForRequest();
   expect(field.text).toBe("sunflower");
-  expect(requested()).toEqual([]);
+  expect(getRequestedInputs()).toEqual([]);
 });
 
 test.each([
   ["e-mail", EMAIL_ADDRESS],
   ["web", WEB_ADDRESS],
 ])("composes in a field for %s addresses without asking the server", async (_, keyboardType) => {
-  const { openField, type, words, requested, pause } = await open("en-US:qwerty");
-  await openField(keyboardType);
-  await type("hel");
-  await pause();
-  expect(words()).toContain("help");
-  expect(requested()).toEqual([]);
+  const { focusNewField, typeKeys, getCandidateTexts, getRequestedInputs, waitForRequest } =
+    await openPage("en-US:qwerty");
+  await focusNewField(keyboardType);
+  await typeKeys("hel");
+  await waitForRequest();
+  expect(getCandidateTexts()).toContain("help");
+  expect(getRequestedInputs()).toEqual([]);
 });

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { FakeTextField } from "../../../phone/testing/FakeTextField";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 import type { NativeResult } from "../../foundation/native/NativeResult";
 import type { InputMethodEngineResult } from "./EngineSession";
+import { createPhoneWithEngine } from "./testing/createPhoneWithEngine";
 import { openTypingPage } from "./testing/openTypingPage";
-import { phoneWithEngine } from "./testing/phoneWithEngine";
 
 test.each([
   ["en-US:qwerty", "hel", "hel", "help hello"],
@@ -35,22 +35,22 @@ test.each([
   ["ja-JP:kana_12key_flick", "きょうはいい[今日]⌫", "きょうはいい", "今日はいい"],
 ])("%s: %s gives %j", async (id, keys, text, words) => {
   const page = await openTypingPage(id);
-  await page.type(keys);
+  await page.typeKeys(keys);
   expect(page.field.text).toBe(text);
-  expect(page.words().slice(0, words.split(" ").length).join(" ")).toMatch(words);
-  expect(page.state().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
+  expect(page.getCandidateTexts().slice(0, words.split(" ").length).join(" ")).toMatch(words);
+  expect(page.getState().isComposing).toBe(words !== "" || /\[你\]$|⌫⌫$/.test(keys));
 });
 
 test("a word that only the server knows stands among the others, with what may follow it", async () => {
-  const { phone } = await signedInPhone();
+  const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
-  await page.type("and seeyou");
-  await expect.poll(page.words).toContain("see you");
-  await page.type("[see you]");
-  expect(page.words()).toEqual(["soon", "tomorrow"]);
-  await page.type("tom");
+  await page.typeKeys("and seeyou");
+  await expect.poll(page.getCandidateTexts).toContain("see you");
+  await page.typeKeys("[see you]");
+  expect(page.getCandidateTexts()).toEqual(["soon", "tomorrow"]);
+  await page.typeKeys("tom");
   await expect
-    .poll(() => page.state().candidates)
+    .poll(() => page.getState().candidates)
     .toContainEqual(
       expect.objectContaining({
         text: "tomorrow",
@@ -58,56 +58,57 @@ test("a word that only the server knows stands among the others, with what may f
         followUps: ["morning", "evening"],
       }),
     );
-  await page.type("[tomorrow]");
-  expect(page.words()).toEqual(["morning", "evening"]);
-  await page.type("[morning]");
+  await page.typeKeys("[tomorrow]");
+  expect(page.getCandidateTexts()).toEqual(["morning", "evening"]);
+  await page.typeKeys("[morning]");
   expect(page.field.text).toBe("and see you tomorrow morning ");
-  expect(page.words()).toEqual([]);
+  expect(page.getCandidateTexts()).toEqual([]);
 });
 
 test("a word of the server that comes late is for no other letters", async () => {
-  const { phone, server } = await signedInPhone();
+  const { phone, server } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
-  const shown = new Set<string>();
+  const displayedWords = new Set<string>();
   page.subscribe(() => {
-    for (const word of page.words()) shown.add(word);
+    for (const word of page.getCandidateTexts()) displayedWords.add(word);
   });
   const path = "/keyboard/suggest";
-  const answered = () => server.control.log().filter((each) => each.path === path);
+  const getSuggestRequests = () =>
+    server.control.getLog().filter((request) => request.path === path);
   server.control.addRule({ path, times: 1, delay: 200 });
-  await page.type("seeyou");
-  await expect.poll(() => server.control.next(path)).toBeNull();
-  await page.type("␣");
-  await expect.poll(answered).toHaveLength(1);
-  await page.type("hel");
-  await expect.poll(answered).toHaveLength(2);
-  expect(shown).toContain("help");
-  expect(shown).not.toContain("see you");
+  await page.typeKeys("seeyou");
+  await expect.poll(() => server.control.peekRule(path)).toBeNull();
+  await page.typeKeys("␣");
+  await expect.poll(getSuggestRequests).toHaveLength(1);
+  await page.typeKeys("hel");
+  await expect.poll(getSuggestRequests).toHaveLength(2);
+  expect(displayedWords).toContain("help");
+  expect(displayedWords).not.toContain("see you");
 });
 
 test("the server's words have the capitals that were typed", async () => {
-  const { phone } = await signedInPhone();
+  const { phone } = await openSignedInPhone();
   const page = await openTypingPage("en-US:qwerty", phone);
   for (const [keys, word] of [
     ["Seeyou", "See you"],
     ["SEEYOU", "SEE YOU"],
   ] as const) {
-    await page.type(keys);
-    await expect.poll(page.words).toEqual([word]);
-    await page.type("␣");
+    await page.typeKeys(keys);
+    await expect.poll(page.getCandidateTexts).toEqual([word]);
+    await page.typeKeys("␣");
   }
 });
 
 test("Return writes what is shown, also where the engine would write its keys", async () => {
-  const phone = phoneWithEngine(async (operation, answer) => {
-    const result = (await answer()) as { data?: { commit: string } };
+  const phone = createPhoneWithEngine(async (operation, callEngine) => {
+    const result = (await callEngine()) as { data?: { commit: string } };
     if (operation === "processReturn" && result.data) result.data.commit = "64426";
     return result;
   });
   const page = await openTypingPage("zh-CN:pinyin_9key", phone);
-  await page.type("64426⏎");
+  await page.typeKeys("64426⏎");
   expect(page.field.text).toBe("nihao");
-  expect(page.state().isComposing).toBe(false);
+  expect(page.getState().isComposing).toBe(false);
 });
 
 test.each([
@@ -118,40 +119,40 @@ test.each([
   ["en-US:qwerty", "hel", "help", "⌫", "help "],
   ["en-US:qwerty", "he", "here", "␣", "he "],
   ["zh-CN:pinyin_9key", "64", "mi", "2", "mi a"],
-])("%s: %s, and %s is tapped while %s is on its way", async (id, keys, word, late, text) => {
+])("%s: %s, and %s is tapped while %s is on its way", async (id, keys, word, laterKey, text) => {
   const page = await openTypingPage(id);
-  await page.type(keys);
-  const { candidates, input } = page.state();
-  const shown = candidates.find((each) => each.text === word);
-  const typed = page.type(late);
+  await page.typeKeys(keys);
+  const { candidates, input } = page.getState();
+  const candidate = candidates.find((item) => item.text === word);
+  const typing = page.typeKeys(laterKey);
   // And once more, before anything else has come to its place.
-  for (const _ of [1, 2]) await (shown ? page.choose(shown, input) : page.choose(word));
-  await typed;
+  for (const _ of [1, 2]) await (candidate ? page.tapItem(candidate, input) : page.tapItem(word));
+  await typing;
   expect(page.field.text).toBe(text);
 });
 
 test("Korean asks with its keys, and a word takes the place of all syllables", async () => {
-  const { phone } = await signedInPhone();
+  const { phone } = await openSignedInPhone();
   const page = await openTypingPage("ko-KR:dubeolsik", phone);
-  await page.type("dkssud");
-  await expect.poll(page.words).toContain("안녕하세요");
-  await page.type("[안녕하세요]");
+  await page.typeKeys("dkssud");
+  await expect.poll(page.getCandidateTexts).toContain("안녕하세요");
+  await page.typeKeys("[안녕하세요]");
   expect(page.field.text).toBe("안녕하세요");
 });
 
 test("what may follow a word is forgotten once something else is written", async () => {
-  const { phone } = await signedInPhone();
+  const { phone } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
-  await page.type("nihao");
-  await expect.poll(() => page.state().candidates[0]?.followUps).toEqual(["吗", "，"]);
-  await page.type("␣");
-  expect(page.words()).toEqual(["吗", "，"]);
-  await page.type("⌫");
-  expect(page.words()).toEqual([]);
-  await page.type("好。␣nihao␣");
+  await page.typeKeys("nihao");
+  await expect.poll(() => page.getState().candidates[0]?.followUps).toEqual(["吗", "，"]);
+  await page.typeKeys("␣");
+  expect(page.getCandidateTexts()).toEqual(["吗", "，"]);
+  await page.typeKeys("⌫");
+  expect(page.getCandidateTexts()).toEqual([]);
+  await page.typeKeys("好。␣nihao␣");
   expect(page.field.text).toBe("你好。 你好");
-  page.phone.hostWrites(page.field.text, 0);
-  await expect.poll(page.words).toEqual([]);
+  page.phone.changeHostText(page.field.text, 0);
+  await expect.poll(page.getCandidateTexts).toEqual([]);
 });
 
 test.each([
@@ -159,22 +160,22 @@ test.each([
   // Where they tap, the same word stands.
   ["ko-KR:dubeolsik", "dkssud␣dkssud", 2, "g", "안녕ㅎ 안녕"],
 ])("%s: a word ends where a person taps elsewhere, and stays as it stands", async (...row) => {
-  const [id, before, caret, after, text] = row;
+  const [id, firstKeys, caret, laterKeys, text] = row;
   const page = await openTypingPage(id);
-  await page.type(before);
-  page.phone.hostWrites(page.field.text, caret);
-  await expect.poll(() => page.state().isComposing).toBe(false);
-  await page.type(after);
+  await page.typeKeys(firstKeys);
+  page.phone.changeHostText(page.field.text, caret);
+  await expect.poll(() => page.getState().isComposing).toBe(false);
+  await page.typeKeys(laterKeys);
   expect(page.field.text).toBe(text);
 });
 
 test("a word ends where a person selects what follows it", async () => {
   const page = await openTypingPage("ko-KR:dubeolsik");
-  page.phone.hostWrites(" there", 0);
-  await page.type("dkssud");
-  page.phone.hostWrites(page.field.text, 2, 8);
-  await expect.poll(() => page.state().isComposing).toBe(false);
-  await page.type("⌫");
+  page.phone.changeHostText(" there", 0);
+  await page.typeKeys("dkssud");
+  page.phone.changeHostText(page.field.text, 2, 8);
+  await expect.poll(() => page.getState().isComposing).toBe(false);
+  await page.typeKeys("⌫");
   expect(page.field.text).toBe("안녕");
 });
 
@@ -183,13 +184,13 @@ test.each([
   [".ni…", 3, ".ni hao…"],
 ])(
   "a word is written on where it stands when the app makes %s of .ni",
-  async (now, caret, text) => {
+  async (hostText, caret, text) => {
     const page = await openTypingPage("zh-CN:pinyin_full");
-    await page.type(".ni");
-    page.phone.hostWrites(now, caret);
+    await page.typeKeys(".ni");
+    page.phone.changeHostText(hostText, caret);
     // The keyboard hears of it in a later task, and before the next touch.
     await new Promise((resolve) => setImmediate(resolve));
-    await page.type("hao");
+    await page.typeKeys("hao");
     expect(page.field.text).toBe(text);
   },
 );
@@ -202,86 +203,86 @@ test.each([
   ["en-US:qwerty", "I␣hell[he'll]", "I he"],
 ])("%s: into a field for four characters %s writes %s", async (id, keys, text) => {
   const page = await openTypingPage(id);
-  const field = new ShortText();
+  const field = new ShortTextField();
   page.phone.focusField(field);
   for (const key of keys.match(/\[.+\]|./gu) ?? []) {
     await new Promise((resolve) => setImmediate(resolve));
-    await page.type(key);
+    await page.typeKeys(key);
   }
   expect(field.text).toBe(text);
 });
 
-class ShortText extends FakeTextField {
+class ShortTextField extends FakeTextField {
   override replace(start: number, end: number, text: string): void {
     super.replace(start, end, text.slice(0, 4 - this.text.length + end - start));
   }
 }
 
 test("another field starts with nothing composed, and a password is never composed", async () => {
-  const { phone, server } = await signedInPhone();
+  const { phone, server } = await openSignedInPhone();
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
-  await page.type("niha");
-  const password = await page.openField(7);
-  await page.type("nihao");
-  expect(page.state().isComposing).toBe(false);
-  const next = await page.openField();
-  await page.type("women␣");
-  expect([page.field.text, password.text, next.text]).toEqual(["ni ha", "nihao", "我们"]);
-  expect(server.control.log().filter(({ path }) => path === "/keyboard/suggest")).toEqual([]);
+  await page.typeKeys("niha");
+  const passwordField = await page.focusNewField(7);
+  await page.typeKeys("nihao");
+  expect(page.getState().isComposing).toBe(false);
+  const nextField = await page.focusNewField();
+  await page.typeKeys("women␣");
+  expect([page.field.text, passwordField.text, nextField.text]).toEqual(["ni ha", "nihao", "我们"]);
+  expect(server.control.getLog().filter(({ path }) => path === "/keyboard/suggest")).toEqual([]);
 });
 
 test("pages of candidates come one at a time, and only for what is still composed", async () => {
-  let typed: Promise<unknown> | undefined;
-  const phone = phoneWithEngine(async (operation, answer) => {
-    const result = await answer();
-    if (operation === "getCandidates") await typed;
+  let typing: Promise<unknown> | undefined;
+  const phone = createPhoneWithEngine(async (operation, callEngine) => {
+    const result = await callEngine();
+    if (operation === "getCandidates") await typing;
     return result;
   });
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
-  await page.type("shi");
-  const load = () => page.engine.getNextCandidates();
-  expect(await Promise.all([load(), load()])).toEqual([true, true]);
-  expect(page.words()).toHaveLength(32);
-  expect(new Set(page.state().candidates.map(({ index }) => index)).size).toBe(32);
-  typed = page.type("⌫");
-  expect(await load()).toBe(false);
-  expect(page.words()).toHaveLength(16);
+  await page.typeKeys("shi");
+  const loadNextPage = () => page.engine.getNextCandidates();
+  expect(await Promise.all([loadNextPage(), loadNextPage()])).toEqual([true, true]);
+  expect(page.getCandidateTexts()).toHaveLength(32);
+  expect(new Set(page.getState().candidates.map(({ index }) => index)).size).toBe(32);
+  typing = page.typeKeys("⌫");
+  expect(await loadNextPage()).toBe(false);
+  expect(page.getCandidateTexts()).toHaveLength(16);
 });
 
 test("a list that sees its end as soon as a page shows gets the next one", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
-  await page.type("shi");
-  let next: Promise<boolean> | undefined;
-  const stop = page.subscribe(() => {
-    stop();
-    next = page.engine.getNextCandidates();
+  await page.typeKeys("shi");
+  let nextPage: Promise<boolean> | undefined;
+  const unsubscribe = page.subscribe(() => {
+    unsubscribe();
+    nextPage = page.engine.getNextCandidates();
   });
   await page.engine.getNextCandidates();
-  expect(await next).toBe(true);
-  expect(page.words()).toHaveLength(48);
+  expect(await nextPage).toBe(true);
+  expect(page.getCandidateTexts()).toHaveLength(48);
 });
 
 test("the engine is started once, also when pages change while it starts", async () => {
-  let starts = 0;
-  const phone = phoneWithEngine(async (operation, answer) => {
-    if (operation === "initialize") starts++;
-    return answer();
+  let startCount = 0;
+  const phone = createPhoneWithEngine(async (operation, callEngine) => {
+    if (operation === "initialize") startCount++;
+    return callEngine();
   });
   const page = await openTypingPage("de-DE:qwertz", phone);
-  await Promise.all([page.show("zh-CN:pinyin_full"), page.show("ko-KR:dubeolsik")]);
-  await page.type("gks");
-  expect([page.field.text, starts]).toEqual(["한", 1]);
+  await Promise.all([page.switchPage("zh-CN:pinyin_full"), page.switchPage("ko-KR:dubeolsik")]);
+  await page.typeKeys("gks");
+  expect([page.field.text, startCount]).toEqual(["한", 1]);
 });
 
 test("an engine may leave out places and what it has nothing to say of", async () => {
-  const phone = phoneWithEngine(async (operation, answer) => {
-    const result = (await answer()) as NativeResult<InputMethodEngineResult>;
+  const phone = createPhoneWithEngine(async (operation, callEngine) => {
+    const result = (await callEngine()) as NativeResult<InputMethodEngineResult>;
     if (!/^process|^select/.test(operation) || !result.data) return result;
     const { composition, candidates, ...others } = result.data;
-    const isSaid = ([, value]: unknown[]) => value !== "" && value !== 0;
+    const hasValue = ([, value]: unknown[]) => value !== "" && value !== 0;
     const data = {
       ...Object.fromEntries(
-        Object.entries(others).map((each) => (isSaid(each) ? each : [each[0], null])),
+        Object.entries(others).map((field) => (hasValue(field) ? field : [field[0], null])),
       ),
       composition: composition.preedit,
       candidates: candidates.map(({ text, comment }) => ({ text, comment })),
@@ -289,57 +290,59 @@ test("an engine may leave out places and what it has nothing to say of", async (
     return { ...result, data };
   });
   const page = await openTypingPage("zh-CN:pinyin_full", phone);
-  await page.type("n⌫nihaoma[你]");
+  await page.typeKeys("n⌫nihaoma[你]");
   expect(page.field.text).toBe("你hao ma");
-  expect(page.state()).toMatchObject({ composerSplits: "", highlightedIndex: 0, pageNo: 0 });
-  await page.type("␣");
-  expect([page.field.text, page.state().isComposing]).toEqual(["你好吗", false]);
+  expect(page.getState()).toMatchObject({ composerSplits: "", highlightedIndex: 0, pageNo: 0 });
+  await page.typeKeys("␣");
+  expect([page.field.text, page.getState().isComposing]).toEqual(["你好吗", false]);
 });
 
 test("letters are written directly until the engine has started", async () => {
-  let start = () => {};
-  const isStarted = new Promise<void>((resolve) => {
-    start = resolve;
+  let startEngine = () => {};
+  const engineStarted = new Promise<void>((resolve) => {
+    startEngine = resolve;
   });
-  const phone = phoneWithEngine(async (_, answer) => {
-    await isStarted;
-    return answer();
+  const phone = createPhoneWithEngine(async (_, callEngine) => {
+    await engineStarted;
+    return callEngine();
   });
   const page = await openTypingPage("de-DE:qwertz", phone);
-  const isReady = page.show("zh-CN:pinyin_full");
-  await page.type("ni ");
+  const opening = page.switchPage("zh-CN:pinyin_full");
+  await page.typeKeys("ni ");
   expect(page.field.text).toBe("ni ");
-  start();
-  expect(await isReady).toBe(true);
-  await page.type("hao␣");
+  startEngine();
+  expect(await opening).toBe(true);
+  await page.typeKeys("hao␣");
   expect(page.field.text).toBe("ni 好");
 });
 
 test("no letter is lost with an engine that fails, nor without one", async () => {
-  let isBroken = true;
+  let isEngineBroken = true;
   const failure = { code: 1, message: "There is no engine.", data: {} };
-  const phone = phoneWithEngine(async (_, answer) => (isBroken ? failure : answer()));
+  const phone = createPhoneWithEngine(async (_, callEngine) =>
+    isEngineBroken ? failure : callEngine(),
+  );
   const page = await openTypingPage("en-US:qwerty", phone);
-  await page.type("so␣");
-  isBroken = false;
-  expect(await page.show("en-US:qwerty")).toBe(true);
-  await page.type("goo");
-  isBroken = true;
-  await page.type("d␣day⌫⏎");
+  await page.typeKeys("so␣");
+  isEngineBroken = false;
+  expect(await page.switchPage("en-US:qwerty")).toBe(true);
+  await page.typeKeys("goo");
+  isEngineBroken = true;
+  await page.typeKeys("d␣day⌫⏎");
   expect(page.field.text).toBe("so good da\n");
-  isBroken = false;
-  expect(await page.show("en-US:qwerty")).toBe(true);
-  await page.type("is");
-  isBroken = true;
-  await page.type("␣it");
+  isEngineBroken = false;
+  expect(await page.switchPage("en-US:qwerty")).toBe(true);
+  await page.typeKeys("is");
+  isEngineBroken = true;
+  await page.typeKeys("␣it");
   expect(page.field.text).toBe("so good da\nis it");
 });
 
 test("a dictated text stands behind the word in the making, not in its place", async () => {
   const page = await openTypingPage("zh-CN:pinyin_full");
-  const typed = page.type("niha");
+  const typing = page.typeKeys("niha");
   await page.dictate("See you.");
-  await typed;
-  await page.type("hao␣");
+  await typing;
+  await page.typeKeys("hao␣");
   expect(page.field.text).toMatch(/^ni ha ?See you\.好$/);
 });

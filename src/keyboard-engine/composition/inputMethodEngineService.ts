@@ -4,58 +4,63 @@ import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import type { InputMethod, InputMethodBehaviors } from "../../input-methods/InputMethod";
 import { getInputMethodByView } from "../../input-methods/inputMethods";
 import {
+  canContainSentences,
   isPasswordField,
-  mayHoldSentences,
-  PASSWORD,
+  PASSWORD_KEYBOARD_TYPE,
 } from "../../services/voice/keyboardInputContext";
 import { type ContextSnapshot, getContextSnapshot, includesText } from "../host/contextSnapshot";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { deleteParser } from "../host/textModifierService";
 import { buildMergedCandidates } from "./buildMergedCandidates";
-import { ComposingTextTracker } from "./ComposingTextTracker";
+import { ComposingTextTracker, type HostChange } from "./ComposingTextTracker";
 import { EngineSession, type InputMethodEngineResult } from "./EngineSession";
 import {
+  EMPTY_ENGINE_STATE,
   type InputMethodCandidate,
-  NOTHING_COMPOSED,
+  type InputMethodEngineState,
   useInputMethodEngineState,
 } from "./inputMethodEngineState";
 import { resolvePendingContext } from "./resolvePendingContext";
 import { inputMethodSuggestService } from "./suggest/inputMethodSuggestService";
-import { writeResult } from "./writeResult";
+import { writeEngineResult } from "./writeEngineResult";
 
 const { getState, setState } = useInputMethodEngineState;
 
 /**
- * What the keys of a typing page do to the text: they compose words where the input
- * method has an engine, else they write at once. A key's operation is part of an edit
- * of the host's field, which whoever has the touch opens.
+ * Applies the keys of a typing page to the host app's field. If the input method has an engine,
+ * letters become composing text, and the engine suggests candidates for it. Otherwise each letter
+ * is inserted directly.
+ *
+ * Call the key operations within an edit: `keyboardInputService.typeInFocusedField(…)`.
  */
 export class InputMethodEngineService extends EventEmitter<{
-  /** A word in the making has become the person's text, as it stood. */
-  onWordKept: [];
+  /** Composing text has become ordinary text, without a candidate being chosen for it. */
+  onCompositionCommitted: [];
   /** The server's candidates are about to be inserted between the displayed ones. */
   onCandidatesWillMove: [];
 }> {
   readonly #engine = new EngineSession();
-  #ownText = new ComposingTextTracker();
-  #methodInView: InputMethod | null = null;
-  /** Of the keys whose turn it is: they may have been touched before the page turned. */
-  #method: InputMethod | null = null;
-  /** In which the composition stands. */
-  #field = -1;
-  /** An app that announces its field anew, or changes its text, may have taken the mark away. */
-  #isMarkUnsure = false;
-  /** A runtime that ended in the middle of a word has left it composing. */
-  #hasLeftover = true;
-  /** Typed since the last word, without an engine. */
-  #uncomposed = "";
-  /** Counts what was composed, for answers that come when it has changed. */
+  /** Compares the composing text with what the host reports. */
+  #composingTextTracker = new ComposingTextTracker();
+  /** The input method of the page that the user sees. */
+  #visibleMethod: InputMethod | null = null;
+  /** The input method for the keys. It changes after the keys that were pressed before. */
+  #activeMethod: InputMethod | null = null;
+  /** The `focusId` of the field that contains the composing text. */
+  #compositionFocusId = -1;
+  /** Whether the host may have turned the composing text into ordinary text. */
+  #mayBePlainText = false;
+  /** Whether the field may contain composing text of a keyboard process that has ended. */
+  #mayHaveStaleComposingText = true;
+  /** Letters inserted directly since the last word: an engine that starts late composes them. */
+  #uncomposedText = "";
+  /** Changes with the composition, so that late results can be recognised as stale. */
   #revision = 0;
-  #loadingPage: Promise<boolean> | null = null;
+  #pendingPageLoad: Promise<boolean> | null = null;
 
   // Pages and fields
 
-  /** The page that came into view; false when its keys cannot do what they should. */
+  /** Call it when a typing page is displayed. Resolves to false if its engine can't be used. */
   async initialize(view: KeyboardAppEntry): Promise<boolean> {
     const method = getInputMethodByView(view);
     if (!method) {
@@ -63,66 +68,68 @@ export class InputMethodEngineService extends EventEmitter<{
       console.warn(`[InputMethodEngineService] unknown input method: ${name}`);
       return false;
     }
-    this.#methodInView = method;
+    this.#visibleMethod = method;
     const { engine } = method;
-    // Letters are written directly until then.
+    // Until the engine has started, letters are inserted directly.
     if (engine && !(await this.#engine.start())) return false;
-    if (this.#methodInView !== method) return false;
-    const opened = keyboardInputService.edit("typing", async () => {
-      await this.#close();
-      this.#method = method;
+    if (this.#visibleMethod !== method) return false;
+    const sessionOpened = keyboardInputService.edit("typing", async () => {
+      await this.#closeSession();
+      this.#activeMethod = method;
       if (engine) await this.#engine.open(engine.schemaId);
       return !engine || this.#engine.isOpen;
     });
-    await keyboardInputService.retype(() => this.#composeEarlier());
-    return opened;
+    await keyboardInputService.retypeInFocusedField(() => this.#composeUncomposedText());
+    return sessionOpened;
   }
 
-  /** People type while the engine still starts: their word is composed from its beginning. */
-  async #composeEarlier(): Promise<void> {
-    const keys = this.#uncomposed;
-    if (!keys || !this.#engine.isOpen || !(await keyboardInputService.waitForHost())) return;
-    // Null when the field has gone already.
-    const shown = await keyboardInputService.getInputContext().catch(() => null);
-    if (shown?.selectedText || !shown?.textBeforeCursor?.endsWith(keys)) return;
-    // The word takes the place of the plain letters.
-    this.#uncomposed = "";
-    this.#isMarkUnsure = true;
-    setState(({ composition }) => ({ composition: { ...composition, preedit: keys } }));
-    await this.setInput(keys);
+  /** Composes the word that the user began to type before the engine had started. */
+  async #composeUncomposedText(): Promise<void> {
+    const uncomposedText = this.#uncomposedText;
+    if (!uncomposedText || !this.#engine.isOpen || !(await keyboardInputService.waitForHost()))
+      return;
+    // Reading fails if the field has lost the focus.
+    const context = await keyboardInputService.getInputContext().catch(() => null);
+    if (context?.selectedText || !context?.textBeforeCursor?.endsWith(uncomposedText)) return;
+    // The composing text replaces the letters in the field.
+    this.#uncomposedText = "";
+    this.#mayBePlainText = true;
+    setState(({ composition }) => ({ composition: { ...composition, preedit: uncomposedText } }));
+    await this.setInput(uncomposedText);
   }
 
-  /** The page has left the view. What was being composed there stays as it stands. */
-  async leave(): Promise<void> {
-    this.#methodInView = null;
+  /** Call it when the typing page closes. The composing text becomes ordinary text. */
+  async deactivate(): Promise<void> {
+    this.#visibleMethod = null;
     await keyboardInputService.edit("typing", async () => {
-      await this.#close();
-      this.#method = null;
-      this.#uncomposed = "";
+      await this.#closeSession();
+      this.#activeMethod = null;
+      this.#uncomposedText = "";
     });
   }
 
-  async #close(): Promise<void> {
+  async #closeSession(): Promise<void> {
     await this.endComposition();
     await this.#engine.close();
   }
 
-  /** While the keyboard shows; answers how to end it. */
-  followHost(): () => void {
-    const enter = () => {
-      this.#isMarkUnsure = true;
-      fireAndForget(keyboardInputService.edit("typing", () => this.#enterField()));
+  /** Call it when the keyboard opens. Returns a function that unsubscribes. */
+  subscribeToHost(): () => void {
+    const handleFocus = () => {
+      this.#mayBePlainText = true;
+      fireAndForget(keyboardInputService.edit("typing", () => this.#handleFieldFocus()));
     };
-    enter();
+    handleFocus();
     const subscriptions = [
-      keyboardInputService.addListener("onKeyboardWillShow", enter),
+      keyboardInputService.addListener("onKeyboardWillShow", handleFocus),
       keyboardInputService.onPasswordField(() => {
-        // The user may have typed the beginning of the password before.
-        inputMethodSuggestService.forget();
+        // The user may already have typed the beginning of the password.
+        inputMethodSuggestService.clearSuggestions();
         fireAndForget(keyboardInputService.edit("typing", () => this.endComposition()));
       }),
       keyboardInputService.addListener("onTextDidChange", (context) => {
-        if (includesText(context)) fireAndForget(this.#checkField(getContextSnapshot(context)));
+        if (includesText(context))
+          fireAndForget(this.#handleHostReport(getContextSnapshot(context)));
       }),
     ];
     return () => {
@@ -130,61 +137,70 @@ export class InputMethodEngineService extends EventEmitter<{
     };
   }
 
-  async #enterField(): Promise<void> {
-    const isSame = !(await keyboardInputService.hasLostFocus(this.#field));
-    this.#field = keyboardInputService.focusId;
-    if (isSame && getState().isComposing && !this.#ownText.isCut) return;
+  async #handleFieldFocus(): Promise<void> {
+    const isSameField = !(await keyboardInputService.hasLostFocus(this.#compositionFocusId));
+    this.#compositionFocusId = keyboardInputService.focusId;
+    if (isSameField && getState().isComposing && !this.#composingTextTracker.isTruncated) return;
     await this.endComposition();
-    this.#ownText = new ComposingTextTracker();
-    this.#uncomposed = "";
-    if (this.#hasLeftover) {
+    this.#composingTextTracker = new ComposingTextTracker();
+    this.#uncomposedText = "";
+    if (this.#mayHaveStaleComposingText) {
       await keyboardInputService.unmarkText().then(
         () => {
-          this.#hasLeftover = false;
+          this.#mayHaveStaleComposingText = false;
         },
         () => {},
       );
     }
   }
 
-  async #checkField(context: ContextSnapshot): Promise<void> {
-    const heard = this.#ownText.checkReport(context);
-    if (heard === "taken") {
-      await keyboardInputService.retype(() => this.#composeRest());
+  /** Ends or adapts the composition if anyone but the keyboard has changed the text. */
+  async #handleHostReport(snapshot: ContextSnapshot): Promise<void> {
+    const reportKind = this.#composingTextTracker.checkReport(snapshot);
+    if (reportKind === "expected") return;
+    if (reportKind === "cleared") {
+      await keyboardInputService.retypeInFocusedField(() => this.#composeRemainingInput());
       return;
     }
-    const change = heard === "own" ? null : await this.#ownText.findHostChange(context);
-    const { isComposing } = getState();
-    this.#isMarkUnsure ||= change === "beside" && isComposing;
-    // A word that is chosen for marked letters takes their place, wherever that is, and may fit.
-    const isMarked = isComposing && this.#behaviors.useMarkedTextForComposition;
-    const isOver = change === "parted" || (!isMarked && (change === "cut" || change === "hidden"));
-    if (!isOver) return;
+    const hostChange = await this.#composingTextTracker.findHostChange(snapshot);
+    if (hostChange === "adjacent" && getState().isComposing) this.#mayBePlainText = true;
+    if (!this.#canContinueAfter(hostChange)) await this.#endCurrentComposition();
+  }
+
+  #canContinueAfter(hostChange: HostChange | null): boolean {
+    if (hostChange === null || hostChange === "adjacent") return true;
+    if (hostChange === "separated") return false;
+    // A candidate replaces the whole composing text, and may fit where the letters did not.
+    return getState().isComposing && this.#behaviors.useMarkedTextForComposition === true;
+  }
+
+  /** Does nothing if the composition has changed by the time the edit runs. */
+  async #endCurrentComposition(): Promise<void> {
     const revision = this.#revision;
     await keyboardInputService.edit("typing", async () => {
       if (revision === this.#revision) await this.endComposition();
     });
   }
 
-  /** Whoever sends a word and types on begins another one. */
-  async #composeRest(): Promise<void> {
-    const rest = this.#ownText.takeRest();
-    if (rest === null) return;
-    // Of plain letters no more than these stand there.
-    setState(({ composition }) => ({ composition: { ...composition, preedit: rest } }));
-    await this.setInput(rest);
+  /** The app has sent and cleared its text while the user typed on: the rest begins a new text. */
+  async #composeRemainingInput(): Promise<void> {
+    const remainingInput = this.#composingTextTracker.takeRemainingInput();
+    if (remainingInput === null) return;
+    // Only these letters are in the field now.
+    setState(({ composition }) => ({ composition: { ...composition, preedit: remainingInput } }));
+    await this.setInput(remainingInput);
   }
 
-  /** What is composed becomes plain text. */
+  /** Turns the composing text into ordinary text, as it is. */
   async endComposition(): Promise<void> {
     const { isComposing } = getState();
     this.#revision++;
-    this.#ownText.expect("");
-    this.#isMarkUnsure = false;
-    setState(NOTHING_COMPOSED);
+    this.#composingTextTracker.expectText("");
+    this.#mayBePlainText = false;
+    setState(EMPTY_ENGINE_STATE);
     if (isComposing) {
       await keyboardInputService.unmarkText().catch(() => {});
-      this.emit("onWordKept");
+      this.emit("onCompositionCommitted");
     }
     await this.#engine.clear();
   }
@@ -192,176 +208,220 @@ export class InputMethodEngineService extends EventEmitter<{
   // Keys
 
   async processChar(character: string): Promise<void> {
-    // Only then: even an `await` without a delay lets React render before the letter is written.
+    // Not for every letter: even an `await` without a delay lets React render before the insertion.
     if (keyboardInputService.fieldType === null) {
       await keyboardInputService.getInputContext().catch(() => {});
     }
-    if (isPasswordField(describeField())) {
+    if (isPasswordField(getFieldContext())) {
       if (getState().isComposing) await this.endComposition();
       return this.commitText(character);
     }
     if (!this.#engine.isOpen) {
-      const uncomposed = this.#uncomposed + character;
-      return this.#writeBeside(keyboardInputService.insertText(character), uncomposed);
+      const uncomposedText = this.#uncomposedText + character;
+      return this.#trackDirectChange(keyboardInputService.insertText(character), uncomposedText);
     }
-    const result = await this.#take(this.#engine.press("processChar", character));
-    // A letter is never lost, whatever has become of the engine.
+    const result = await this.#applyPendingResult(
+      this.#engine.runOperation("processChar", character),
+    );
+    // If the engine has failed, the letter is inserted directly.
     if (!result) await this.commitText(character);
   }
 
   async processBackspace(): Promise<void> {
     const result = getState().isComposing
-      ? await this.#take(this.#engine.press("processBackspace"))
+      ? await this.#applyPendingResult(this.#engine.runOperation("processBackspace"))
       : null;
     if (!result?.consumed) {
-      const uncomposed = this.#uncomposed.slice(0, -1);
-      await this.#writeBeside(keyboardInputService.deleteBackward(1), uncomposed);
-      this.#ownText = new ComposingTextTracker(keyboardInputService.changes.startedCount);
-      await this.#reopen();
+      const uncomposedText = this.#uncomposedText.slice(0, -1);
+      await this.#trackDirectChange(keyboardInputService.deleteBackward(1), uncomposedText);
+      this.#composingTextTracker = new ComposingTextTracker(
+        keyboardInputService.changes.startedCount,
+      );
+      await this.#reopenFailedSession();
     }
   }
 
   async processSpace(): Promise<void> {
     const { spaceSelectsFirstCandidate, spaceSelectsWithInsertSpace } = this.#behaviors;
-    const [first] = getState().candidates;
-    if (spaceSelectsFirstCandidate && first) {
-      await this.#choose(first, spaceSelectsWithInsertSpace);
+    const [firstCandidate] = getState().candidates;
+    if (spaceSelectsFirstCandidate && firstCandidate) {
+      await this.#commitCandidate(firstCandidate, spaceSelectsWithInsertSpace);
     } else if (!(await this.#commitAsTyped(spaceSelectsWithInsertSpace))) {
       await this.commitText(" ");
-      await this.#reopen();
+      await this.#reopenFailedSession();
     }
   }
 
-  /** An engine that has failed may compose the next word. */
-  async #reopen(): Promise<void> {
+  /** Lets an engine that has failed compose the next word. */
+  async #reopenFailedSession(): Promise<void> {
     if (!this.#engine.isOpen) await this.#engine.clear();
   }
 
   async processReturn(): Promise<void> {
     const { returnCommitsPreedit, disableReturnActionAfterCommit } = this.#behaviors;
-    const commit = () => (returnCommitsPreedit ? this.#commitAsShown() : this.#commitAsTyped());
-    if ((await commit()) && disableReturnActionAfterCommit) return;
-    await this.#writeBeside(keyboardInputService.performReturnAction());
+    const commitComposition = () =>
+      returnCommitsPreedit ? this.#commitPreedit() : this.#commitAsTyped();
+    if ((await commitComposition()) && disableReturnActionAfterCommit) return;
+    await this.#trackDirectChange(keyboardInputService.performReturnAction());
   }
 
-  /** Where an engine knows keys alone, it would commit their digits. */
-  async #commitAsShown(): Promise<boolean> {
+  /** For layouts with digits as keys: the engine itself would commit these digits. */
+  async #commitPreedit(): Promise<boolean> {
     const { isComposing, composition } = getState();
     if (!isComposing) return false;
     const commit = composition.preedit.replace(/\s/g, "");
-    const ended = this.#engine.press("processEscape");
-    await this.#take(ended.then((result) => result && { ...result, commit }));
+    const escapeResult = this.#engine.runOperation("processEscape");
+    await this.#applyPendingResult(escapeResult.then((result) => result && { ...result, commit }));
     return true;
   }
 
-  /** Takes back what is being composed. */
+  /** Deletes the composing text. */
   async processEscape(): Promise<void> {
-    await this.#take(this.#engine.press("processEscape"));
+    await this.#applyPendingResult(this.#engine.runOperation("processEscape"));
   }
 
   async processKeyCode(code: number): Promise<void> {
-    await this.#take(this.#engine.press("processKeyCode", code, 0));
+    await this.#applyPendingResult(this.#engine.runOperation("processKeyCode", code, 0));
   }
 
-  /** Another text to compose in place of what was typed. */
+  /** Composes another text instead of what was typed. */
   async setInput(text: string): Promise<void> {
-    await this.#take(this.#engine.press("setInput", text));
+    await this.#applyPendingResult(this.#engine.runOperation("setInput", text));
   }
 
-  /** One of `composerSplits`. Keys before the tap may have brought another list, with other places. */
+  /**
+   * Takes one of `composerSplits`. It is passed as a text, since its index may have changed by
+   * keys that were pressed before the tap but processed after it was displayed.
+   */
   async confirmT9Syllable(syllable: string): Promise<void> {
     const index = getState().composerSplits.split("|").indexOf(syllable);
-    if (index >= 0) await this.#take(this.#engine.press("confirmT9Syllable", index));
+    if (index >= 0)
+      await this.#applyPendingResult(this.#engine.runOperation("confirmT9Syllable", index));
   }
 
-  /** The composition is written as it stands. */
+  /** Commits what was typed, without choosing a candidate. */
   async confirmComposition({ enableInsertSpace = false } = {}): Promise<void> {
     await this.#commitAsTyped(enableInsertSpace && this.#behaviors.selectCandidateWithInsertSpace);
   }
 
-  /** Writes beside whatever is being composed. */
+  /** Inserts a text directly, without the engine. */
   commitText(text: string): Promise<void> {
-    return this.#writeBeside(keyboardInputService.insertText(text));
+    return this.#trackDirectChange(keyboardInputService.insertText(text));
   }
 
-  /** What was offered to follow the last word does not follow this. */
-  async #writeBeside(written: Promise<void>, uncomposed = ""): Promise<void> {
+  /**
+   * For changes without the engine, which the caller has already started. They end the list of
+   * words that may follow the last one.
+   */
+  async #trackDirectChange(change: Promise<void>, uncomposedText = ""): Promise<void> {
     const { isComposing, candidates } = getState();
-    if (!isComposing && candidates.length > 0) this.#offer([], "");
-    this.#uncomposed = uncomposed;
-    await written;
+    if (!isComposing && candidates.length > 0) this.#showFollowUps([], "");
+    this.#uncomposedText = uncomposedText;
+    await change;
   }
 
-  async #commitAsTyped(spaceAfter = false): Promise<boolean> {
+  async #commitAsTyped(shouldAddSpace = false): Promise<boolean> {
     if (!getState().isComposing) return false;
-    const result = await this.#take(this.#engine.press("processReturn"), spaceAfter);
-    if (!result && spaceAfter) await this.commitText(" ");
+    const result = await this.#applyPendingResult(
+      this.#engine.runOperation("processReturn"),
+      shouldAddSpace,
+    );
+    if (!result && shouldAddSpace) await this.commitText(" ");
     return true;
   }
 
   // Candidates
 
   /**
-   * A word that was tapped while it was shown for these letters. Keys before the tap may
-   * have brought another list, in which it has another place or none.
+   * Commits the candidate that the user has tapped. `inputAtTap` is the input for which it was
+   * displayed: keys that were pressed just before the tap may have changed the input since.
    */
-  async selectCandidate(shown: InputMethodCandidate, letters = getState().input): Promise<void> {
+  async selectCandidate(
+    tappedCandidate: InputMethodCandidate,
+    inputAtTap = getState().input,
+  ): Promise<void> {
     const { input } = getState();
-    const isOffered = this.#find(shown) !== undefined;
-    const later = !isOffered && input.startsWith(letters) ? input.slice(letters.length) : "";
-    const isShorter = input !== "" && input !== letters && letters.startsWith(input);
-    // A tap before this one has chosen already, or the letters have become plain text.
-    if (!isOffered && !later && !isShorter) return;
-    for (const _ of later) await this.processBackspace();
-    const isKnown = later !== "" && shown.index !== undefined;
-    const word = this.#find(shown) ?? (isKnown ? null : { ...shown, index: undefined });
-    if (word) await this.#choose(word, this.#behaviors.selectCandidateWithInsertSpace);
-    for (const letter of later) await this.processChar(letter);
+    const listedCandidate = this.#findCandidate(tappedCandidate);
+    if (listedCandidate) {
+      await this.#commitSelectedCandidate(listedCandidate);
+    } else if (input !== inputAtTap && input.startsWith(inputAtTap)) {
+      await this.#selectBeforeLaterInput(tappedCandidate, input.slice(inputAtTap.length));
+    } else if (input !== "" && input !== inputAtTap && inputAtTap.startsWith(input)) {
+      // Backspace has shortened the input.
+      await this.#commitSelectedCandidate({ ...tappedCandidate, index: undefined });
+    }
+    // Otherwise an earlier tap has committed a candidate, or the composition has ended.
   }
 
-  #find(shown: InputMethodCandidate): InputMethodCandidate | undefined {
+  /** Deletes the later letters, commits the candidate and types the letters again. */
+  async #selectBeforeLaterInput(
+    tappedCandidate: InputMethodCandidate,
+    laterInput: string,
+  ): Promise<void> {
+    for (const _ of laterInput) await this.processBackspace();
+    const listedCandidate = this.#findCandidate(tappedCandidate);
+    // The server's candidates may be missing in the list. One of the engine would be there again.
+    const isFromEngine = tappedCandidate.index !== undefined;
+    if (listedCandidate) await this.#commitSelectedCandidate(listedCandidate);
+    else if (!isFromEngine) await this.#commitSelectedCandidate(tappedCandidate);
+    for (const letter of laterInput) await this.processChar(letter);
+  }
+
+  #commitSelectedCandidate(candidate: InputMethodCandidate): Promise<void> {
+    return this.#commitCandidate(candidate, this.#behaviors.selectCandidateWithInsertSpace);
+  }
+
+  #findCandidate(candidate: InputMethodCandidate): InputMethodCandidate | undefined {
     const { candidates } = getState();
-    return candidates.includes(shown) ? shown : candidates.find(({ text }) => text === shown.text);
+    return candidates.includes(candidate)
+      ? candidate
+      : candidates.find(({ text }) => text === candidate.text);
   }
 
-  async #choose(word: InputMethodCandidate, spaceAfter = false): Promise<void> {
+  async #commitCandidate(candidate: InputMethodCandidate, shouldAddSpace = false): Promise<void> {
     const { composition, input } = getState();
-    const { text, index, followUps = [] } = word;
-    const written = spaceAfter ? `${text} ` : text;
+    const { text, index, followUps = [] } = candidate;
+    const committedText = shouldAddSpace ? `${text} ` : text;
     if (index !== undefined) {
-      const result = await this.#take(this.#engine.press("selectCandidate", index), spaceAfter);
-      if (result?.isComposing === false) this.#offer(followUps, written);
+      const result = await this.#applyPendingResult(
+        this.#engine.runOperation("selectCandidate", index),
+        shouldAddSpace,
+      );
+      if (result?.isComposing === false) this.#showFollowUps(followUps, committedText);
       return;
     }
-    // Only the server knows the word: it takes the place of what is not converted yet.
+    // The engine doesn't know the server's candidates. They replace the part that isn't converted.
     const { confirmedPrefix } = resolvePendingContext(composition, input);
     const commit = confirmedPrefix + text;
     await this.#engine.clear();
-    await this.#apply({ ...NOTHING_COMPOSED, candidates: [], commit, consumed: true }, spaceAfter);
-    this.#offer(followUps, written);
+    await this.#applyResult(
+      { ...EMPTY_ENGINE_STATE, candidates: [], commit, consumed: true },
+      shouldAddSpace,
+    );
+    this.#showFollowUps(followUps, committedText);
   }
 
-  /** What may come next behind this text. */
-  #offer(followUps: string[], written: string): void {
+  /** Displays words that may follow the committed text, instead of candidates. */
+  #showFollowUps(followUps: string[], precedingText: string): void {
     this.#revision++;
-    this.#ownText.expect(followUps.length > 0 ? written : "");
+    this.#composingTextTracker.expectText(followUps.length > 0 ? precedingText : "");
     setState({ candidates: followUps.map((text) => ({ text, comment: "", source: "server" })) });
   }
 
-  /** The next page, of which the whole keyboard loads one at a time. False when there is none. */
+  /** Loads the next page of candidates, one at a time. Resolves to false if there is none. */
   getNextCandidates(): Promise<boolean> {
     const { isComposing, isLastPage } = getState();
     if (!isComposing || isLastPage) return Promise.resolve(false);
-    this.#loadingPage ??= this.#loadPage();
-    return this.#loadingPage;
+    this.#pendingPageLoad ??= this.#loadNextPage();
+    return this.#pendingPageLoad;
   }
 
-  async #loadPage(): Promise<boolean> {
+  async #loadNextPage(): Promise<boolean> {
     const { pageNo } = getState();
     const revision = this.#revision;
-    // Done before the page shows: a list that then sees its end asks for the next one only once.
-    const page = await this.#engine.getPage(pageNo + 1).finally(() => {
-      this.#loadingPage = null;
+    // Cleared before the state changes, since the list may request the next page at once.
+    const page = await this.#engine.getCandidatePage(pageNo + 1).finally(() => {
+      this.#pendingPageLoad = null;
     });
     if (!page || revision !== this.#revision) return false;
     setState(({ candidates }) => ({
@@ -372,58 +432,76 @@ export class InputMethodEngineService extends EventEmitter<{
     return true;
   }
 
-  // The engine's answers
+  // Results of the engine
 
   get #behaviors(): InputMethodBehaviors {
-    return this.#method?.behaviors ?? {};
+    return this.#activeMethod?.behaviors ?? {};
   }
 
-  async #take(
-    answer: Promise<InputMethodEngineResult | null>,
-    spaceAfter = false,
+  async #applyPendingResult(
+    pendingResult: Promise<InputMethodEngineResult | null>,
+    shouldAddSpace = false,
   ): Promise<InputMethodEngineResult | null> {
-    const result = await answer;
-    // Whatever has become of the engine, the word stays as it stands.
-    if (result) await this.#apply(result, spaceAfter);
+    const result = await pendingResult;
+    // If the engine has failed, the word stays in the field as it is.
+    if (result) await this.#applyResult(result, shouldAddSpace);
     else await this.endComposition();
     return result;
   }
 
-  async #apply(result: InputMethodEngineResult, spaceAfter = false): Promise<void> {
-    const { commit: finished, consumed: _, ...next } = result;
-    const { composition, candidates } = getState();
-    const commit = spaceAfter && finished && !next.isComposing ? `${finished} ` : finished;
-    const shown = composition.preedit;
-    const { preedit } = next.composition;
-    if (this.#isMarkUnsure) await this.#takeBack(shown);
-    await writeResult(this.#behaviors, shown, commit, result);
-
-    const revision = ++this.#revision;
-    // The server's words still fit.
-    const isSame = next.isComposing && preedit === shown;
-    const known = isSame ? candidates.filter(({ source }) => source === "server") : [];
-    setState({ ...next, candidates: buildMergedCandidates(next.candidates, known) });
-    const { input } = getState();
-    this.#ownText.expect(preedit, input, commit);
-    if (next.isComposing && input && mayHoldSentences(describeField())) this.#suggest(revision);
+  /** Writes the result into the field, then updates the state. */
+  async #applyResult(result: InputMethodEngineResult, shouldAddSpace = false): Promise<void> {
+    const previousState = getState();
+    const previousPreedit = previousState.composition.preedit;
+    const isWordFinished = result.commit !== "" && !result.isComposing;
+    const committedText = shouldAddSpace && isWordFinished ? `${result.commit} ` : result.commit;
+    if (this.#mayBePlainText) await this.#deletePreviousPreedit(previousPreedit);
+    await writeEngineResult(this.#behaviors, previousPreedit, committedText, result);
+    this.#updateState(previousState, result, committedText);
   }
 
-  /** Composing text that may be plain by now is taken out, so that it never stands there twice. */
-  async #takeBack(shown: string): Promise<void> {
-    this.#isMarkUnsure = false;
+  #updateState(
+    previousState: InputMethodEngineState,
+    result: InputMethodEngineResult,
+    committedText: string,
+  ): void {
+    const { commit: _commit, consumed: _consumed, ...nextState } = result;
+    const { preedit } = nextState.composition;
+    const revision = ++this.#revision;
+    // The server's candidates stay valid while the preedit is the same.
+    const isPreeditUnchanged =
+      nextState.isComposing && preedit === previousState.composition.preedit;
+    const serverCandidates = isPreeditUnchanged
+      ? previousState.candidates.filter(({ source }) => source === "server")
+      : [];
+    const candidates = buildMergedCandidates(nextState.candidates, serverCandidates);
+    setState({ ...nextState, candidates });
+    const { input } = getState();
+    this.#composingTextTracker.expectText(preedit, input, committedText);
+    if (nextState.isComposing && input && canContainSentences(getFieldContext())) {
+      this.#requestSuggestions(revision);
+    }
+  }
+
+  /**
+   * Deletes a preedit that may be ordinary text by now: the next one would be inserted after it
+   * instead of replacing it.
+   */
+  async #deletePreviousPreedit(preedit: string): Promise<void> {
+    this.#mayBePlainText = false;
     if (!this.#behaviors.useMarkedTextForComposition) return;
-    this.#ownText.expectGap();
+    this.#composingTextTracker.expectDeletion();
     await Promise.all([
       keyboardInputService.unmarkText(),
-      keyboardInputService.deleteBackward(deleteParser.parseCountFromText(shown)),
+      keyboardInputService.deleteBackward(deleteParser.parseCountFromText(preedit)),
     ]);
   }
 
-  /** The server may know more words for what is not converted yet. */
-  #suggest(revision: number): void {
+  /** Requests the server's candidates for the input that isn't converted yet. */
+  #requestSuggestions(revision: number): void {
     const { composition, input } = getState();
     const { pendingRawInput } = resolvePendingContext(composition, input);
-    const { language = "", locale = "", variant = "" } = this.#method ?? {};
+    const { language = "", locale = "", variant = "" } = this.#activeMethod ?? {};
     const request = { input: pendingRawInput || input, language, variant: locale };
     // Cached suggestions are delivered at once, before the engine's candidates are rendered.
     let isCached = true;
@@ -432,21 +510,28 @@ export class InputMethodEngineService extends EventEmitter<{
       (suggestions) => {
         if (revision !== this.#revision) return;
         if (!isCached) this.emit("onCandidatesWillMove");
-        const words = suggestions.map((word) => ({ ...word, text: asTyped(word.text, input) }));
-        setState(({ candidates }) => ({ candidates: buildMergedCandidates(candidates, words) }));
+        const capitalizedSuggestions = suggestions.map((suggestion) => ({
+          ...suggestion,
+          text: matchCapitals(suggestion.text, input),
+        }));
+        setState(({ candidates }) => ({
+          candidates: buildMergedCandidates(candidates, capitalizedSuggestions),
+        }));
       },
     );
     isCached = false;
   }
 }
 
-/** While its type can't be read, a field counts as a password field. */
-const describeField = () => ({ keyboardType: keyboardInputService.fieldType ?? PASSWORD });
+/** A field whose type is unknown counts as a password field. */
+const getFieldContext = () => ({
+  keyboardType: keyboardInputService.fieldType ?? PASSWORD_KEYBOARD_TYPE,
+});
 
-/** The server knows nothing of capitals. The engine's words have theirs already. */
-function asTyped(word: string, input: string): string {
-  if (/^[A-Z]{2}/.test(input)) return word.toUpperCase();
-  return /^[A-Z]/.test(input) ? word.charAt(0).toUpperCase() + word.slice(1) : word;
+/** Gives a word of the server the capitals of the input. The engine's words have them already. */
+function matchCapitals(text: string, input: string): string {
+  if (/^[A-Z]{2}/.test(input)) return text.toUpperCase();
+  return /^[A-Z]/.test(input) ? text.charAt(0).toUpperCase() + text.slice(1) : text;
 }
 
 export const inputMethodEngineService = new InputMethodEngineService();

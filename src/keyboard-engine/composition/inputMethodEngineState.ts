@@ -27,7 +27,7 @@ export const EMPTY_COMPOSITION: InputMethodComposition = {
   selectionEnd: -1,
 };
 
-export const NOTHING_COMPOSED: InputMethodEngineState = {
+export const EMPTY_ENGINE_STATE: InputMethodEngineState = {
   isComposing: false,
   input: "",
   composition: EMPTY_COMPOSITION,
@@ -40,4 +40,4 @@ export const NOTHING_COMPOSED: InputMethodEngineState = {
 };
 
 /** Written by the engine service alone. */
-export const useInputMethodEngineState = create<InputMethodEngineState>()(() => NOTHING_COMPOSED);
+export const useInputMethodEngineState = create<InputMethodEngineState>()(() => EMPTY_ENGINE_STATE);

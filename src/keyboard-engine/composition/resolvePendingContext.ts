@@ -7,10 +7,10 @@ export interface PendingContext {
   pendingRawInput: string;
 }
 
-const withoutBlanks = (text: string) => text.replace(/\s/g, "");
+const removeWhitespace = (text: string) => text.replace(/\s/g, "");
 
 /** The characters at the end of the raw input stand for as many in the field. */
-const lastOf = (input: string, count: number) => (count === 0 ? "" : input.slice(-count));
+const takeLast = (input: string, count: number) => (count === 0 ? "" : input.slice(-count));
 
 export function resolvePendingContext(
   { preedit, selectionStart, selectionEnd }: InputMethodComposition,
@@ -18,17 +18,17 @@ export function resolvePendingContext(
 ): PendingContext {
   if (preedit === "") return { confirmedPrefix: "", pendingRawInput: input };
   if (selectionStart !== -1 && selectionEnd !== -1) {
-    const pending = withoutBlanks(preedit.slice(selectionStart, selectionEnd));
+    const pendingText = removeWhitespace(preedit.slice(selectionStart, selectionEnd));
     return {
-      confirmedPrefix: withoutBlanks(preedit.slice(0, selectionStart)),
-      pendingRawInput: lastOf(input, pending.length),
+      confirmedPrefix: removeWhitespace(preedit.slice(0, selectionStart)),
+      pendingRawInput: takeLast(input, pendingText.length),
     };
   }
   // Without a mark the letters at the end are what is not converted.
-  const shown = withoutBlanks(preedit);
-  const letters = /[A-Za-z]*$/.exec(shown)?.[0] ?? "";
+  const visibleText = removeWhitespace(preedit);
+  const pendingLetters = /[A-Za-z]*$/.exec(visibleText)?.[0] ?? "";
   return {
-    confirmedPrefix: shown.slice(0, shown.length - letters.length),
-    pendingRawInput: lastOf(input, letters.length),
+    confirmedPrefix: visibleText.slice(0, visibleText.length - pendingLetters.length),
+    pendingRawInput: takeLast(input, pendingLetters.length),
   };
 }

@@ -3,5 +3,5 @@ import { inputMethodEngineService } from "./inputMethodEngineService";
 
 /** While the keyboard shows, the composition follows the field that it stands in. */
 export function useInitInputMethodEngine(): void {
-  useEffect(() => inputMethodEngineService.followHost(), []);
+  useEffect(() => inputMethodEngineService.subscribeToHost(), []);
 }

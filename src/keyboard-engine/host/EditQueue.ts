@@ -1,29 +1,29 @@
 /** Whose change it is: a key or a finger's, or one of a dictated text. */
-export type FieldAuthor = "typing" | "dictation";
+export type EditSource = "typing" | "dictation";
 
 /** Lets one edit of the host's field run at a time, in the order in which they were asked for. */
 export class EditQueue {
-  #last: Promise<void> | null = null;
-  #author: FieldAuthor | null = null;
+  #lastEdit: Promise<void> | null = null;
+  #currentSource: EditSource | null = null;
 
   /** Of the edit that runs now. */
-  get author(): FieldAuthor | null {
-    return this.#author;
+  get currentSource(): EditSource | null {
+    return this.#currentSource;
   }
 
   /** With nothing waiting it begins at once, in the caller's own task. */
-  run<Result>(author: FieldAuthor, edit: () => Promise<Result>): Promise<Result> {
-    const begin = async () => {
-      this.#author = author;
-      return edit();
+  enqueue<Result>(source: EditSource, performEdit: () => Promise<Result>): Promise<Result> {
+    const startEdit = async () => {
+      this.#currentSource = source;
+      return performEdit();
     };
-    const result = this.#last ? this.#last.then(begin) : begin();
-    const end = () => {
-      this.#author = null;
-      if (this.#last === ended) this.#last = null;
+    const result = this.#lastEdit ? this.#lastEdit.then(startEdit) : startEdit();
+    const finishEdit = () => {
+      this.#currentSource = null;
+      if (this.#lastEdit === finishedEdit) this.#lastEdit = null;
     };
-    const ended = result.then(end, end);
-    this.#last = ended;
+    const finishedEdit = result.then(finishEdit, finishEdit);
+    this.#lastEdit = finishedEdit;
     return result;
   }
 }

@@ -3,7 +3,7 @@ import type { KeyboardInputContext } from "../../foundation/native/stored/Keyboa
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
 
 /** What the host has told last; an answer may overtake the event that tells the same. */
-const REMEMBERED = 3;
+const MAX_RECENT_REPORTS = 3;
 
 /** Where the host has reported a field's type. */
 export type TypeSource = "read" | "event";
@@ -17,81 +17,90 @@ export class FocusedField extends EventEmitter<{
   /** The host reports a password field: another one, or the same field with a new type. */
   onPasswordField: [source: TypeSource];
 }> {
-  #announced = 0;
+  #focusCount = 0;
   /** The number with which the one in front has come. */
-  #since = 0;
-  #told: string[] = [];
+  #firstFocusId = 0;
+  #recentReports: string[] = [];
   /** As the host has described it last; null until it has. */
-  latest: KeyboardInputContext | null = null;
+  latestContext: KeyboardInputContext | null = null;
   /** The field's `keyboardType`; null until the host has reported it. */
-  type: number | null = null;
-  #comparison: Promise<void> | null = null;
+  fieldType: number | null = null;
+  #pendingComparison: Promise<void> | null = null;
 
-  constructor(private readonly readHost: () => Promise<KeyboardInputContext>) {
+  constructor(private readonly readHostContext: () => Promise<KeyboardInputContext>) {
     super();
   }
 
   /** Of what is touched now. */
-  get number(): number {
-    return this.#announced;
+  get focusId(): number {
+    return this.#focusCount;
   }
 
-  async read(): Promise<KeyboardInputContext> {
-    const { number, latest } = this;
-    const context = await this.readHost();
+  async readContext(): Promise<KeyboardInputContext> {
+    const { focusId, latestContext } = this;
+    const context = await this.readHostContext();
     // Events that have come since say something newer.
-    const isCurrent = number === this.number && latest === this.latest;
+    const isCurrent = focusId === this.focusId && latestContext === this.latestContext;
     // A field that declares no type is an ordinary one.
-    if (isCurrent) this.updateType({ keyboardType: context.keyboardType ?? 0 }, "read");
+    if (isCurrent) this.updateFieldType({ keyboardType: context.keyboardType ?? 0 }, "read");
     return context;
   }
 
-  tell(context: KeyboardInputContext): void {
-    this.latest = context;
-    this.updateType(context);
-    this.#told = [...this.#told, describe(context)].slice(-REMEMBERED);
+  handleReport(context: KeyboardInputContext): void {
+    this.latestContext = context;
+    this.updateFieldType(context);
+    this.#recentReports = [...this.#recentReports, createFingerprint(context)].slice(
+      -MAX_RECENT_REPORTS,
+    );
   }
 
-  announce(): void {
-    this.#announced++;
-    this.latest = null;
-    this.type = null;
-    const comparison = this.#compare().finally(() => {
-      if (this.#comparison === comparison) this.#comparison = null;
+  handleFocus(): void {
+    this.#focusCount++;
+    this.latestContext = null;
+    this.fieldType = null;
+    const pendingComparison = this.#detectNewField().finally(() => {
+      if (this.#pendingComparison === pendingComparison) this.#pendingComparison = null;
     });
-    this.#comparison = comparison;
+    this.#pendingComparison = pendingComparison;
   }
 
   /** Not every event has the type. */
-  updateType({ keyboardType }: KeyboardInputContext, source: TypeSource = "event"): void {
-    if (keyboardType === undefined || keyboardType === this.type) return;
-    this.type = keyboardType;
+  updateFieldType({ keyboardType }: KeyboardInputContext, source: TypeSource = "event"): void {
+    if (keyboardType === undefined || keyboardType === this.fieldType) return;
+    this.fieldType = keyboardType;
     if (isPasswordField({ keyboardType })) this.emit("onPasswordField", source);
   }
 
   /** Whether another field has come since. Known at once unless one comes right now. */
-  isLeft(number: number): boolean | Promise<boolean> {
-    if (number === this.#announced) return false;
-    return this.#comparison?.then(() => this.isLeft(number)) ?? number < this.#since;
+  hasLostFocus(focusId: number): boolean | Promise<boolean> {
+    if (focusId === this.#focusCount) return false;
+    return (
+      this.#pendingComparison?.then(() => this.hasLostFocus(focusId)) ??
+      focusId < this.#firstFocusId
+    );
   }
 
-  async #compare(): Promise<void> {
-    const shown = await this.read().catch(() => null);
+  async #detectNewField(): Promise<void> {
+    const context = await this.readContext().catch(() => null);
     // Whatever the host told before this answer is heard before the next one.
-    await this.read().catch(() => null);
-    if (!shown || isEmpty(shown) || !this.#told.includes(describe(shown))) {
-      this.#since = this.#announced;
-      this.#told = [];
+    await this.readContext().catch(() => null);
+    if (
+      !context ||
+      hasNoText(context) ||
+      !this.#recentReports.includes(createFingerprint(context))
+    ) {
+      this.#firstFocusId = this.#focusCount;
+      this.#recentReports = [];
     }
     // Events that have come since say something newer.
-    if (shown && !this.latest) this.tell(shown);
+    if (context && !this.latestContext) this.handleReport(context);
   }
 }
 
-const isEmpty = ({ textBeforeCursor, selectedText, textAfterCursor }: KeyboardInputContext) =>
+const hasNoText = ({ textBeforeCursor, selectedText, textAfterCursor }: KeyboardInputContext) =>
   !(textBeforeCursor || selectedText || textAfterCursor);
 
-const describe = (context: KeyboardInputContext): string =>
+const createFingerprint = (context: KeyboardInputContext): string =>
   JSON.stringify([
     context.hostAppBundleId,
     context.keyboardType,

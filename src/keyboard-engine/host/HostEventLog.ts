@@ -5,68 +5,81 @@ import { keyboardInputService } from "./keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "./PendingChanges";
 
 /**
- * What the host tells while an edit runs: each state of the field, in the order
- * in which they came about, also those that have passed when they are told.
+ * Records what the host app reports during an edit: each state of the field in order, even if
+ * the field has changed again by the time of the report.
  */
 export class HostEventLog {
-  /** Since the last restart, as far as `find` has come. */
-  states: ContextSnapshot[] = [];
-  readonly #coming: ContextSnapshot[] = [];
-  #wake = () => {};
-  /** By anyone, announced before they are made. */
-  textChanges = 0;
-  /** The field has lost the focus, maybe to another one. */
-  isLeft = false;
-  /** Somebody else has changed the text meanwhile: what is known of it may be wrong. */
+  /** The reported states that `waitForState` has examined, the oldest first. */
+  checkedStates: ContextSnapshot[] = [];
+  readonly #uncheckedStates: ContextSnapshot[] = [];
+  /** Continues a waiting `waitForState`. */
+  #resumeWaiting = () => {};
+  /** Number of changes that the host has announced, by the keyboard or anyone else. */
+  announcedChangeCount = 0;
+  /** Whether the field has lost the focus since the edit began, even if it has it again. */
+  hasLostFocus = false;
+  /** Set by `placeAnchor` if anyone else has changed the text: then the edit must not go on. */
   hasForeignChange = false;
   readonly #subscriptions = [
     keyboardInputService.addListener("onTextDidChange", (context) => {
       if (!includesText(context)) return;
-      this.#coming.push(getContextSnapshot(context));
-      this.#wake();
+      this.#uncheckedStates.push(getContextSnapshot(context));
+      this.#resumeWaiting();
     }),
     keyboardInputService.addListener("onTextWillChange", () => {
-      this.textChanges++;
+      this.announcedChangeCount++;
     }),
     ...(["onKeyboardWillShow", "onKeyboardWillHide"] as const).map((name) =>
       keyboardInputService.addListener(name, () => {
-        this.isLeft = true;
+        this.hasLostFocus = true;
       }),
     ),
   ];
 
-  /** The next state that fits, or null when the host has told all without one. */
-  async waitFor(fits: (state: ContextSnapshot) => boolean): Promise<ContextSnapshot | null> {
-    const begin = performance.now();
-    let isAllTold = false;
-    const wait = async () => {
-      await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
-      // A tap that came before is told first, and may have passed for the edit's own change.
-      await promiseDelay(begin + keyboardInputService.hostDelayMs - performance.now());
-      isAllTold = true;
-      this.#wake();
+  /** Resolves to the next state that matches, or to null when there is nothing more to report. */
+  async waitForState(
+    matches: (state: ContextSnapshot) => boolean,
+  ): Promise<ContextSnapshot | null> {
+    let hasReportedAll = false;
+    const waitForReports = async () => {
+      await waitUntilHostHasReported();
+      hasReportedAll = true;
+      this.#resumeWaiting();
     };
-    fireAndForget(wait());
+    fireAndForget(waitForReports());
     for (;;) {
-      for (let state = this.#coming.shift(); state; state = this.#coming.shift()) {
-        this.states.push(state);
-        if (fits(state)) return state;
-      }
-      if (isAllTold) return null;
+      const state = this.#checkNextStates(matches);
+      if (state || hasReportedAll) return state;
       await new Promise<void>((resolve) => {
-        this.#wake = resolve;
+        this.#resumeWaiting = resolve;
       });
     }
   }
 
-  /** Forgets what it has seen so far. */
-  restart(): void {
-    this.states = [];
-    this.#coming.length = 0;
-    this.textChanges = 0;
+  /** Examines the new states up to the first that matches. */
+  #checkNextStates(matches: (state: ContextSnapshot) => boolean): ContextSnapshot | null {
+    for (let state = this.#uncheckedStates.shift(); state; state = this.#uncheckedStates.shift()) {
+      this.checkedStates.push(state);
+      if (matches(state)) return state;
+    }
+    return null;
   }
 
-  end(): void {
+  /** Forgets the states and changes so far. `hasLostFocus` and `hasForeignChange` stay. */
+  clear(): void {
+    this.checkedStates = [];
+    this.#uncheckedStates.length = 0;
+    this.announcedChangeCount = 0;
+  }
+
+  unsubscribe(): void {
     for (const subscription of this.#subscriptions) subscription.remove();
   }
+}
+
+async function waitUntilHostHasReported(): Promise<void> {
+  const startTime = performance.now();
+  await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
+  // A tap just before the edit is reported first, and may have been taken for the edit's own change.
+  await promiseDelay(startTime + keyboardInputService.hostDelayMs - performance.now());
 }

@@ -1,74 +1,78 @@
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
 
-/** Nobody waits longer for a host before they go on with what it shows. */
-const PATIENCE = 500;
-/** The slowest host tells of a change within this time. */
+/** How long an edit waits for the host's reports, unless it asks for more time. */
+const DEFAULT_HOST_TIMEOUT_MS = 500;
+/** Even the slowest host reports a change within this time. */
 export const MAX_HOST_DELAY_MS = 1500;
-/** So long it may take at least, however quick it was. */
-const SHORTEST_PACE = 200;
-/** By so many of its last answers a host is judged. */
-const REMEMBERED = 10;
+/** The estimate is never lower than this, however quick the host has been. */
+const MIN_HOST_DELAY_MS = 200;
+/** The estimate considers this many of the host's last reports. */
+const MAX_RECENT_DELAYS = 10;
 
 /**
- * Remembers the changes that the host has not told of yet. Until it has, it may
- * show the text as it was before them. Of some it never tells: backspace in an
- * empty field is announced, and changes nothing.
+ * Changes of the field that the host app has not reported yet. Until it has, it may return the
+ * text from before them. A few are never reported: backspace in an empty field is announced,
+ * but changes nothing.
  */
 export class PendingChanges {
-  /** How many changes were announced. */
+  /** Number of changes so far, whether reported or not. */
   startedCount = 0;
-  /** The host's last report was of one of them. A tap is not announced. */
-  wasExpected = false;
-  /** When each was made, the oldest first. */
-  #missing: number[] = [];
-  #waiting: (() => void)[] = [];
-  /** How long it took to tell of the last changes. */
-  #delays: number[] = [];
+  /** False if the last report was of something that is never announced, such as a tap. */
+  wasLastReportExpected = false;
+  /** Start times of the pending changes, the oldest first. */
+  #pendingStartTimes: number[] = [];
+  /** Called as soon as no change is pending. */
+  #waitingCallbacks: (() => void)[] = [];
+  /** How long the host took to report each of the last changes. */
+  #recentDelaysMs: number[] = [];
 
-  /** How many of them the host has told of. */
+  /** Number of changes that are no longer pending. */
   get reportedCount(): number {
-    return this.startedCount - this.#missing.length;
+    return this.startedCount - this.#pendingStartTimes.length;
   }
 
   add(): void {
     this.startedCount++;
-    this.#missing.push(performance.now());
+    this.#pendingStartTimes.push(performance.now());
   }
 
+  /** Call it for each report of the host. It is about the oldest pending change, if there is one. */
   resolveOldest(): void {
-    this.#giveUpOld();
-    const madeAt = this.#missing.shift();
-    this.wasExpected = madeAt !== undefined;
-    if (madeAt !== undefined) {
-      this.#delays = [...this.#delays, performance.now() - madeAt].slice(-REMEMBERED);
+    this.#removeExpired();
+    const startTime = this.#pendingStartTimes.shift();
+    this.wasLastReportExpected = startTime !== undefined;
+    if (startTime !== undefined) {
+      const delayMs = performance.now() - startTime;
+      this.#recentDelaysMs = [...this.#recentDelaysMs, delayMs].slice(-MAX_RECENT_DELAYS);
     }
-    if (this.#missing.length === 0) this.clear();
+    if (this.#pendingStartTimes.length === 0) this.clear();
   }
 
-  /** Another field has nothing to tell of them. */
+  /** Call it when a field gets the focus: the host no longer reports earlier changes. */
   clear(): void {
-    this.#missing = [];
-    for (const proceed of this.#waiting.splice(0)) proceed();
+    this.#pendingStartTimes = [];
+    for (const resumeWaiting of this.#waitingCallbacks.splice(0)) resumeWaiting();
   }
 
-  /** The time within which this host tells of something that was not announced, such as a tap. */
-  get pace(): number {
-    return Math.max(SHORTEST_PACE, ...this.#delays.map((delay) => 1.2 * delay));
+  /** Estimate of the time within which this host reports a tap. */
+  get hostDelayMs(): number {
+    return Math.max(MIN_HOST_DELAY_MS, ...this.#recentDelaysMs.map((delayMs) => 1.2 * delayMs));
   }
 
-  /** False when the host has not told in time: then what it shows proves nothing. */
-  async waitUntilEmpty(patience = PATIENCE): Promise<boolean> {
-    this.#giveUpOld();
-    const latest = this.#missing.at(-1);
-    if (latest === undefined) return true;
+  /** Resolves to false on timeout: then the text that the host returns may be outdated. */
+  async waitUntilEmpty(timeoutMs = DEFAULT_HOST_TIMEOUT_MS): Promise<boolean> {
+    this.#removeExpired();
+    const latestStartTime = this.#pendingStartTimes.at(-1);
+    if (latestStartTime === undefined) return true;
     return Promise.race([
-      promiseDelay(latest + patience - performance.now()).then(() => false),
-      new Promise<boolean>((resolve) => this.#waiting.push(() => resolve(true))),
+      promiseDelay(latestStartTime + timeoutMs - performance.now()).then(() => false),
+      new Promise<boolean>((resolve) => this.#waitingCallbacks.push(() => resolve(true))),
     ]);
   }
 
-  #giveUpOld(): void {
-    const oldest = performance.now() - MAX_HOST_DELAY_MS;
-    this.#missing = this.#missing.filter((madeAt) => madeAt > oldest);
+  /** Removes the changes that the host would have reported by now. */
+  #removeExpired(): void {
+    const minStartTime = performance.now() - MAX_HOST_DELAY_MS;
+    this.#pendingStartTimes = this.#pendingStartTimes.filter((time) => time > minStartTime);
   }
 }

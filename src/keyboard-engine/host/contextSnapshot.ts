@@ -15,9 +15,8 @@ export interface ContextSnapshot {
 }
 
 /** A host without a name may be any. */
-export const isOtherApp = (one: KeyboardInputContext, other: KeyboardInputContext): boolean =>
-  Boolean(one.hostAppBundleId && other.hostAppBundleId) &&
-  one.hostAppBundleId !== other.hostAppBundleId;
+export const isDifferentApp = (a: KeyboardInputContext, b: KeyboardInputContext): boolean =>
+  Boolean(a.hostAppBundleId && b.hostAppBundleId) && a.hostAppBundleId !== b.hostAppBundleId;
 
 /** A host that is too busy tells of a change without the text: that does not mean an empty field. */
 export const includesText = ({ textBeforeCursor }: KeyboardInputContext): boolean =>
@@ -46,7 +45,7 @@ export const readSnapshot = async (): Promise<ContextSnapshot> =>
   getContextSnapshot(await keyboardInputService.getInputContext());
 
 /** An edit divides no character: the host makes it behind one in which the caret stands. */
-export function moveAfterCharacter(snapshot: ContextSnapshot): ContextSnapshot {
+export function withCaretOutsideSurrogatePair(snapshot: ContextSnapshot): ContextSnapshot {
   const { textBeforeCursor, selectedText, textAfterCursor } = snapshot;
   if (selectedText || !/^[\udc00-\udfff]/.test(textAfterCursor)) return snapshot;
   return {

@@ -3,13 +3,13 @@ import { getContextSnapshot } from "./contextSnapshot";
 import { documentContextService } from "./documentContextService";
 
 /** "|" is the caret, "[…]" the selection. */
-function snapshot(text: string, hostAppBundleId = "") {
-  const [before = "", second = "", third] = text.split(/[[\]|]/);
+function createSnapshot(text: string, hostAppBundleId = "") {
+  const [textBefore = "", secondPart = "", thirdPart] = text.split(/[[\]|]/);
   return getContextSnapshot({
     hostAppBundleId,
-    textBeforeCursor: before,
-    selectedText: third === undefined ? "" : second,
-    textAfterCursor: third ?? second,
+    textBeforeCursor: textBefore,
+    selectedText: thirdPart === undefined ? "" : secondPart,
+    textAfterCursor: thirdPart ?? secondPart,
   });
 }
 
@@ -23,18 +23,23 @@ it.each([
   ["a short text that is gone", "one|", "two|", true],
   ["an empty text that was written in", "|", "one|", false],
   ["a text that was emptied", "one|", " \n|", true],
-])("tells a changed text from a moved window: %s", (_, saved, now, isChanged) => {
-  expect(documentContextService.checkSnapshotChanged(snapshot(saved), snapshot(now))).toBe(
-    isChanged,
-  );
+])("tells a changed text from a moved window: %s", (_, savedText, currentText, isChanged) => {
+  expect(
+    documentContextService.checkSnapshotChanged(
+      createSnapshot(savedText),
+      createSnapshot(currentText),
+    ),
+  ).toBe(isChanged);
 });
 
 it("takes the same text in another app for another one", () => {
-  const saved = snapshot("one|", "com.example.notes");
-  expect(documentContextService.checkSnapshotChanged(saved, snapshot("one|", "com.a.b"))).toBe(
-    true,
+  const savedSnapshot = createSnapshot("one|", "com.example.notes");
+  expect(
+    documentContextService.checkSnapshotChanged(savedSnapshot, createSnapshot("one|", "com.a.b")),
+  ).toBe(true);
+  expect(documentContextService.checkSnapshotChanged(savedSnapshot, createSnapshot("one|"))).toBe(
+    false,
   );
-  expect(documentContextService.checkSnapshotChanged(saved, snapshot("one|"))).toBe(false);
 });
 
 it.each([
@@ -49,10 +54,10 @@ it.each([
   ],
   ["with no more than a space in common", "four |", " one two|", "four |"],
   ["with nothing shown", "|", "one| two", "|one two"],
-])("widens a window by what was seen before: %s", (_, now, remembered, expected) => {
+])("widens a window by what was seen before: %s", (_, currentText, rememberedText, expected) => {
   const { timestamp, ...widened } = documentContextService.expandSnapshotFromHistory(
-    snapshot(now),
-    snapshot(remembered),
+    createSnapshot(currentText),
+    createSnapshot(rememberedText),
   );
-  expect(widened).toEqual({ ...snapshot(expected), timestamp: undefined });
+  expect(widened).toEqual({ ...createSnapshot(expected), timestamp: undefined });
 });

@@ -1,6 +1,6 @@
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
-import { type ContextSnapshot, getContextFullText, isOtherApp } from "./contextSnapshot";
-import { findWindow } from "./findWindow";
+import { type ContextSnapshot, getContextFullText, isDifferentApp } from "./contextSnapshot";
+import { findOverlapOffset } from "./findOverlapOffset";
 
 export interface SelectedTextCaptureResult {
   success: boolean;
@@ -13,13 +13,13 @@ export interface SelectedTextCaptureResult {
  */
 export class DocumentContextService {
   /** Whether the host's text is another one than it was, not merely another window of it. */
-  checkSnapshotChanged(saved: ContextSnapshot, current: KeyboardInputContext): boolean {
-    if (isOtherApp(saved, current)) return true;
-    const before = getContextFullText(saved);
-    const now = getContextFullText(current);
-    if (now === before) return false;
-    if (now.trim() === "") return true;
-    return findWindow(before, now) === null;
+  checkSnapshotChanged(savedSnapshot: ContextSnapshot, current: KeyboardInputContext): boolean {
+    if (isDifferentApp(savedSnapshot, current)) return true;
+    const savedText = getContextFullText(savedSnapshot);
+    const currentText = getContextFullText(current);
+    if (currentText === savedText) return false;
+    if (currentText.trim() === "") return true;
+    return findOverlapOffset(savedText, currentText) === null;
   }
 
   /** The host reports the whole selection, however long. */
@@ -36,27 +36,30 @@ export class DocumentContextService {
     current: ContextSnapshot,
     remembered: ContextSnapshot,
   ): ContextSnapshot {
-    const known = getContextFullText(remembered);
-    const shown = getContextFullText(current);
-    const { document, start } = join(known, shown);
-    const caret = start + current.textBeforeCursor.length;
+    const rememberedText = getContextFullText(remembered);
+    const currentText = getContextFullText(current);
+    const { joinedText, currentStart } = joinOverlappingTexts(rememberedText, currentText);
+    const caretOffset = currentStart + current.textBeforeCursor.length;
     return {
       ...current,
-      textBeforeCursor: document.slice(0, caret),
-      textAfterCursor: document.slice(caret + current.selectedText.length),
-      fullText: document,
+      textBeforeCursor: joinedText.slice(0, caretOffset),
+      textAfterCursor: joinedText.slice(caretOffset + current.selectedText.length),
+      fullText: joinedText,
       timestamp: Date.now(),
     };
   }
 }
 
 /** Both windows as one text, and where in it the shown one starts. */
-function join(known: string, shown: string): { document: string; start: number } {
-  const at = findWindow(known, shown);
-  if (at === null) return { document: shown, start: 0 };
-  const ahead = shown.slice(0, Math.max(0, -at));
-  const behind = shown.slice(Math.max(0, known.length - at));
-  return { document: ahead + known + behind, start: Math.max(0, at) };
+function joinOverlappingTexts(
+  rememberedText: string,
+  currentText: string,
+): { joinedText: string; currentStart: number } {
+  const offset = findOverlapOffset(rememberedText, currentText);
+  if (offset === null) return { joinedText: currentText, currentStart: 0 };
+  const textBefore = currentText.slice(0, Math.max(0, -offset));
+  const textAfter = currentText.slice(Math.max(0, rememberedText.length - offset));
+  return { joinedText: textBefore + rememberedText + textAfter, currentStart: Math.max(0, offset) };
 }
 
 export const documentContextService = new DocumentContextService();

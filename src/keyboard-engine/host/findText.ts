@@ -1,81 +1,88 @@
-import { type ContextSnapshot, isOtherApp } from "./contextSnapshot";
-import { findWindow } from "./findWindow";
+import { type ContextSnapshot, isDifferentApp } from "./contextSnapshot";
+import { findOverlapOffset } from "./findOverlapOffset";
 
-const INVISIBLE = /[\u200b-\u200f\u2060\ufeff\s]/g;
+const INVISIBLE_CHARACTERS = /[\u200b-\u200f\u2060\ufeff\s]/g;
 
 /** How far the caret is from the end of a text that a snapshot has selected; null when the host does not show it. */
-export function distanceToEnd(own: ContextSnapshot, shown: ContextSnapshot): number | null {
-  const end = own.textBeforeCursor.length + own.selectedText.length;
-  const caret = shown.textBeforeCursor.length + shown.selectedText.length;
-  const at = findInField(own, shown, end - caret);
-  return at === null ? null : end - at - caret;
+export function getDistanceToTextEnd(
+  target: ContextSnapshot,
+  current: ContextSnapshot,
+): number | null {
+  const targetEnd = target.textBeforeCursor.length + target.selectedText.length;
+  const caretOffset = current.textBeforeCursor.length + current.selectedText.length;
+  const currentStart = findReportedOffset(target, current, targetEnd - caretOffset);
+  return currentStart === null ? null : targetEnd - currentStart - caretOffset;
 }
 
 /** Whether two fields, seen at different times, may be the same one with the same text. */
-export function isSameField(one: ContextSnapshot, other: ContextSnapshot): boolean {
-  if (isOtherApp(one, other) || one.keyboardType !== other.keyboardType) return false;
-  const at = findInField(one, other);
-  return at !== null && findInField(other, one, -at) !== null;
+export function isSameField(a: ContextSnapshot, b: ContextSnapshot): boolean {
+  if (isDifferentApp(a, b) || a.keyboardType !== b.keyboardType) return false;
+  const offset = findReportedOffset(a, b);
+  return offset !== null && findReportedOffset(b, a, -offset) !== null;
 }
 
 /** Where the shown window lies in the known one, if the field can go on where it ends. */
-function findInField(
-  { fullText: known }: ContextSnapshot,
-  shown: ContextSnapshot,
-  expected?: number,
+function findReportedOffset(
+  { fullText: knownText }: ContextSnapshot,
+  current: ContextSnapshot,
+  expectedOffset?: number,
 ): number | null {
-  const at = findWindow(known, shown.fullText, expected);
-  if (at === null) return null;
-  const end = at + shown.fullText.length;
-  const isStart = at <= 0 || mayContinue(shown.textBeforeCursor, shown);
-  const isEnd = end >= known.length || mayContinue(shown.textAfterCursor, shown);
-  return isStart && isEnd ? at : null;
+  const offset = findOverlapOffset(knownText, current.fullText, expectedOffset);
+  if (offset === null) return null;
+  const end = offset + current.fullText.length;
+  const hasMatchingStart = offset <= 0 || mayHaveMoreText(current.textBeforeCursor, current);
+  const hasMatchingEnd =
+    end >= knownText.length || mayHaveMoreText(current.textAfterCursor, current);
+  return hasMatchingStart && hasMatchingEnd ? offset : null;
 }
 
 /** The most that an app has ever shown on one side of the caret. */
-const widest = new Map<string, number>();
+const maxReportedLengths = new Map<string, number>();
 
 /** Whether the text may go on beyond this side of the caret: less than the most is all that there is. */
-export function mayContinue(side: string, shown: ContextSnapshot): boolean {
-  const { hostAppBundleId, textBeforeCursor, textAfterCursor } = shown;
-  const sides = [textBeforeCursor.length, textAfterCursor.length];
-  const most = Math.max(widest.get(hostAppBundleId) ?? 0, ...sides);
-  widest.set(hostAppBundleId, most);
-  return side !== "" && side.length >= most - 1;
+export function mayHaveMoreText(reportedSide: string, current: ContextSnapshot): boolean {
+  const { hostAppBundleId, textBeforeCursor, textAfterCursor } = current;
+  const sideLengths = [textBeforeCursor.length, textAfterCursor.length];
+  const maxLength = Math.max(maxReportedLengths.get(hostAppBundleId) ?? 0, ...sideLengths);
+  maxReportedLengths.set(hostAppBundleId, maxLength);
+  return reportedSide !== "" && reportedSide.length >= maxLength - 1;
 }
 
 /**
  * Whether the host shows the caret between these texts, as far as it shows them.
  * Right behind the caret may still stand something of the keyboard's own.
  */
-export function isBetween(
-  before: string,
-  after: string,
-  shown: ContextSnapshot,
-  own = "",
+export function isCaretBetween(
+  textBefore: string,
+  textAfter: string,
+  current: ContextSnapshot,
+  trackedTextAfter = "",
 ): boolean {
-  const { textBeforeCursor, selectedText, textAfterCursor } = shown;
-  const behind = textAfterCursor.slice(own.length);
-  const isCut = own !== "" && behind === "" && mayContinue(textAfterCursor, shown);
+  const { textBeforeCursor, selectedText, textAfterCursor } = current;
+  const remainingTextAfter = textAfterCursor.slice(trackedTextAfter.length);
+  const isTruncated =
+    trackedTextAfter !== "" &&
+    remainingTextAfter === "" &&
+    mayHaveMoreText(textAfterCursor, current);
   return (
     selectedText === "" &&
-    endAlike(before, textBeforeCursor) &&
-    own.startsWith(textAfterCursor.slice(0, own.length)) &&
-    (isCut || startAlike(after, behind))
+    haveSameEnd(textBefore, textBeforeCursor) &&
+    trackedTextAfter.startsWith(textAfterCursor.slice(0, trackedTextAfter.length)) &&
+    (isTruncated || haveSameStart(textAfter, remainingTextAfter))
   );
 }
 
-export const endAlike = (a: string, b: string) =>
+export const haveSameEnd = (a: string, b: string) =>
   a && b ? a.endsWith(b) || b.endsWith(a) : a === b;
 
-const startAlike = (a: string, b: string) =>
-  (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) || isBlank(a + b);
+const haveSameStart = (a: string, b: string) =>
+  (a !== "" && b !== "" && (a.startsWith(b) || b.startsWith(a))) || isInvisible(a + b);
 
 /** Some hosts put a line break or an invisible mark at the end of a text, and take it away again. */
-export const isBlank = (text: string) => text.replace(INVISIBLE, "") === "";
+export const isInvisible = (text: string) => text.replace(INVISIBLE_CHARACTERS, "") === "";
 
 /** What fields do to a text that they are given, beside shortening it. */
-const HABITS: readonly ((text: string) => string)[] = [
+const FIELD_TRANSFORMS: readonly ((text: string) => string)[] = [
   (text) => text,
   (text) => text.toUpperCase(),
   (text) => text.trimStart(),
@@ -84,14 +91,20 @@ const HABITS: readonly ((text: string) => string)[] = [
 
 /** Whether a field holds this text where the caret stood before. */
 export function isTextInserted(
-  text: string,
-  before: ContextSnapshot,
-  now: ContextSnapshot,
+  insertedText: string,
+  beforeSnapshot: ContextSnapshot,
+  current: ContextSnapshot,
 ): boolean {
-  const open = before.textBeforeCursor + text;
-  const isAll = open === now.textBeforeCursor || mayContinue(now.textBeforeCursor, now);
-  const isSame = open.endsWith(now.textBeforeCursor);
-  return isSame && isAll && isBetween(open, before.textAfterCursor, now);
+  const expectedTextBefore = beforeSnapshot.textBeforeCursor + insertedText;
+  const hasMatchingStart =
+    expectedTextBefore === current.textBeforeCursor ||
+    mayHaveMoreText(current.textBeforeCursor, current);
+  const hasMatchingEnd = expectedTextBefore.endsWith(current.textBeforeCursor);
+  return (
+    hasMatchingEnd &&
+    hasMatchingStart &&
+    isCaretBetween(expectedTextBefore, beforeSnapshot.textAfterCursor, current)
+  );
 }
 
 /**
@@ -99,12 +112,12 @@ export function isTextInserted(
  * a window that ends within it does not show how often it stands there.
  */
 export function mayBeTruncated(
-  text: string,
-  before: ContextSnapshot,
-  now: ContextSnapshot,
+  insertedText: string,
+  beforeSnapshot: ContextSnapshot,
+  current: ContextSnapshot,
 ): boolean {
-  for (let length = text.length - 1; length >= 0; length--) {
-    if (isTextInserted(text.slice(0, length), before, now)) return true;
+  for (let length = insertedText.length - 1; length >= 0; length--) {
+    if (isTextInserted(insertedText.slice(0, length), beforeSnapshot, current)) return true;
   }
   return false;
 }
@@ -114,18 +127,18 @@ export function mayBeTruncated(
  * not look like it, or could be more than one thing: "no, no" or "no, no, no".
  */
 export function findInsertedText(
-  sent: string,
-  before: ContextSnapshot,
-  now: ContextSnapshot,
+  sentText: string,
+  beforeSnapshot: ContextSnapshot,
+  current: ContextSnapshot,
 ): string | null {
-  const found = new Set<string>();
+  const matches = new Set<string>();
   // None of it, too: a full field takes nothing.
-  for (let length = sent.length; length >= 0; length--) {
-    for (const change of HABITS) {
-      const held = change(sent.slice(0, length));
-      if (isTextInserted(held, before, now)) found.add(held);
+  for (let length = sentText.length; length >= 0; length--) {
+    for (const transform of FIELD_TRANSFORMS) {
+      const insertedText = transform(sentText.slice(0, length));
+      if (isTextInserted(insertedText, beforeSnapshot, current)) matches.add(insertedText);
     }
   }
-  const [only, another] = found;
-  return only && another === undefined ? only : null;
+  const [match, otherMatch] = matches;
+  return match && otherMatch === undefined ? match : null;
 }

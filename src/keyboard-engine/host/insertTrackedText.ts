@@ -1,49 +1,54 @@
-import { type ContextSnapshot, moveAfterCharacter, readSnapshot } from "./contextSnapshot";
+import {
+  type ContextSnapshot,
+  readSnapshot,
+  withCaretOutsideSurrogatePair,
+} from "./contextSnapshot";
 import { findInsertedText, isTextInserted, mayBeTruncated } from "./findText";
 import { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 import { textModifierService } from "./textModifierService";
 
-export interface WrittenText {
+export interface InsertedText {
   /** What the field holds of it. */
   text: string;
   /** The field as it was before, with what the text has replaced. */
-  before: ContextSnapshot;
+  beforeSnapshot: ContextSnapshot;
 }
 
 /** Writes at the caret, over what is selected. Null when it is not known what the field holds of it. */
-export async function insertTrackedText(text: string): Promise<WrittenText | null> {
-  const shown = moveAfterCharacter(await readSnapshot());
-  const trail = new HostEventLog();
+export async function insertTrackedText(text: string): Promise<InsertedText | null> {
+  const initialSnapshot = withCaretOutsideSurrogatePair(await readSnapshot());
+  const eventLog = new HostEventLog();
   try {
     // What was being composed stays as it is.
     await Promise.all([
       keyboardInputService.unmarkText(),
-      textModifierService.insertText(text, { savedSnapshot: shown }),
+      textModifierService.insertText(text, { savedSnapshot: initialSnapshot }),
     ]);
     // The person may have tapped elsewhere just before: the host tells that first.
-    let before = shown;
-    const whole = await trail.waitFor((state) => {
-      if (isTextInserted(text, before, state)) return true;
-      before = moveAfterCharacter(state);
+    let beforeSnapshot = initialSnapshot;
+    const completeState = await eventLog.waitForState((state) => {
+      if (isTextInserted(text, beforeSnapshot, state)) return true;
+      beforeSnapshot = withCaretOutsideSurrogatePair(state);
       return false;
     });
-    if (whole) return mayBeTruncated(text, before, whole) ? null : { text, before };
-    if (trail.isLeft) return null;
-    const now = trail.states.at(-1);
+    if (completeState)
+      return mayBeTruncated(text, beforeSnapshot, completeState) ? null : { text, beforeSnapshot };
+    if (eventLog.hasLostFocus) return null;
+    const lastState = eventLog.checkedStates.at(-1);
     // A host that never tells its text, or tells it too late, may still hold it.
-    if (!now?.fullText && (!now || (await keyboardInputService.hasInputText()))) {
-      return { text, before: shown };
+    if (!lastState?.fullText && (!lastState || (await keyboardInputService.hasInputText()))) {
+      return { text, beforeSnapshot: initialSnapshot };
     }
-    before = shown;
-    for (const state of trail.states) {
-      const held = findInsertedText(text, before, state);
+    beforeSnapshot = initialSnapshot;
+    for (const state of eventLog.checkedStates) {
+      const insertedText = findInsertedText(text, beforeSnapshot, state);
       // The first that fits: whoever selects the new text then would seem to have had it selected before.
-      if (held !== null) return { text: held, before };
-      before = moveAfterCharacter(state);
+      if (insertedText !== null) return { text: insertedText, beforeSnapshot };
+      beforeSnapshot = withCaretOutsideSurrogatePair(state);
     }
     return null;
   } finally {
-    trail.end();
+    eventLog.unsubscribe();
   }
 }

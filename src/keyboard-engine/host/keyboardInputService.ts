@@ -6,15 +6,17 @@ import {
 } from "../../foundation/native/KeyboardServiceModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { promiseDelay } from "../../foundation/tasks/promiseDelay";
-import { EditQueue, type FieldAuthor } from "./EditQueue";
+import { EditQueue, type EditSource } from "./EditQueue";
 import { FocusedField, type TypeSource } from "./FocusedField";
 import { PendingChanges } from "./PendingChanges";
 
 export type KeyboardInputEventName = keyof KeyboardServiceEvents;
-type Handler<Name extends KeyboardInputEventName> = (payload: KeyboardServiceEvents[Name]) => void;
+type EventHandler<Name extends KeyboardInputEventName> = (
+  payload: KeyboardServiceEvents[Name],
+) => void;
 
 /** Nobody goes to the app and comes back to the keys within this time. */
-const PAUSE = 250;
+const FIELD_REFRESH_PAUSE_MS = 250;
 /** A read may show a field this long before the field's focus event arrives. */
 const FOCUS_EVENT_DELAY_MS = 50;
 
@@ -24,11 +26,11 @@ interface Subscription {
 
 /** For the typing surface alone, whose keys are pressed by raw touches. */
 export const KeyboardInputEventEmitter = {
-  addListener: <Name extends KeyboardInputEventName>(name: Name, handler: Handler<Name>) =>
+  addListener: <Name extends KeyboardInputEventName>(name: Name, handler: EventHandler<Name>) =>
     onNativeEvent(name, handler),
 };
 
-function bridge() {
+function requireKeyboardModule() {
   if (!KeyboardServiceModule) throw new Error("Only the keyboard can reach the host's field.");
   return KeyboardServiceModule;
 }
@@ -40,33 +42,33 @@ function bridge() {
  */
 export class KeyboardInputService {
   readonly #listeners = new Set<Subscription & { name: string; handler: unknown }>();
-  readonly #edits = new EditQueue();
-  readonly #reports = new PendingChanges();
-  readonly #fields = new FocusedField(async () => bridge().getInputContext());
-  #isHidden = false;
+  readonly #editQueue = new EditQueue();
+  readonly #pendingChanges = new PendingChanges();
+  readonly #focusedField = new FocusedField(async () => requireKeyboardModule().getInputContext());
+  #isKeyboardHidden = false;
   /** For which the edit is that runs now; null when it is for whichever is in front. */
-  #touchedField: number | null = null;
+  #editFocusId: number | null = null;
   #editCount = 0;
-  #touchedAt = 0;
+  #lastTouchTime = 0;
 
   constructor() {
     onNativeEvent("onTextWillChange", (context) => {
-      this.#reports.add();
+      this.#pendingChanges.add();
       // A slow host reports the change itself much later.
-      this.#fields.updateType(context);
+      this.#focusedField.updateFieldType(context);
     });
-    onNativeEvent("onNativeTouchStart", () => this.#look());
+    onNativeEvent("onNativeTouchStart", () => this.#refreshAfterPause());
     onNativeEvent("onTextDidChange", (context) => {
-      this.#reports.resolveOldest();
-      this.#fields.tell(context);
+      this.#pendingChanges.resolveOldest();
+      this.#focusedField.handleReport(context);
     });
     onNativeEvent("onKeyboardWillShow", () => {
-      this.#isHidden = false;
-      this.#reports.clear();
-      this.#fields.announce();
+      this.#isKeyboardHidden = false;
+      this.#pendingChanges.clear();
+      this.#focusedField.handleFocus();
     });
     onNativeEvent("onKeyboardWillHide", () => {
-      this.#isHidden = true;
+      this.#isKeyboardHidden = true;
     });
   }
 
@@ -75,36 +77,36 @@ export class KeyboardInputService {
    * comes back from the app has a finger on the keyboard for longer than hosts take to
    * tell, so what it types finds the field as it is.
    */
-  #look(): void {
-    const since = performance.now() - this.#touchedAt;
-    this.#touchedAt = performance.now();
+  #refreshAfterPause(): void {
+    const elapsedMs = performance.now() - this.#lastTouchTime;
+    this.#lastTouchTime = performance.now();
     // With no field in use there is nothing to see.
-    if (since >= PAUSE) this.getInputContext().catch(() => {});
+    if (elapsedMs >= FIELD_REFRESH_PAUSE_MS) this.getInputContext().catch(() => {});
   }
 
   /**
    * The edit that a touch causes. It is for the field in front at the touch: once
    * another one has come, nothing more of it is written.
    */
-  async type(run: () => Promise<unknown>): Promise<void> {
+  async typeInFocusedField(performEdit: () => Promise<unknown>): Promise<void> {
     this.#editCount++;
-    await this.retype(run);
+    await this.retypeInFocusedField(performEdit);
   }
 
   /** The same for what was typed already, which makes it no other edit. */
-  async retype(run: () => Promise<unknown>): Promise<void> {
-    const field = this.#fields.number;
-    await this.#edits.run("typing", async () => {
-      const isLeft = this.#fields.isLeft(field);
-      if (isLeft && (await isLeft)) return;
-      this.#touchedField = field;
+  async retypeInFocusedField(performEdit: () => Promise<unknown>): Promise<void> {
+    const focusId = this.#focusedField.focusId;
+    await this.#editQueue.enqueue("typing", async () => {
+      const hasLostFocus = this.#focusedField.hasLostFocus(focusId);
+      if (hasLostFocus && (await hasLostFocus)) return;
+      this.#editFocusId = focusId;
       try {
-        await run();
+        await performEdit();
       } catch (error) {
         // Once a field has gone it takes nothing more, were it back by now.
-        if (!this.#isHidden && field === this.#fields.number) throw error;
+        if (!this.#isKeyboardHidden && focusId === this.#focusedField.focusId) throw error;
       } finally {
-        this.#touchedField = null;
+        this.#editFocusId = null;
       }
     });
   }
@@ -114,24 +116,24 @@ export class KeyboardInputService {
    * when no other edit runs, else when those before it are done: from within an
    * edit, never wait for another one.
    */
-  edit<Result>(author: FieldAuthor, run: () => Promise<Result>): Promise<Result> {
+  edit<Result>(source: EditSource, performEdit: () => Promise<Result>): Promise<Result> {
     this.#editCount++;
-    return this.#edits.run(author, run);
+    return this.#editQueue.enqueue(source, performEdit);
   }
 
   /** As the phone has told last. */
-  get isHidden(): boolean {
-    return this.#isHidden;
+  get isKeyboardHidden(): boolean {
+    return this.#isKeyboardHidden;
   }
 
   /** Each announcement of a field has a number; an app may announce the same one anew. */
   get focusId(): number {
-    return this.#fields.number;
+    return this.#focusedField.focusId;
   }
 
   /** Whether another field has come to the front since that announcement. */
-  async hasLostFocus(field: number): Promise<boolean> {
-    return this.#fields.isLeft(field);
+  async hasLostFocus(focusId: number): Promise<boolean> {
+    return this.#focusedField.hasLostFocus(focusId);
   }
 
   /** How many have been asked for. */
@@ -140,8 +142,8 @@ export class KeyboardInputService {
   }
 
   /** Whose edit runs now. The keyboard's actions are told of before their edit ends. */
-  get author(): FieldAuthor | null {
-    return this.#edits.author;
+  get currentEditSource(): EditSource | null {
+    return this.#editQueue.currentSource;
   }
 
   /**
@@ -149,33 +151,33 @@ export class KeyboardInputService {
    * when it has told nothing of them in so much time. Whoever could harm the text is
    * as patient as the slowest host needs.
    */
-  waitForHost(patience?: number): Promise<boolean> {
-    return this.#reports.waitUntilEmpty(patience);
+  waitForHost(timeoutMs?: number): Promise<boolean> {
+    return this.#pendingChanges.waitUntilEmpty(timeoutMs);
   }
 
   /** How many changes anyone has made, of how many the host has told, and whether it did so last. */
-  get changes(): Pick<PendingChanges, "startedCount" | "reportedCount" | "wasExpected"> {
-    return this.#reports;
+  get changes(): Pick<PendingChanges, "startedCount" | "reportedCount" | "wasLastReportExpected"> {
+    return this.#pendingChanges;
   }
 
   /** The time within which the host in front tells of a tap. */
   get hostDelayMs(): number {
-    return this.#reports.pace;
+    return this.#pendingChanges.hostDelayMs;
   }
 
   /** The field as the host has described it last, for those who cannot wait. */
   get latestContext(): KeyboardInputContext | null {
-    return this.#fields.latest;
+    return this.#focusedField.latestContext;
   }
 
   /** The `keyboardType` of the field in front; null until the host has reported it. */
   get fieldType(): number | null {
-    return this.#fields.type;
+    return this.#focusedField.fieldType;
   }
 
   /** Calls back when a password field gets the focus, and when the field in front becomes one. */
   onPasswordField(listener: (source: TypeSource) => void): Subscription {
-    return this.#fields.addListener("onPasswordField", listener);
+    return this.#focusedField.addListener("onPasswordField", listener);
   }
 
   /**
@@ -189,94 +191,98 @@ export class KeyboardInputService {
   }
 
   async getInputContext(): Promise<KeyboardInputContext> {
-    return this.#fields.read();
+    return this.#focusedField.readContext();
   }
 
   async getHostAppBundleId(): Promise<string> {
-    return (await bridge().getHostAppBundleId()) ?? "";
+    return (await requireKeyboardModule().getHostAppBundleId()) ?? "";
   }
 
   async getSelectedText(): Promise<string> {
-    return bridge().getSelectedText();
+    return requireKeyboardModule().getSelectedText();
   }
 
   async getTextBeforeCursor(): Promise<string> {
-    return bridge().getTextBeforeCursor();
+    return requireKeyboardModule().getTextBeforeCursor();
   }
 
   async getTextAfterCursor(): Promise<string> {
-    return bridge().getTextAfterCursor();
+    return requireKeyboardModule().getTextAfterCursor();
   }
 
   async getReturnType(): Promise<number> {
-    return bridge().getReturnType();
+    return requireKeyboardModule().getReturnType();
   }
 
   async hasInputText(): Promise<boolean> {
-    return bridge().hasInputText();
+    return requireKeyboardModule().hasInputText();
   }
 
   async hasDarkColorScheme(): Promise<boolean> {
-    return bridge().hasDarkColorScheme();
+    return requireKeyboardModule().hasDarkColorScheme();
   }
 
   // Changes, which belong into an edit
 
   /** Replaces the composing text or the selection, else inserts at the caret. */
   insertText(text: string): Promise<void> {
-    return this.#change((host) => host.insertText(text));
+    return this.#changeField((host) => host.insertText(text));
   }
 
   /** Presses backspace so many times. */
   deleteBackward(count: number): Promise<void> {
-    return this.#change((host) => host.deleteBackward(count));
+    return this.#changeField((host) => host.deleteBackward(count));
   }
 
   /** Moves the caret by so many UTF-16 units, toward the start when negative. */
   adjustTextPosition(offset: number): Promise<void> {
-    const moved = this.#change((host) => host.adjustTextPosition(offset));
+    const movement = this.#changeField((host) => host.adjustTextPosition(offset));
     // The only change that no event tells of beforehand.
-    this.#reports.add();
-    return moved;
+    this.#pendingChanges.add();
+    return movement;
   }
 
-  setMarkedText(text: string, caret: number, selected: number): Promise<void> {
-    return this.#change((host) => host.setMarkedText(text, caret, selected));
+  setMarkedText(text: string, caretOffset: number, selectionLength: number): Promise<void> {
+    return this.#changeField((host) => host.setMarkedText(text, caretOffset, selectionLength));
   }
 
   unmarkText(): Promise<void> {
-    return this.#change((host) => host.unmarkText());
+    return this.#changeField((host) => host.unmarkText());
   }
 
   performReturnAction(): Promise<void> {
-    return this.#change((host) => host.performReturnAction());
+    return this.#changeField((host) => host.performReturnAction());
   }
 
-  #change(make: (host: KeyboardServiceModuleSpec) => Promise<void>): Promise<void> {
+  #changeField(callHost: (host: KeyboardServiceModuleSpec) => Promise<void>): Promise<void> {
     // A change from outside would fall into whatever edit comes to run at that moment.
-    if (!this.author) throw new Error("Change the host's field in keyboardInputService.edit().");
-    const isLeft = this.#touchedField !== null && this.#fields.isLeft(this.#touchedField);
-    return isLeft ? this.#changeUnless(isLeft, make) : make(bridge());
+    if (!this.currentEditSource)
+      throw new Error("Change the host's field in keyboardInputService.edit().");
+    const hasLostFocus =
+      this.#editFocusId !== null && this.#focusedField.hasLostFocus(this.#editFocusId);
+    return hasLostFocus
+      ? this.#changeIfStillFocused(hasLostFocus, callHost)
+      : callHost(requireKeyboardModule());
   }
 
-  async #changeUnless(
-    isLeft: true | Promise<boolean>,
-    make: (host: KeyboardServiceModuleSpec) => Promise<void>,
+  async #changeIfStillFocused(
+    hasLostFocus: true | Promise<boolean>,
+    callHost: (host: KeyboardServiceModuleSpec) => Promise<void>,
   ): Promise<void> {
-    if (await isLeft) throw new Error("The field that this was typed for has gone.");
-    await make(bridge());
+    if (await hasLostFocus) throw new Error("The field that this was typed for has gone.");
+    await callHost(requireKeyboardModule());
   }
 
-  async openURL(address: string): Promise<void> {
-    await bridge().openURL(address);
+  async openURL(url: string): Promise<void> {
+    await requireKeyboardModule().openURL(url);
   }
 
   async isMainAppSuspended(): Promise<boolean> {
-    return bridge().isMainAppSuspended();
+    return requireKeyboardModule().isMainAppSuspended();
   }
 
   async setNeedReinitialization(): Promise<void> {
-    await bridge().setNeedReinitialization();
+    await requireKeyboardModule().setNeedReinitialization();
   }
 
   /** The phone has a control of its own for that. */
@@ -286,14 +292,14 @@ export class KeyboardInputService {
 
   addListener<Name extends KeyboardInputEventName>(
     name: Name,
-    handler: Handler<Name>,
+    handler: EventHandler<Name>,
   ): Subscription {
-    const native = onNativeEvent(name, handler);
+    const nativeSubscription = onNativeEvent(name, handler);
     const listener = {
       name,
       handler,
       remove: () => {
-        native.remove();
+        nativeSubscription.remove();
         this.#listeners.delete(listener);
       },
     };
@@ -301,7 +307,10 @@ export class KeyboardInputService {
     return listener;
   }
 
-  removeListener<Name extends KeyboardInputEventName>(name: Name, handler: Handler<Name>): void {
+  removeListener<Name extends KeyboardInputEventName>(
+    name: Name,
+    handler: EventHandler<Name>,
+  ): void {
     for (const listener of this.#listeners) {
       if (listener.name === name && listener.handler === handler) listener.remove();
     }

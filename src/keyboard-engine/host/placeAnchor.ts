@@ -1,92 +1,125 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
-import { type ContextSnapshot, moveAfterCharacter } from "./contextSnapshot";
-import { endAlike, isBetween, mayContinue } from "./findText";
+import { type ContextSnapshot, withCaretOutsideSurrogatePair } from "./contextSnapshot";
+import { haveSameEnd, isCaretBetween, mayHaveMoreText } from "./findText";
 import type { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 
-/** A character that keeps a place, and what stands between the two. */
+/**
+ * A character near the end of the target that is composing text for a moment, so that the host
+ * tracks its position.
+ */
 export interface Anchor {
   text: string;
-  /** Of backspace, to take it out. More than one when blanks go with it. */
+  /** Number of backspaces that delete it. More than 1 if it includes whitespace. */
   backspaceCount: number;
+  /** The text from the anchor to the end of the target. */
   textAfter: string;
 }
 
-/** A window of the host still shows both, however short it is. */
-const FARTHEST = 5;
-/** So many units before a text tell it from the same words elsewhere. */
-const COMPANY = 40;
+/** In characters from the end of the target. Every host reports this much text around the caret. */
+const MAX_ANCHOR_DISTANCE = 5;
+/** How much of the text before the target is compared, to tell it from the same words elsewhere. */
+const VERIFIED_PREFIX_LENGTH = 40;
+/** The host announces two changes for an anchor: the deletion, and the composing text. */
+const ANCHOR_CHANGE_COUNT = 2;
 
 /**
- * Makes a character at the end of the own text composing text, if all of that
- * text stands where it should. Else nothing has changed, and null comes back.
+ * Turns a character near the end of the target into composing text, and verifies that the target
+ * and the text before it are as expected. `target` has the tracked text selected; `distanceToEnd`
+ * is how far the caret is from its end. Otherwise undoes its changes and returns null.
  */
 export async function placeAnchor(
-  own: ContextSnapshot,
-  distance: number,
-  trail: HostEventLog,
+  target: ContextSnapshot,
+  distanceToEnd: number,
+  eventLog: HostEventLog,
 ): Promise<Anchor | null> {
-  const hold = chooseAnchor(own.textBeforeCursor + own.selectedText, own.textAfterCursor);
-  // What was being composed stays as it is.
+  const textUpToEnd = target.textBeforeCursor + target.selectedText;
+  const anchor = chooseAnchor(textUpToEnd, target.textAfterCursor);
+  // The user's composing text becomes ordinary text.
   await keyboardInputService.unmarkText();
-  if (distance !== 0 && !(await goToEnd(own, distance, trail))) return null;
-  trail.restart();
-  // All at once, so that nobody comes in between.
-  await Promise.all([
-    keyboardInputService.adjustTextPosition(-hold.textAfter.length),
-    keyboardInputService.deleteBackward(hold.backspaceCount),
-    keyboardInputService.setMarkedText(hold.text, hold.text.length, 0),
-  ]);
-  const held = await waitForAnchor(own, hold, trail);
-  const back = held ? await readBack(own, hold, held, trail) : { steps: 0, isWhole: false };
-  if (trail.isLeft) return null;
+  if (distanceToEnd !== 0 && !(await moveToTargetEnd(target, distanceToEnd, eventLog))) return null;
+  eventLog.clear();
+  await composeAnchor(anchor);
+  const anchoredState = await waitForAnchor(target, anchor, eventLog);
+  const { movedBack, isTargetIntact } = anchoredState
+    ? await verifyTarget(target, anchor, anchoredState, eventLog)
+    : { movedBack: 0, isTargetIntact: false };
+  if (eventLog.hasLostFocus) return null;
 
-  // A change by anyone else makes the composing text ordinary text.
-  const isHeld = trail.textChanges === 2;
-  trail.hasForeignChange = !isHeld;
-  if (isHeld && back.isWhole) return hold;
-  if (held || isHeld) {
-    // When the host does not tell what was taken, it was most likely what stands there again.
-    const taken = held ? null : findTaken(hold.backspaceCount, trail.states);
-    await (taken === null ? keyboardInputService.unmarkText() : giveBack(taken));
-  }
-  await keyboardInputService.adjustTextPosition(hold.textAfter.length + back.steps - distance);
+  // Any other change has turned the anchor into ordinary text.
+  const isAnchorIntact = eventLog.announcedChangeCount === ANCHOR_CHANGE_COUNT;
+  eventLog.hasForeignChange = !isAnchorIntact;
+  if (isAnchorIntact && isTargetIntact) return anchor;
+  if (anchoredState) await keyboardInputService.unmarkText();
+  else if (isAnchorIntact) await undoMisplacedAnchor(anchor, eventLog);
+  // Back to where the caret was.
+  await keyboardInputService.adjustTextPosition(
+    anchor.textAfter.length + movedBack - distanceToEnd,
+  );
   return null;
 }
 
-/** In a text that repeats itself the way is a guess: nothing is touched before the place has been seen. */
-async function goToEnd(
-  own: ContextSnapshot,
-  distance: number,
-  trail: HostEventLog,
+/**
+ * Returns false if the host doesn't report the caret at the end of the target. Then it is moved
+ * back, unless the field has lost the focus.
+ */
+async function moveToTargetEnd(
+  target: ContextSnapshot,
+  distanceToEnd: number,
+  eventLog: HostEventLog,
 ): Promise<boolean> {
-  const text = own.textBeforeCursor + own.selectedText;
-  trail.restart();
-  await keyboardInputService.adjustTextPosition(distance);
-  const isThere = await trail.waitFor((state) => isBetween(text, own.textAfterCursor, state));
-  // Whoever has gone to another field meanwhile must find that one untouched.
-  if (trail.isLeft) return false;
-  if (!isThere) await keyboardInputService.adjustTextPosition(-distance);
-  return isThere !== null;
+  const textUpToEnd = target.textBeforeCursor + target.selectedText;
+  eventLog.clear();
+  await keyboardInputService.adjustTextPosition(distanceToEnd);
+  const stateAtEnd = await eventLog.waitForState((state) =>
+    isCaretBetween(textUpToEnd, target.textAfterCursor, state),
+  );
+  // The caret may be in another field now, and must not be moved there.
+  if (eventLog.hasLostFocus) return false;
+  if (!stateAtEnd) await keyboardInputService.adjustTextPosition(-distanceToEnd);
+  return stateAtEnd !== null;
 }
 
-/** In place of the composing text. A full field may have none: then a selection would go instead. */
-const giveBack = (taken: string) =>
-  Promise.all([keyboardInputService.adjustTextPosition(0), keyboardInputService.insertText(taken)]);
+/**
+ * Needs the caret at the end of the target. The calls start together, so that no other change
+ * comes between them.
+ */
+const composeAnchor = ({ text, backspaceCount, textAfter }: Anchor) =>
+  Promise.all([
+    keyboardInputService.adjustTextPosition(-textAfter.length),
+    keyboardInputService.deleteBackward(backspaceCount),
+    keyboardInputService.setMarkedText(text, text.length, 0),
+  ]);
 
-/** The one within a word that comes last. Any other takes the blanks along that would be the field's first or last. */
-function chooseAnchor(before: string, after: string): Anchor {
-  const characters = [...splitGraphemes(before)];
-  const isBlank = (from: number, to?: number) => !characters.slice(from, to).join("").trim();
-  let start = findWithinWord(characters);
-  let end = start + 1;
-  if (start < 0 || characters.length - end > FARTHEST) {
-    const last = characters.findLastIndex((each) => each.trim());
-    start = Math.max(0, last);
-    end = start + 1;
-    if (isBlank(0, start)) while (end < characters.length && isBlank(end, end + 1)) end++;
-    if (isBlank(end) && !after.trim()) while (start > 0 && isBlank(start - 1, start)) start--;
+/** For a caret that was elsewhere: puts back what the backspaces have deleted there. */
+async function undoMisplacedAnchor(
+  { backspaceCount }: Anchor,
+  eventLog: HostEventLog,
+): Promise<void> {
+  const deletedText = findDeletedText(backspaceCount, eventLog.checkedStates);
+  if (deletedText === null) {
+    // Without a report of the deletion, the anchor most likely has the same text.
+    await keyboardInputService.unmarkText();
+    return;
   }
+  await Promise.all([
+    // Collapses a selection: the insertion would replace it if a full field has no composing text.
+    keyboardInputService.adjustTextPosition(0),
+    keyboardInputService.insertText(deletedText),
+  ]);
+}
+
+/**
+ * Chooses the last character inside a word, if it is near enough: while that is deleted, fields
+ * that trim their text have nothing to trim.
+ */
+function chooseAnchor(textUpToEnd: string, textAfterTarget: string): Anchor {
+  const characters = [...splitGraphemes(textUpToEnd)];
+  const index = findLastIndexInsideWord(characters);
+  const isNearEnd = index >= 0 && characters.length - (index + 1) <= MAX_ANCHOR_DISTANCE;
+  const [start, end] = isNearEnd
+    ? [index, index + 1]
+    : findLastVisibleRange(characters, textAfterTarget);
   return {
     text: characters.slice(start, end).join(""),
     backspaceCount: end - start,
@@ -94,80 +127,135 @@ function chooseAnchor(before: string, after: string): Anchor {
   };
 }
 
-/** Fields that trim their text leave it alone when such a character goes. */
-export const findWithinWord = (characters: readonly string[]) =>
-  characters.findLastIndex((each, index) => each.trim() && characters[index - 1]?.trim());
+/** The last visible character that directly follows another one; -1 if there is none. */
+export const findLastIndexInsideWord = (characters: readonly string[]) =>
+  characters.findLastIndex((character, index) => character.trim() && characters[index - 1]?.trim());
 
 /**
- * The state of the field in which the hold stands at its place again. Null as
- * soon as it turns out that something else was taken out, somewhere else.
+ * The last visible character, with the whitespace next to it that a field might trim while that
+ * character is deleted.
+ */
+function findLastVisibleRange(
+  characters: readonly string[],
+  textAfterTarget: string,
+): [start: number, end: number] {
+  const isWhitespace = (from: number, to?: number) => !characters.slice(from, to).join("").trim();
+  let start = Math.max(
+    0,
+    characters.findLastIndex((character) => character.trim()),
+  );
+  let end = start + 1;
+  const isFirstInField = isWhitespace(0, start);
+  if (isFirstInField) while (end < characters.length && isWhitespace(end, end + 1)) end++;
+  const isLastInField = isWhitespace(end) && !textAfterTarget.trim();
+  if (isLastInField) while (start > 0 && isWhitespace(start - 1, start)) start--;
+  return [start, end];
+}
+
+/**
+ * Resolves to the state in which the anchor is composing text, or to null if the host reports
+ * something else, such as a deletion in another place.
  */
 async function waitForAnchor(
-  own: ContextSnapshot,
+  target: ContextSnapshot,
   { text, backspaceCount, textAfter }: Anchor,
-  trail: HostEventLog,
+  eventLog: HostEventLog,
 ): Promise<ContextSnapshot | null> {
-  const all = own.textBeforeCursor + own.selectedText;
-  const whole = all.slice(0, all.length - textAfter.length);
-  const open = whole.slice(0, whole.length - text.length);
-  const isAt = (before: string, state: ContextSnapshot) =>
-    isBetween(before, own.textAfterCursor, state, textAfter);
-  const isElsewhere = () => findTaken(backspaceCount, trail.states) !== null;
+  const textUpToEnd = target.textBeforeCursor + target.selectedText;
+  const textUpToAnchor = textUpToEnd.slice(0, textUpToEnd.length - textAfter.length);
+  const textBeforeAnchor = textUpToAnchor.slice(0, textUpToAnchor.length - text.length);
+  const isCaretAfter = (textBefore: string, state: ContextSnapshot) =>
+    isCaretBetween(textBefore, target.textAfterCursor, state, textAfter);
+  const hasReportedDeletion = () =>
+    findDeletedText(backspaceCount, eventLog.checkedStates) !== null;
+
   let state: ContextSnapshot | null = null;
-  for (const before of [whole, open, whole]) {
-    state = await trail.waitFor((each) => isAt(before, each) || isElsewhere());
+  // The expected reports: the caret has moved, the character is deleted, the anchor is in its place.
+  for (const expectedTextBefore of [textUpToAnchor, textBeforeAnchor, textUpToAnchor]) {
+    state = await eventLog.waitForState(
+      (candidate) => isCaretAfter(expectedTextBefore, candidate) || hasReportedDeletion(),
+    );
     if (!state) break;
-    if (!isAt(before, state)) return null;
+    if (!isCaretAfter(expectedTextBefore, state)) return null;
   }
-  // Some hosts tell several changes at once: then only the last state is to be seen.
-  const last = state ?? (isElsewhere() ? null : trail.states.at(-1));
-  return last && isAt(whole, last) && last.textAfterCursor.length >= textAfter.length ? last : null;
+  // Some hosts combine the three changes in one report.
+  const lastState = state ?? (hasReportedDeletion() ? null : eventLog.checkedStates.at(-1));
+  if (!lastState || !isCaretAfter(textUpToAnchor, lastState)) return null;
+  return lastState.textAfterCursor.length >= textAfter.length ? lastState : null;
 }
 
-/** The host may show less than the whole text: back through it to what stands before. */
-async function readBack(
-  own: ContextSnapshot,
+/**
+ * Compares the whole target and the text before it. The host may report only a part of that, so
+ * the caret moves back through it: `movedBack` is how far it is from the anchor at the end.
+ */
+async function verifyTarget(
+  target: ContextSnapshot,
   { textAfter }: Anchor,
-  held: ContextSnapshot,
-  trail: HostEventLog,
-): Promise<{ steps: number; isWhole: boolean }> {
-  const text = own.textBeforeCursor + own.selectedText;
-  const place = text.length - textAfter.length;
-  const start = Math.max(0, own.textBeforeCursor.length - COMPANY);
-  let position = place;
-  let state: ContextSnapshot | null = held;
-  while (state?.textBeforeCursor && position - state.textBeforeCursor.length > start) {
+  anchoredState: ContextSnapshot,
+  eventLog: HostEventLog,
+): Promise<{ movedBack: number; isTargetIntact: boolean }> {
+  const textUpToEnd = target.textBeforeCursor + target.selectedText;
+  const anchorEnd = textUpToEnd.length - textAfter.length;
+  const verifiedStart = Math.max(0, target.textBeforeCursor.length - VERIFIED_PREFIX_LENGTH);
+  let position = anchorEnd;
+  let state: ContextSnapshot | null = anchoredState;
+  while (state?.textBeforeCursor && position - state.textBeforeCursor.length > verifiedStart) {
     position -= state.textBeforeCursor.length;
     await keyboardInputService.adjustTextPosition(-state.textBeforeCursor.length);
-    const [before, after] = [text.slice(0, position), text.slice(position)];
-    state = await trail.waitFor((each) => isBetween(before, own.textAfterCursor, each, after));
+    const textBefore = textUpToEnd.slice(0, position);
+    const trackedTextAfter = textUpToEnd.slice(position);
+    state = await eventLog.waitForState((candidate) =>
+      isCaretBetween(textBefore, target.textAfterCursor, candidate, trackedTextAfter),
+    );
   }
-  // With more before it than there was, the same words stand elsewhere.
-  const isStart = own.textBeforeCursor !== "" || state?.textBeforeCursor.length === position;
-  return { steps: place - position, isWhole: state !== null && isStart };
+  // If the target was the field's first text, more text before it means the same words elsewhere.
+  const hasMatchingStart =
+    target.textBeforeCursor !== "" || state?.textBeforeCursor.length === position;
+  return { movedBack: anchorEnd - position, isTargetIntact: state !== null && hasMatchingStart };
 }
 
-/** What so many presses of backspace have taken; null as long as the host has told of none. */
-function findTaken(presses: number, states: readonly ContextSnapshot[]): string | null {
+/** The text that the backspaces have deleted; null while the host has not reported a deletion. */
+function findDeletedText(
+  backspaceCount: number,
+  states: readonly ContextSnapshot[],
+): string | null {
   for (const [index, state] of states.entries()) {
-    const next = states[index + 1];
-    const { textBeforeCursor, selectedText, textAfterCursor } = moveAfterCharacter(state);
-    if (selectedText || !next || next.selectedText) continue;
-    // A caret that has only moved there shows more behind it than before, if all of it was shown.
-    const isMore = next.textAfterCursor.length > state.textAfterCursor.length;
-    if (isMore && !mayContinue(state.textAfterCursor, state)) continue;
-    const taken = [...splitGraphemes(textBeforeCursor)].slice(-presses).join("");
-    const left = textBeforeCursor.slice(0, textBeforeCursor.length - taken.length);
-    const isLeft = (before: string, after: string) =>
-      endAlike(before, next.textBeforeCursor) &&
-      (after ? next.textAfterCursor.startsWith(after) : next.textAfterCursor === "");
-    if (isLeft(left, textAfterCursor)) return taken;
-    // A field may have taken blanks away as well that came to be its last or its first.
-    const open = left.trimEnd();
-    const after = textAfterCursor.trimStart();
-    if (!after && isLeft(open, "")) return textBeforeCursor.slice(open.length);
-    if (after && !left && !isMore && isLeft("", after))
-      return taken + textAfterCursor.slice(0, -after.length);
+    const nextState = states[index + 1];
+    const deletedText = nextState ? getDeletedText(backspaceCount, state, nextState) : null;
+    if (deletedText !== null) return deletedText;
+  }
+  return null;
+}
+
+/** The text that was deleted between two states; null if they differ by something else. */
+function getDeletedText(
+  backspaceCount: number,
+  state: ContextSnapshot,
+  nextState: ContextSnapshot,
+): string | null {
+  const { textBeforeCursor, selectedText, textAfterCursor } = withCaretOutsideSurrogatePair(state);
+  if (selectedText || nextState.selectedText) return null;
+  // If all text after the caret was reported, more of it means that the caret has only moved back.
+  const hasMoreTextAfter = nextState.textAfterCursor.length > state.textAfterCursor.length;
+  if (hasMoreTextAfter && !mayHaveMoreText(state.textAfterCursor, state)) return null;
+
+  const deletedText = [...splitGraphemes(textBeforeCursor)].slice(-backspaceCount).join("");
+  const remainingText = textBeforeCursor.slice(0, textBeforeCursor.length - deletedText.length);
+  const isNextState = (expectedBefore: string, expectedAfter: string) =>
+    haveSameEnd(expectedBefore, nextState.textBeforeCursor) &&
+    (expectedAfter
+      ? nextState.textAfterCursor.startsWith(expectedAfter)
+      : nextState.textAfterCursor === "");
+  if (isNextState(remainingText, textAfterCursor)) return deletedText;
+
+  // A field may have trimmed whitespace that became its last or first text by the deletion.
+  const trimmedBefore = remainingText.trimEnd();
+  const trimmedAfter = textAfterCursor.trimStart();
+  if (!trimmedAfter && isNextState(trimmedBefore, "")) {
+    return textBeforeCursor.slice(trimmedBefore.length);
+  }
+  if (trimmedAfter && !remainingText && !hasMoreTextAfter && isNextState("", trimmedAfter)) {
+    return deletedText + textAfterCursor.slice(0, -trimmedAfter.length);
   }
   return null;
 }

@@ -1,132 +1,163 @@
 import { splitGraphemes } from "unicode-segmenter/grapheme";
 import { isPasswordField } from "../../services/voice/keyboardInputContext";
-import { type ContextSnapshot, isOtherApp, readSnapshot } from "./contextSnapshot";
-import { distanceToEnd, findInsertedText, isTextInserted, mayBeTruncated } from "./findText";
+import { type ContextSnapshot, isDifferentApp, readSnapshot } from "./contextSnapshot";
+import { findInsertedText, getDistanceToTextEnd, isTextInserted, mayBeTruncated } from "./findText";
 import { HostEventLog } from "./HostEventLog";
 import { keyboardInputService } from "./keyboardInputService";
 import { MAX_HOST_DELAY_MS } from "./PendingChanges";
-import { type Anchor, findWithinWord, placeAnchor } from "./placeAnchor";
-import { joinedWith, textModifierService } from "./textModifierService";
+import { type Anchor, findLastIndexInsideWord, placeAnchor } from "./placeAnchor";
+import { findJoinedPrefix, textModifierService } from "./textModifierService";
 
-const ATTEMPTS = 3;
+const MAX_ATTEMPTS = 3;
 
-export interface Replacement {
-  /** What the field has made of the new text; null when it cannot be told. */
-  held: string | null;
+export interface ReplacementResult {
+  /** What the field contains of the new text, which it may truncate or change. Null if unknown. */
+  insertedText: string | null;
 }
 
 /**
- * Puts a text in place of one of the keyboard's own, which the snapshot has
- * selected. Where it cannot be sure of the place it changes nothing and gives null.
+ * Replaces a text that the keyboard has inserted earlier. `target` is the field with that text
+ * selected. Returns null, with the field unchanged, if the text can't be found for sure.
  *
- * The host tells late where the caret stands, and the person may have tapped
- * elsewhere since. So one character is first taken out and given back as
- * composing text: of that the host itself keeps track, and writing it once more
- * brings the caret exactly there, wherever it has gone.
+ * The host reports the caret's position late, and the user may have tapped elsewhere since. So a
+ * character of the text first becomes composing text, the "anchor", whose position the host itself
+ * tracks. Committing it moves the caret there, wherever it has been.
  */
 export async function replaceTrackedText(
-  own: ContextSnapshot,
-  text: string,
-): Promise<Replacement | null> {
-  const change = widen(own, text);
-  const trail = new HostEventLog();
+  target: ContextSnapshot,
+  newText: string,
+): Promise<ReplacementResult | null> {
+  const plan = planReplacement(target, newText);
+  const eventLog = new HostEventLog();
   try {
-    let last: ContextSnapshot | null = null;
-    for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+    let previousState: ContextSnapshot | null = null;
+    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
       await keyboardInputService.waitForHost(MAX_HOST_DELAY_MS);
-      const shown = await readSnapshot();
-      if (trail.isLeft || isPasswordField(shown) || isOtherApp(shown, own)) return null;
-      if (!shown.fullText && (await isUnseen(own))) {
-        // Nothing to prove the place with: an empty field, or a host that never tells its text.
-        await exchange(change);
-        return { held: text };
+      const current = await readSnapshot();
+      const isOtherField = isPasswordField(current) || isDifferentApp(current, target);
+      if (eventLog.hasLostFocus || isOtherField) return null;
+      if (!current.fullText && (await canReplaceWithoutReport(target))) {
+        await replaceTarget(plan);
+        return { insertedText: newText };
       }
-      const distance = distanceToEnd(change.own, shown);
-      // When nobody has come in between, it would end as before.
-      if (distance === null || (last && isSameState(last, shown))) return null;
-      last = shown;
-      const hold = await placeAnchor(change.own, distance, trail);
-      if (hold) {
-        await exchange(change, hold);
-        return { held: await readHeldText(change, trail) };
+
+      const distanceToEnd = getDistanceToTextEnd(plan.target, current);
+      if (distanceToEnd === null) return null;
+      // Another attempt makes sense only if the user has changed something in the meantime.
+      if (previousState && isSameState(previousState, current)) return null;
+      previousState = current;
+      const anchor = await placeAnchor(plan.target, distanceToEnd, eventLog);
+      if (anchor) {
+        await replaceTarget(plan, anchor);
+        return { insertedText: await readInsertedText(plan, eventLog) };
       }
-      if (trail.isLeft || trail.hasForeignChange) return null;
+      if (eventLog.hasLostFocus || eventLog.hasForeignChange) return null;
     }
     return null;
   } finally {
-    trail.end();
+    eventLog.unsubscribe();
   }
 }
 
-interface Change {
-  own: ContextSnapshot;
-  text: string;
-  /** What of both texts stands beside the own one. */
-  left: string;
-  right: string;
+/** The text to delete (selected in `target`) and to insert, both with `prefix` and `suffix`. */
+interface ReplacementPlan {
+  target: ContextSnapshot;
+  newText: string;
+  /** Text of the field next to the target that has to be deleted and inserted again. */
+  prefix: string;
+  suffix: string;
 }
 
 /**
- * What is one character with the text's beginning can only be taken out with it.
- * At the ends of a field more is written anew: some take blanks away as soon as
- * they are first or last, and before the first character none keeps the place.
+ * Extends the target by its neighbours that would change or get lost with it:
+ * - the character before it that forms one with its first character: backspace deletes both
+ * - whitespace that would become the field's first or last text: some fields trim that
+ * - at the start of a field the first visible character, if nothing else can be the anchor
  */
-function widen(own: ContextSnapshot, text: string): Change {
-  const { textBeforeCursor: before, selectedText: old, textAfterCursor: after } = own;
-  const joined = joinedWith(before, old);
-  const open = before.slice(0, before.length - joined.length);
-  const left = (after.trim() ? "" : open.slice(open.trimEnd().length)) + joined;
-  const hasHold = open.trim() && findWithinWord([...splitGraphemes(before + old)]) >= 0;
-  const right = hasHold ? "" : firstCharacters(before + old, after);
+function planReplacement(target: ContextSnapshot, newText: string): ReplacementPlan {
+  const {
+    textBeforeCursor: textBefore,
+    selectedText: oldText,
+    textAfterCursor: textAfter,
+  } = target;
+  const joinedPrefix = findJoinedPrefix(textBefore, oldText);
+  const remainingBefore = textBefore.slice(0, textBefore.length - joinedPrefix.length);
+  const trailingWhitespace = remainingBefore.slice(remainingBefore.trimEnd().length);
+  const isLastInField = textAfter.trim() === "";
+  const prefix = (isLastInField ? trailingWhitespace : "") + joinedPrefix;
+
+  const characters = [...splitGraphemes(textBefore + oldText)];
+  const hasAnchorInsideWord =
+    remainingBefore.trim() !== "" && findLastIndexInsideWord(characters) >= 0;
+  const suffix = hasAnchorInsideWord ? "" : getSuffixToRewrite(textBefore + oldText, textAfter);
   return {
-    own: {
-      ...own,
-      textBeforeCursor: before.slice(0, before.length - left.length),
-      selectedText: left + old + right,
-      textAfterCursor: after.slice(right.length),
+    target: {
+      ...target,
+      textBeforeCursor: textBefore.slice(0, textBefore.length - prefix.length),
+      selectedText: prefix + oldText + suffix,
+      textAfterCursor: textAfter.slice(suffix.length),
     },
-    text: left + text + right,
-    left,
-    right,
+    newText: prefix + newText + suffix,
+    prefix,
+    suffix,
   };
 }
 
-/** The blanks at the start of a text; with nothing visible before them the first character too. */
-function firstCharacters(before: string, text: string): string {
-  const blanks = text.slice(0, text.length - text.trimStart().length);
-  if (before.trim() || blanks === text) return blanks;
-  const [first = ""] = splitGraphemes(text.slice(blanks.length));
-  return blanks + first + firstCharacters(first, text.slice(blanks.length + first.length));
+/**
+ * The leading whitespace. With no visible text before it, also the first visible character and the
+ * whitespace after that.
+ */
+function getSuffixToRewrite(textBefore: string, textAfter: string): string {
+  const whitespace = textAfter.slice(0, textAfter.length - textAfter.trimStart().length);
+  if (textBefore.trim() || whitespace === textAfter) return whitespace;
+  const [firstCharacter = ""] = splitGraphemes(textAfter.slice(whitespace.length));
+  const start = whitespace + firstCharacter;
+  return start + getSuffixToRewrite(firstCharacter, textAfter.slice(start.length));
 }
 
-/** The caret stands behind the own text, unless a character is held there. */
-async function exchange({ own, text, right }: Change, hold?: Anchor): Promise<void> {
-  const options = { savedSnapshot: own };
+/** Without an anchor, the caret has to be at the end of the target. */
+async function replaceTarget(
+  { target, newText, suffix }: ReplacementPlan,
+  anchor?: Anchor,
+): Promise<void> {
+  const options = { savedSnapshot: target };
+  // The calls start together, so that no other change comes between them.
   await Promise.all([
-    hold && keyboardInputService.insertText(hold.text),
-    hold && keyboardInputService.adjustTextPosition(hold.textAfter.length),
-    own.selectedText && textModifierService.deleteText(own.selectedText, options),
-    text && textModifierService.insertText(text, options),
+    // Commits the anchor, which also moves the caret right after it.
+    anchor && keyboardInputService.insertText(anchor.text),
+    anchor && keyboardInputService.adjustTextPosition(anchor.textAfter.length),
+    target.selectedText && textModifierService.deleteText(target.selectedText, options),
+    newText && textModifierService.insertText(newText, options),
   ]);
-  // Some hosts get a text line by line.
-  if (right) await keyboardInputService.adjustTextPosition(-right.length);
+  // After the others: for some hosts the text is inserted line by line.
+  if (suffix) await keyboardInputService.adjustTextPosition(-suffix.length);
 }
 
-/** What the field holds of the new text, without what was written anew beside it. */
-async function readHeldText(
-  { own, text, left, right }: Change,
-  trail: HostEventLog,
+/** What the field contains of the new text, without prefix and suffix; null if that is unknown. */
+async function readInsertedText(
+  { target, newText, prefix, suffix }: ReplacementPlan,
+  eventLog: HostEventLog,
 ): Promise<string | null> {
-  const whole = await trail.waitFor((state) => isTextInserted(text, own, state));
-  if (whole && mayBeTruncated(text, own, whole)) return null;
-  const last = trail.states.at(right ? -2 : -1);
-  const held = whole || !last ? text : findInsertedText(text, own, last);
-  return held?.slice(left.length, held.length - right.length) ?? null;
+  const completeState = await eventLog.waitForState((state) =>
+    isTextInserted(newText, target, state),
+  );
+  if (completeState && mayBeTruncated(newText, target, completeState)) return null;
+  // With a suffix, the last report is of the caret that has moved back.
+  const stateAfterInsertion = eventLog.checkedStates.at(suffix ? -2 : -1);
+  const insertedText =
+    completeState || !stateAfterInsertion
+      ? newText
+      : findInsertedText(newText, target, stateAfterInsertion);
+  return insertedText?.slice(prefix.length, insertedText.length - suffix.length) ?? null;
 }
 
-async function isUnseen(own: ContextSnapshot): Promise<boolean> {
-  if (own.textBeforeCursor || own.textAfterCursor) return false;
-  return !own.selectedText || keyboardInputService.hasInputText();
+/**
+ * Without reported text nothing can be verified. That is normal in an empty field and in apps that
+ * never report their text: then the target has no text around it, and is empty or still there.
+ */
+async function canReplaceWithoutReport(target: ContextSnapshot): Promise<boolean> {
+  if (target.textBeforeCursor || target.textAfterCursor) return false;
+  return !target.selectedText || keyboardInputService.hasInputText();
 }
 
 const isSameState = (a: ContextSnapshot, b: ContextSnapshot) =>

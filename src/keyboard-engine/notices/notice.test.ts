@@ -5,8 +5,8 @@ import { beforeEach, expect, it, vi } from "vitest";
 import { renderHook } from "../../../phone/testing/renderHook";
 import { type Notice, showNotice, useInitNotice, useNoticeState } from "./notice";
 
-const shown = () => useNoticeState.getState().notice;
-const ERROR: Notice = { kind: "error", message: "Sign in to continue" };
+const getNotice = () => useNoticeState.getState().notice;
+const ERROR_NOTICE: Notice = { kind: "error", message: "Sign in to continue" };
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -15,33 +15,33 @@ beforeEach(() => {
 
 it("takes a notice away after three seconds, which begin anew with the next one", () => {
   renderHook(useInitNotice);
-  flushSync(() => showNotice(ERROR));
+  flushSync(() => showNotice(ERROR_NOTICE));
   vi.advanceTimersByTime(2000);
-  flushSync(() => showNotice(ERROR));
+  flushSync(() => showNotice(ERROR_NOTICE));
   vi.advanceTimersByTime(2999);
-  expect(shown()).toEqual(ERROR);
+  expect(getNotice()).toEqual(ERROR_NOTICE);
   flushSync(() => vi.advanceTimersByTime(1));
-  expect(shown()).toBeNull();
+  expect(getNotice()).toBeNull();
   expect(vi.getTimerCount()).toBe(0);
 });
 
 it("takes an old notice away when the keyboard shows again", () => {
-  showNotice(ERROR);
+  showNotice(ERROR_NOTICE);
   renderHook(useInitNotice).unmount();
   vi.advanceTimersByTime(5000);
-  expect(shown()).toEqual(ERROR);
+  expect(getNotice()).toEqual(ERROR_NOTICE);
   renderHook(useInitNotice);
   flushSync(() => vi.advanceTimersByTime(3000));
-  expect(shown()).toBeNull();
+  expect(getNotice()).toBeNull();
 });
 
 it("leaves a notice with a button for as long as Android recommends", async () => {
   vi.spyOn(AccessibilityInfo, "getRecommendedTimeoutMillis").mockResolvedValue(10_000);
   renderHook(useInitNotice);
-  const notice: Notice = { ...ERROR, button: { text: "Sign in", url: "talvoran://login" } };
+  const notice: Notice = { ...ERROR_NOTICE, button: { text: "Sign in", url: "talvoran://login" } };
   flushSync(() => showNotice(notice));
   await vi.advanceTimersByTimeAsync(9999);
-  expect(shown()).toEqual(notice);
+  expect(getNotice()).toEqual(notice);
   await vi.advanceTimersByTimeAsync(1);
-  expect(shown()).toBeNull();
+  expect(getNotice()).toBeNull();
 });

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { create } from "zustand";
-import { startControlTimeout } from "../../foundation/tasks/startControlTimeout";
+import { startAccessibleTimeout } from "../../foundation/tasks/startAccessibleTimeout";
 
 /** What the keyboard says of itself, for a short time, above its pages. */
 export type Notice =
@@ -13,7 +13,7 @@ export type Notice =
     }
   | { kind: "rewriteHold" };
 
-const DURATION = 3000;
+const NOTICE_DURATION_MS = 3000;
 
 export const useNoticeState = create<{ notice: Notice | null }>()(() => ({ notice: null }));
 
@@ -27,8 +27,9 @@ export function useInitNotice(): void {
   const notice = useNoticeState((state) => state.notice);
   useEffect(() => {
     if (!notice) return;
-    if ("button" in notice && notice.button) return startControlTimeout(hideNotice, DURATION);
-    const timer = setTimeout(hideNotice, DURATION);
+    if ("button" in notice && notice.button)
+      return startAccessibleTimeout(hideNotice, NOTICE_DURATION_MS);
+    const timer = setTimeout(hideNotice, NOTICE_DURATION_MS);
     return () => clearTimeout(timer);
   }, [notice]);
 }

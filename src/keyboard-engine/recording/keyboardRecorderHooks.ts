@@ -2,9 +2,9 @@ import { useMemo } from "react";
 import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import { useKeyboardContext } from "../host/keyboardContext";
 import { startVoiceRecording } from "./startVoiceRecording";
-import { useMainAppWatch } from "./useMainAppWatch";
+import { useMainAppHealthCheck } from "./useMainAppHealthCheck";
+import { useVoiceFeedback } from "./voiceAnimations";
 import { cancelRecording, retryProcessing, stopRecording } from "./voiceControls";
-import { useVoiceMotion } from "./voiceMotion";
 
 /** What the voice controls can do. The dictation itself runs in the voice services. */
 export function useVoiceRecorderActions() {
@@ -22,6 +22,6 @@ export function useVoiceRecorderActions() {
 
 /** Lets the keyboard answer to every state of a dictation, whoever caused it. */
 export function useInitVoiceRecorder(): void {
-  useMainAppWatch();
-  useVoiceMotion();
+  useMainAppHealthCheck();
+  useVoiceFeedback();
 }

@@ -2,8 +2,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { MAIN_APP_ID } from "../../../phone/contract";
 import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 import { renderHook } from "../../../phone/testing/renderHook";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import {
   VoiceRecorderStatusEnum,
@@ -17,74 +17,89 @@ vi.mock("../../foundation/platformConstants", async (original) => ({
 }));
 afterEach(() => void vi.useRealTimers());
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./voiceActivationService")),
-  ...(await import("./useMainAppWatch")),
+  ...(await import("./useMainAppHealthCheck")),
   ...(await import("../../foundation/darwinEventBusService")),
   ...(await import("../../foundation/storage/sharedStorageService")),
   ...(await import("../../services/voice/dictation")),
 });
 
-async function open() {
-  const { phone } = await signedInPhone();
-  const bus = () => import("../../foundation/darwinEventBusService");
-  const main = (await phone.run("main", bus)).darwinEventBusService;
-  const pong = main.addListener("onPingMainApp", () => main.emit("onMainAppPong"));
-  const app = await phone.run("keyboard", load);
-  phone.focusText();
+async function openKeyboard() {
+  const { phone } = await openSignedInPhone();
+  const loadEventBus = () => import("../../foundation/darwinEventBusService");
+  const mainAppEventBus = (await phone.loadInApp("main", loadEventBus)).darwinEventBusService;
+  const pingSubscription = mainAppEventBus.addListener("onPingMainApp", () =>
+    mainAppEventBus.emit("onMainAppPong"),
+  );
+  const app = await phone.loadInApp("keyboard", loadModules);
+  phone.focusTextField();
   vi.useFakeTimers({ now: Date.now() });
-  return { ...app, phone, endMainApp: pong.remove };
+  return { ...app, phone, endMainApp: pingSubscription.remove };
 }
 
 const TRANSLATION = VoiceSessionModeEnum.TRANSLATION;
-const HOST = { hostAppBundleId: "com.example.notes", hasFullAccess: true };
-const START = "talvoran://main/home?action=onStartVoiceRecording&hostAppBundleId=com.example.notes";
+const HOST_CONTEXT = { hostAppBundleId: "com.example.notes", hasFullAccess: true };
+const START_RECORDING_URL =
+  "talvoran://main/home?action=onStartVoiceRecording&hostAppBundleId=com.example.notes";
 
 it.each<[string, KeyboardInputContext, object, object, string | undefined]>([
-  ["without full access", { ...HOST, hasFullAccess: false }, {}, { isUserLogin: true }, undefined],
+  [
+    "without full access",
+    { ...HOST_CONTEXT, hasFullAccess: false },
+    {},
+    { isUserLogin: true },
+    undefined,
+  ],
   [
     "without a target language",
-    { ...HOST, voiceSessionMode: TRANSLATION },
+    { ...HOST_CONTEXT, voiceSessionMode: TRANSLATION },
     {},
     { isPermissionAccess: true, notice: { kind: "info" } },
     undefined,
   ],
-  ["with a closed microphone", HOST, {}, { isJumpApp: true, isEnableAudio: false }, START],
+  [
+    "with a closed microphone",
+    HOST_CONTEXT,
+    {},
+    { isJumpApp: true, isEnableAudio: false },
+    START_RECORDING_URL,
+  ],
   [
     "with an open one",
-    HOST,
+    HOST_CONTEXT,
     { microphoneRecorderState: { status: "active" } },
     { isJumpApp: false, isEnableAudio: true },
     undefined,
   ],
   [
     "in a small window",
-    HOST,
+    HOST_CONTEXT,
     { mainAppState: { isPIPActive: true } },
     { isEnableAudio: true },
     undefined,
   ],
   [
     "in the main app",
-    { ...HOST, hostAppBundleId: MAIN_APP_ID },
+    { ...HOST_CONTEXT, hostAppBundleId: MAIN_APP_ID },
     {},
     { isEnableAudio: true },
     undefined,
   ],
-])("%s", async (_, context, stored, expected, link) => {
-  const app = await open();
-  await runTimersUntil(app.sharedStorageService.set(stored));
+])("%s", async (_, context, storedValues, expected, expectedUrl) => {
+  const app = await openKeyboard();
+  await runTimersUntil(app.sharedStorageService.set(storedValues));
   const result = await runTimersUntil(app.voiceActivationService.activateVoiceRecorder(context));
   expect(result).toMatchObject(expected);
-  const opened = app.phone.log().find(({ name }) => name === "KeyboardServiceModule.openURL");
-  expect(opened?.detail).toEqual(link && [link]);
+  const openUrlCall = app.phone.log().find(({ name }) => name === "KeyboardServiceModule.openURL");
+  expect(openUrlCall?.detail).toEqual(expectedUrl && [expectedUrl]);
 });
 
 it("no longer waits for the text of a main app that the system has ended", async () => {
-  const { useMainAppWatch, useDictation, endMainApp } = await open();
+  const { useMainAppHealthCheck, useDictation, endMainApp } = await openKeyboard();
   const { RECORDING, IDLE } = VoiceRecorderStatusEnum;
   useDictation.setState({ status: RECORDING, isRemote: true });
-  renderHook(useMainAppWatch);
+  renderHook(useMainAppHealthCheck);
   await advanceTime(10_000);
   expect(useDictation.getState().status).toBe(RECORDING);
   endMainApp();

@@ -15,8 +15,8 @@ import {
   useDictation,
 } from "../../services/voice/dictation";
 import {
+  storeContextWithoutText,
   storeKeyboardInputContext,
-  storeWithoutText,
 } from "../../services/voice/keyboardInputContext";
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { getContextSnapshot } from "../host/contextSnapshot";
@@ -30,78 +30,90 @@ import { cancelRecording } from "./voiceControls";
 /** Notes where the words will go and records them, unless something stands in the way. */
 export async function startVoiceRecording(
   mode: VoiceSessionModeEnum,
-  knownHost: string,
+  knownHostAppId: string,
 ): Promise<void> {
-  const id = beginDictation(mode, IS_IOS);
-  if (!id) return;
+  const startedAudioId = beginDictation(mode, IS_IOS);
+  if (!startedAudioId) return;
   /** Between the finger and the microphone lie several waits, in which people change their minds. */
-  const isWanted = () => {
+  const isStillWanted = () => {
     const { audioId, status } = useDictation.getState();
-    return audioId === id && status === VoiceRecorderStatusEnum.STARTING;
+    return audioId === startedAudioId && status === VoiceRecorderStatusEnum.STARTING;
   };
-  microphoneRecorderService.prepareRecording();
-  const answers = readPrerequisites();
+  microphoneRecorderService.preloadRecorderOptions();
+  const prerequisites = readPrerequisites();
   // What fails is heard of below, unless the start ends before that.
-  answers.then(([user, isPermitted]) => {
+  prerequisites.then(([user, isPermitted]) => {
     if (IS_IOS || !user?.auth || !isPermitted) return;
     fireAndForget(voiceRecorderService.openMicrophone());
-  }, ignore);
-  const giveUp = (message?: string) => {
-    if (!isWanted()) return;
+  }, ignoreError);
+  const abortStart = (message?: string) => {
+    if (!isStillWanted()) return;
     fireAndForget(cancelRecording());
     if (message) showNotice({ kind: "error", message: t(message) });
   };
   try {
     // A field may leave between the tap and here, as when its page closes.
     const field = await keyboardInputService.getInputContext().catch(() => null);
-    if (!field) return giveUp(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
-    const context = contextFor(field, mode, knownHost);
-    if (!context) return giveUp();
+    if (!field) return abortStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    const context = createDictationContext(field, mode, knownHostAppId);
+    if (!context) return abortStart();
     const { contextSnapshot } = await transcriptTrackerService.parsePendingSnapshot(
       getContextSnapshot(context),
     );
-    if (!dispatchDictation("placed", id, { field: { ...context, ...contextSnapshot } })) return;
+    if (
+      !dispatchDictation("fieldIdentified", startedAudioId, {
+        field: { ...context, ...contextSnapshot },
+      })
+    )
+      return;
     // Whoever records reads it after that, but not before: the user speaks already.
-    const isStored = storeKeyboardInputContext(context);
-    isStored.catch(ignore);
+    const contextStored = storeKeyboardInputContext(context);
+    contextStored.catch(ignoreError);
     deleteTextAfterStart(context);
-    if (IS_IOS) await isStored;
+    if (IS_IOS) await contextStored;
     if (mode === VoiceSessionModeEnum.COMMAND && !context.selectedText?.trim()) {
-      return giveUp(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED);
+      return abortStart(ERROR_MESSAGES.CAPTURE_SELECTED_FAILED);
     }
-    const result = await voiceActivationService.activateVoiceRecorder(context, isWanted, answers);
-    if (result.notice && isWanted()) showNotice(result.notice);
-    if (!result.isEnableAudio) giveUp();
-    await isStored;
+    const result = await voiceActivationService.activateVoiceRecorder(
+      context,
+      isStillWanted,
+      prerequisites,
+    );
+    if (result.notice && isStillWanted()) showNotice(result.notice);
+    if (!result.isEnableAudio) abortStart();
+    await contextStored;
   } catch (error) {
-    giveUp(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+    abortStart(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     throw error;
   }
 }
 
-const ignore = () => {};
+const ignoreError = () => {};
 
 /**
  * Deletes the host app's text as soon as the recording runs, or comes to nothing: it is read
  * only at the start. On iOS the main app reads it, and the keyboard can't tell when.
  */
 function deleteTextAfterStart(context: KeyboardInputContext): void {
-  const stop = useDictation.subscribe((now) => {
-    if (IS_IOS ? isDictationActive(now) : now.status === VoiceRecorderStatusEnum.STARTING) return;
-    stop();
-    fireAndForget(storeWithoutText(context));
+  const unsubscribe = useDictation.subscribe((dictation) => {
+    if (
+      IS_IOS ? isDictationActive(dictation) : dictation.status === VoiceRecorderStatusEnum.STARTING
+    )
+      return;
+    unsubscribe();
+    fireAndForget(storeContextWithoutText(context));
   });
 }
 
 /** What the dictation is told of the field, or null when there is nothing that could be rewritten. */
-function contextFor(
+function createDictationContext(
   field: KeyboardInputContext,
   mode: VoiceSessionModeEnum,
-  knownHost: string,
+  knownHostAppId: string,
 ): KeyboardInputContext | null {
   const context: KeyboardInputContext = {
     ...field,
-    hostAppBundleId: field.hostAppBundleId || knownHost,
+    hostAppBundleId: field.hostAppBundleId || knownHostAppId,
     voiceSessionMode: mode,
   };
   if (mode !== VoiceSessionModeEnum.COMMAND) return context;
@@ -109,9 +121,9 @@ function contextFor(
   if (isUndoing || isRedoing) return null;
   if (context.selectedText) return context;
   // Without a selection the instruction is for what the keyboard wrote last.
-  const last = transcriptTrackerService.getCurrentContextAction()?.afterSnapshot;
-  if (!last) return null;
-  const { selectedText, textBeforeCursor, textAfterCursor } = last;
+  const lastSnapshot = transcriptTrackerService.getCurrentContextAction()?.afterSnapshot;
+  if (!lastSnapshot) return null;
+  const { selectedText, textBeforeCursor, textAfterCursor } = lastSnapshot;
   const cursorPosition = textBeforeCursor.length;
   return { ...context, selectedText, textBeforeCursor, textAfterCursor, cursorPosition };
 }

@@ -13,7 +13,7 @@ export interface VoiceActivationResult {
   notice?: Notice;
 }
 
-export const NOTHING: VoiceActivationResult = {
+export const EMPTY_ACTIVATION_RESULT: VoiceActivationResult = {
   isUserLogin: false,
   isPermissionAccess: false,
   isEnableAudio: false,
@@ -21,14 +21,14 @@ export const NOTHING: VoiceActivationResult = {
 };
 
 /** With a button that leads to where the user can change it. */
-export const settingsNotice = (message: string, link: string): Notice => ({
+export const createSettingsNotice = (message: string, settingsUrl: string): Notice => ({
   kind: "info",
   message: t(message),
-  button: { text: t("messages__error__open_settings_button"), url: link },
+  button: { text: t("messages__error__open_settings_button"), url: settingsUrl },
 });
 
-export const noTargetLanguage = () =>
-  settingsNotice(
+export const createTargetLanguageNotice = () =>
+  createSettingsNotice(
     "messages__error__translation_language_not_set",
     TALVORAN_SCHEME.TRANSLATION_LANGUAGE,
   );

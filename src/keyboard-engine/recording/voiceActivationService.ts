@@ -13,8 +13,12 @@ import { voiceRecorderService } from "../../services/voice/voiceRecorderService"
 import { keyboardInputService } from "../host/keyboardInputService";
 import { showNotice } from "../notices/notice";
 import { TALVORAN_SCHEME } from "../talvoranScheme";
-import { activateOnIos } from "./activateOnIos";
-import { NOTHING, noTargetLanguage, type VoiceActivationResult } from "./voiceActivationResult";
+import { activateVoiceRecorderOnIos } from "./activateVoiceRecorderOnIos";
+import {
+  createTargetLanguageNotice,
+  EMPTY_ACTIVATION_RESULT,
+  type VoiceActivationResult,
+} from "./voiceActivationResult";
 
 /** What stands in the way of a recording, as far as the phone knows. */
 export const readPrerequisites = () =>
@@ -28,51 +32,51 @@ export const readPrerequisites = () =>
 /** Decides whether a recording can start here and now, and sends the user on where it cannot. */
 export class VoiceActivationService {
   /**
-   * `isWanted` is asked last: the user may have cancelled while this was finding out.
+   * `isStillWanted` is asked last: the user may have cancelled while this was finding out.
    * Whoever is in a hurry has asked the phone before the context was there.
    */
   async activateVoiceRecorder(
     context: KeyboardInputContext,
-    isWanted = () => true,
-    answers = readPrerequisites(),
+    isStillWanted = () => true,
+    prerequisites = readPrerequisites(),
   ): Promise<VoiceActivationResult> {
-    const [user, isPermitted, reachability, isSuspended] = await answers;
-    if (IS_IOS) return activateOnIos(context, user, isWanted);
-    if (!isWanted()) return NOTHING;
+    const [user, isPermitted, reachability, isSuspended] = await prerequisites;
+    if (IS_IOS) return activateVoiceRecorderOnIos(context, user, isStillWanted);
+    if (!isStillWanted()) return EMPTY_ACTIVATION_RESULT;
     if (!user?.auth) {
       fireAndForget(openMainApp(TALVORAN_SCHEME.LOGIN));
-      return { ...NOTHING, isJumpApp: true };
+      return { ...EMPTY_ACTIVATION_RESULT, isJumpApp: true };
     }
-    const signedIn = { ...NOTHING, isUserLogin: true };
+    const signedInResult = { ...EMPTY_ACTIVATION_RESULT, isUserLogin: true };
     if (!isPermitted) {
-      keyboardInputService.setNeedReinitialization().catch(ignore);
-      Linking.openURL(TALVORAN_SCHEME.HOME).catch(ignore);
-      return signedIn;
+      keyboardInputService.setNeedReinitialization().catch(ignoreError);
+      Linking.openURL(TALVORAN_SCHEME.HOME).catch(ignoreError);
+      return signedInResult;
     }
-    const allowed = { ...signedIn, isPermissionAccess: true };
+    const permittedResult = { ...signedInResult, isPermissionAccess: true };
     if (reachability.isConnected === false) {
       if (context.hostAppBundleId === TALVORAN_APP_ID) {
         showNotice({ kind: "error", message: t(ERROR_MESSAGES.NO_INTERNET_CONNECTION) });
       } else {
         fireAndForget(openMainApp(TALVORAN_SCHEME.HOME));
       }
-      return allowed;
+      return permittedResult;
     }
     const isTranslation = context.voiceSessionMode === VoiceSessionModeEnum.TRANSLATION;
     if (isTranslation && !user.translation_settings?.target_languages?.[0]) {
-      return { ...allowed, notice: noTargetLanguage() };
+      return { ...permittedResult, notice: createTargetLanguageNotice() };
     }
     if (isSuspended) {
       fireAndForget(openMainApp(TALVORAN_SCHEME.HOME));
-      return allowed;
+      return permittedResult;
     }
     fireAndForget(voiceRecorderService.startRecording());
-    return { ...allowed, isEnableAudio: true };
+    return { ...permittedResult, isEnableAudio: true };
   }
 }
 
-const openMainApp = (link: string) => keyboardInputService.openURL(link).catch(ignore);
+const openMainApp = (url: string) => keyboardInputService.openURL(url).catch(ignoreError);
 
-const ignore = () => {};
+const ignoreError = () => {};
 
 export const voiceActivationService = new VoiceActivationService();

@@ -27,7 +27,7 @@ beforeEach(() => {
 });
 
 /** The keyboard over an app; gives the names of the tips that show. */
-function show(isSelfApp = true) {
+function renderTips(isSelfApp = true) {
   const hook = renderHook(
     () => {
       useInitVoiceTooltip();
@@ -40,21 +40,21 @@ function show(isSelfApp = true) {
         component,
       ),
   );
-  const tips = () =>
+  const getVisibleTips = () =>
     Object.entries(hook.current)
       .filter(([, value]) => value === true)
       .map(([name]) => name.replace("TipVisible", ""));
-  return { tips, hide: hook.unmount };
+  return { getVisibleTips, hide: hook.unmount };
 }
 
-const onboard = (progress: Parameters<typeof useAppOnboardingState.setState>[0]) =>
+const setOnboardingProgress = (progress: Parameters<typeof useAppOnboardingState.setState>[0]) =>
   flushSync(() => useAppOnboardingState.setState(progress));
 
-function record(sessionMode: VoiceSessionModeEnum, status = RECORDING) {
+function setDictation(sessionMode: VoiceSessionModeEnum, status = RECORDING) {
   flushSync(() => useDictation.setState({ status, sessionMode }));
 }
 
-const pass = (milliseconds: number) => flushSync(() => vi.advanceTimersByTime(milliseconds));
+const advanceTime = (durationMs: number) => flushSync(() => vi.advanceTimersByTime(durationMs));
 
 it.each([
   [DICTATE, TRANSCRIPT, "Dictation", 8500],
@@ -62,70 +62,70 @@ it.each([
   [EDIT_SELECTED, COMMAND, "EditSelected", 3500],
   [TRANSLATE, TRANSLATION, "Translation", 4500],
 ])("says in step %i how to begin, and later how to end", (step, mode, name, delay) => {
-  onboard({ currentOnboardingStep: step });
-  const { tips } = show();
-  expect(tips()).toEqual([`start${name}`]);
-  onboard({ [`hasStart${name}`]: true });
-  record(mode);
-  pass(delay - 1);
-  expect(tips()).toEqual([`start${name}`]);
-  pass(1);
-  expect(tips()).toEqual([`finish${name}`]);
+  setOnboardingProgress({ currentOnboardingStep: step });
+  const { getVisibleTips } = renderTips();
+  expect(getVisibleTips()).toEqual([`start${name}`]);
+  setOnboardingProgress({ [`hasStart${name}`]: true });
+  setDictation(mode);
+  advanceTime(delay - 1);
+  expect(getVisibleTips()).toEqual([`start${name}`]);
+  advanceTime(1);
+  expect(getVisibleTips()).toEqual([`finish${name}`]);
   flushSync(() => useDictation.setState({ status: VoiceRecorderStatusEnum.PROCESSING }));
-  expect(tips()).toEqual([]);
+  expect(getVisibleTips()).toEqual([]);
 });
 
 it("says nothing outside its own app, after an error, or to who has done it already", () => {
-  onboard({ currentOnboardingStep: DICTATE });
-  expect(show(false).tips()).toEqual([]);
+  setOnboardingProgress({ currentOnboardingStep: DICTATE });
+  expect(renderTips(false).getVisibleTips()).toEqual([]);
   useDictation.setState({ status: ERROR });
-  expect(show().tips()).toEqual([]);
-  onboard({ hasStartDictation: true });
+  expect(renderTips().getVisibleTips()).toEqual([]);
+  setOnboardingProgress({ hasStartDictation: true });
   useDictation.setState({ status: IDLE });
-  expect(show().tips()).toEqual([]);
+  expect(renderTips().getVisibleTips()).toEqual([]);
 });
 
 it("waits anew when the progress is read late", () => {
-  onboard({ currentOnboardingStep: DICTATE, hasStartDictation: true });
-  const { tips } = show();
-  record(TRANSCRIPT);
-  pass(8000);
-  onboard({ hasFinishDictation: false });
-  pass(8000);
-  expect(tips()).toEqual([]);
-  pass(500);
-  expect(tips()).toEqual(["finishDictation"]);
+  setOnboardingProgress({ currentOnboardingStep: DICTATE, hasStartDictation: true });
+  const { getVisibleTips } = renderTips();
+  setDictation(TRANSCRIPT);
+  advanceTime(8000);
+  setOnboardingProgress({ hasFinishDictation: false });
+  advanceTime(8000);
+  expect(getVisibleTips()).toEqual([]);
+  advanceTime(500);
+  expect(getVisibleTips()).toEqual(["finishDictation"]);
 });
 
 it("shows no tip of a step that has gone", () => {
-  onboard({ currentOnboardingStep: DICTATE });
-  const { tips } = show();
+  setOnboardingProgress({ currentOnboardingStep: DICTATE });
+  const { getVisibleTips } = renderTips();
   flushSync(() => useAppOnboardingState.setState({}, true));
-  expect(tips()).toEqual([]);
+  expect(getVisibleTips()).toEqual([]);
 });
 
 it("hides every tip on a step back, and shows it again with the keyboard", () => {
-  onboard({ currentOnboardingStep: EDIT_SELECTED });
-  const first = show();
-  onboard({ currentOnboardingStep: EDIT_DICTATION });
-  expect(first.tips()).toEqual([]);
-  first.hide();
-  expect(show().tips()).toEqual(["startEditDictation"]);
+  setOnboardingProgress({ currentOnboardingStep: EDIT_SELECTED });
+  const firstKeyboard = renderTips();
+  setOnboardingProgress({ currentOnboardingStep: EDIT_DICTATION });
+  expect(firstKeyboard.getVisibleTips()).toEqual([]);
+  firstKeyboard.hide();
+  expect(renderTips().getVisibleTips()).toEqual(["startEditDictation"]);
 });
 
 it("changes the words of a tip for three seconds", () => {
-  onboard({ currentOnboardingStep: DICTATE });
-  const { tips } = show();
+  setOnboardingProgress({ currentOnboardingStep: DICTATE });
+  const { getVisibleTips } = renderTips();
   flushSync(voiceTooltipActions.showDisableHoldTip);
-  pass(2000);
+  advanceTime(2000);
   flushSync(voiceTooltipActions.showDisableTapTip);
-  pass(2999);
-  expect(tips()).toEqual(["startDictation", "disableTap", "disableHold"]);
-  pass(1);
-  expect(tips()).toEqual(["startDictation"]);
+  advanceTime(2999);
+  expect(getVisibleTips()).toEqual(["startDictation", "disableTap", "disableHold"]);
+  advanceTime(1);
+  expect(getVisibleTips()).toEqual(["startDictation"]);
   flushSync(voiceTooltipActions.showDisableTapTip);
   flushSync(voiceTooltipActions.showRewriteHoldHintTip);
-  expect(tips()).toEqual(["startDictation", "rewriteHoldHint"]);
-  pass(3000);
-  expect(tips()).toEqual(["startDictation"]);
+  expect(getVisibleTips()).toEqual(["startDictation", "rewriteHoldHint"]);
+  advanceTime(3000);
+  expect(getVisibleTips()).toEqual(["startDictation"]);
 });

@@ -17,50 +17,58 @@ const { hideAllTooltip, ...tips } = voiceTooltipActions;
 interface Tip {
   step: OnboardingStep;
   /** Set once the person has done what the tip says. */
-  done: keyof AppOnboardingProgress;
-  show(): void;
+  completionFlag: keyof AppOnboardingProgress;
+  showTip(): void;
 }
 
 interface FinishTip extends Tip {
   sessionMode: VoiceSessionModeEnum;
   /** So long a person speaks before they wonder how to end. */
-  delay: number;
+  delayMs: number;
 }
 
 const START_TIPS: Tip[] = [
-  { step: DICTATE, done: "hasStartDictation", show: tips.showStartDictationTip },
-  { step: EDIT_DICTATION, done: "hasStartEditDictation", show: tips.showStartEditDictationTip },
-  { step: EDIT_SELECTED, done: "hasStartEditSelected", show: tips.showStartEditSelectedTip },
-  { step: TRANSLATE, done: "hasStartTranslation", show: tips.showStartTranslationTip },
+  { step: DICTATE, completionFlag: "hasStartDictation", showTip: tips.showStartDictationTip },
+  {
+    step: EDIT_DICTATION,
+    completionFlag: "hasStartEditDictation",
+    showTip: tips.showStartEditDictationTip,
+  },
+  {
+    step: EDIT_SELECTED,
+    completionFlag: "hasStartEditSelected",
+    showTip: tips.showStartEditSelectedTip,
+  },
+  { step: TRANSLATE, completionFlag: "hasStartTranslation", showTip: tips.showStartTranslationTip },
 ];
 
 const FINISH_DICTATION: FinishTip = {
   step: DICTATE,
   sessionMode: VoiceSessionModeEnum.TRANSCRIPT,
-  done: "hasFinishDictation",
-  delay: 8500,
-  show: tips.showFinishDictationTip,
+  completionFlag: "hasFinishDictation",
+  delayMs: 8500,
+  showTip: tips.showFinishDictationTip,
 };
 const FINISH_EDIT_DICTATION: FinishTip = {
   step: EDIT_DICTATION,
   sessionMode: VoiceSessionModeEnum.COMMAND,
-  done: "hasFinishEditDictation",
-  delay: 3500,
-  show: tips.showFinishEditDictationTip,
+  completionFlag: "hasFinishEditDictation",
+  delayMs: 3500,
+  showTip: tips.showFinishEditDictationTip,
 };
 const FINISH_EDIT_SELECTED: FinishTip = {
   step: EDIT_SELECTED,
   sessionMode: VoiceSessionModeEnum.COMMAND,
-  done: "hasFinishEditSelected",
-  delay: 3500,
-  show: tips.showFinishEditSelectedTip,
+  completionFlag: "hasFinishEditSelected",
+  delayMs: 3500,
+  showTip: tips.showFinishEditSelectedTip,
 };
 const FINISH_TRANSLATION: FinishTip = {
   step: TRANSLATE,
   sessionMode: VoiceSessionModeEnum.TRANSLATION,
-  done: "hasFinishTranslation",
-  delay: 4500,
-  show: tips.showFinishTranslationTip,
+  completionFlag: "hasFinishTranslation",
+  delayMs: 4500,
+  showTip: tips.showFinishTranslationTip,
 };
 
 /**
@@ -70,7 +78,7 @@ const FINISH_TRANSLATION: FinishTip = {
 export function useInitVoiceTooltip(): void {
   useEffect(hideAllTooltip, []);
   useStartTips();
-  useStepBack();
+  useHideTipsOnStepBack();
   useFinishTip(FINISH_DICTATION);
   useFinishTip(FINISH_EDIT_DICTATION);
   useFinishTip(FINISH_EDIT_SELECTED);
@@ -79,40 +87,45 @@ export function useInitVoiceTooltip(): void {
 
 function useStartTips(): void {
   const { isSelfApp } = useKeyboardContext();
-  const isAtRest = useVoiceRecorderState(({ status }) => status === IDLE || status === SUCCESS);
+  const isInactive = useVoiceRecorderState(({ status }) => status === IDLE || status === SUCCESS);
   const tip = useAppOnboardingState((progress) =>
-    START_TIPS.find(({ step, done }) => step === progress.currentOnboardingStep && !progress[done]),
+    START_TIPS.find(
+      ({ step, completionFlag }) =>
+        step === progress.currentOnboardingStep && !progress[completionFlag],
+    ),
   );
-  const due = isSelfApp && isAtRest ? tip : undefined;
+  const visibleTip = isSelfApp && isInactive ? tip : undefined;
   const step = useAppOnboardingState((state) => state.currentOnboardingStep);
   // A tip stays while people do what it says, and no longer than its step.
   useEffect(() => (step === undefined ? undefined : hideAllTooltip), [step]);
-  useEffect(() => due?.show(), [due]);
+  useEffect(() => visibleTip?.showTip(), [visibleTip]);
 }
 
-function useStepBack(): void {
+function useHideTipsOnStepBack(): void {
   const { isSelfApp } = useKeyboardContext();
   const step = useAppOnboardingState((state) => state.currentOnboardingStep);
-  const lastStep = useRef(step);
+  const previousStep = useRef(step);
   useEffect(() => {
-    if (isSelfApp && step === EDIT_DICTATION && lastStep.current === EDIT_SELECTED) {
+    if (isSelfApp && step === EDIT_DICTATION && previousStep.current === EDIT_SELECTED) {
       hideAllTooltip();
     }
-    lastStep.current = step;
+    previousStep.current = step;
   }, [isSelfApp, step]);
 }
 
 function useFinishTip(tip: FinishTip): void {
   const isRecording = useVoiceRecorderState(({ status }) => status === RECORDING);
-  const isSession = useVoiceRecorderState(({ sessionMode }) => sessionMode === tip.sessionMode);
-  const isStep = useAppOnboardingState((state) => state.currentOnboardingStep === tip.step);
-  const isDone = useAppOnboardingState((state) => state[tip.done]);
+  const isMatchingMode = useVoiceRecorderState(
+    ({ sessionMode }) => sessionMode === tip.sessionMode,
+  );
+  const isCurrentStep = useAppOnboardingState((state) => state.currentOnboardingStep === tip.step);
+  const isCompleted = useAppOnboardingState((state) => state[tip.completionFlag]);
   useEffect(() => {
-    if (!isRecording || !isSession || !isStep || isDone) return;
-    const timer = setTimeout(tip.show, tip.delay);
+    if (!isRecording || !isMatchingMode || !isCurrentStep || isCompleted) return;
+    const timer = setTimeout(tip.showTip, tip.delayMs);
     return () => {
       clearTimeout(timer);
       hideAllTooltip();
     };
-  }, [tip, isRecording, isSession, isStep, isDone]);
+  }, [tip, isRecording, isMatchingMode, isCurrentStep, isCompleted]);
 }

@@ -1,7 +1,7 @@
 import { create } from "zustand";
 import { useKeyboardContext } from "../host/keyboardContext";
 
-const HIDDEN = {
+const ALL_TIPS_HIDDEN = {
   startDictationTipVisible: false,
   finishDictationTipVisible: false,
   startEditDictationTipVisible: false,
@@ -16,54 +16,58 @@ const HIDDEN = {
   rewriteHoldHintTipVisible: false,
 };
 
-type Flags = typeof HIDDEN;
+type TipVisibility = typeof ALL_TIPS_HIDDEN;
 
-const HINT_DURATION = 3000;
+const HINT_DURATION_MS = 3000;
 
 /** The tips of the onboarding, whichever app the keyboard is over. */
-export const voiceTooltipStore = create<Flags>()(() => HIDDEN);
+export const voiceTooltipStore = create<TipVisibility>()(() => ALL_TIPS_HIDDEN);
 
 let hintTimer: ReturnType<typeof setTimeout> | undefined;
 
-const show = (tip: keyof Flags) => () => voiceTooltipStore.setState({ ...HIDDEN, [tip]: true });
+const createShowAction = (tip: keyof TipVisibility) => () =>
+  voiceTooltipStore.setState({ ...ALL_TIPS_HIDDEN, [tip]: true });
 
-function showHint(hint: Partial<Flags>, after: Partial<Flags>): void {
+function showHint(
+  visibleHint: Partial<TipVisibility>,
+  visibilityAfter: Partial<TipVisibility>,
+): void {
   clearTimeout(hintTimer);
-  voiceTooltipStore.setState(hint);
-  hintTimer = setTimeout(() => voiceTooltipStore.setState(after), HINT_DURATION);
+  voiceTooltipStore.setState(visibleHint);
+  hintTimer = setTimeout(() => voiceTooltipStore.setState(visibilityAfter), HINT_DURATION_MS);
 }
 
-const NO_DISABLE_TIPS = { disableTapTipVisible: false, disableHoldTipVisible: false };
+const DISABLE_TIPS_HIDDEN = { disableTapTipVisible: false, disableHoldTipVisible: false };
 
 export const voiceTooltipActions = {
-  showStartDictationTip: show("startDictationTipVisible"),
-  showFinishDictationTip: show("finishDictationTipVisible"),
-  showStartEditDictationTip: show("startEditDictationTipVisible"),
-  showFinishEditDictationTip: show("finishEditDictationTipVisible"),
-  showStartEditSelectedTip: show("startEditSelectedTipVisible"),
-  showFinishEditSelectedTip: show("finishEditSelectedTipVisible"),
-  showStartTranslationTip: show("startTranslationTipVisible"),
-  showFinishTranslationTip: show("finishTranslationTipVisible"),
+  showStartDictationTip: createShowAction("startDictationTipVisible"),
+  showFinishDictationTip: createShowAction("finishDictationTipVisible"),
+  showStartEditDictationTip: createShowAction("startEditDictationTipVisible"),
+  showFinishEditDictationTip: createShowAction("finishEditDictationTipVisible"),
+  showStartEditSelectedTip: createShowAction("startEditSelectedTipVisible"),
+  showFinishEditSelectedTip: createShowAction("finishEditSelectedTipVisible"),
+  showStartTranslationTip: createShowAction("startTranslationTipVisible"),
+  showFinishTranslationTip: createShowAction("finishTranslationTipVisible"),
 
-  showDisableTapTip: () => showHint({ disableTapTipVisible: true }, NO_DISABLE_TIPS),
-  showDisableHoldTip: () => showHint({ disableHoldTipVisible: true }, NO_DISABLE_TIPS),
+  showDisableTapTip: () => showHint({ disableTapTipVisible: true }, DISABLE_TIPS_HIDDEN),
+  showDisableHoldTip: () => showHint({ disableHoldTipVisible: true }, DISABLE_TIPS_HIDDEN),
   showRewriteHoldHintTip: () =>
     showHint(
-      { ...NO_DISABLE_TIPS, rewriteHoldHintTipVisible: true },
-      { ...NO_DISABLE_TIPS, rewriteHoldHintTipVisible: false },
+      { ...DISABLE_TIPS_HIDDEN, rewriteHoldHintTipVisible: true },
+      { ...DISABLE_TIPS_HIDDEN, rewriteHoldHintTipVisible: false },
     ),
 
   hideAllTooltip(): void {
     clearTimeout(hintTimer);
-    voiceTooltipStore.setState(HIDDEN);
+    voiceTooltipStore.setState(ALL_TIPS_HIDDEN);
   },
 };
 
-export type VoiceTooltipState = Flags & typeof voiceTooltipActions;
+export type VoiceTooltipState = TipVisibility & typeof voiceTooltipActions;
 
 /** Tips show only where the onboarding is: outside Talvoran's own app every flag reads false. */
 export function useVoiceTooltipState(): VoiceTooltipState {
-  const flags = voiceTooltipStore();
+  const visibility = voiceTooltipStore();
   const { isSelfApp } = useKeyboardContext();
-  return { ...(isSelfApp ? flags : HIDDEN), ...voiceTooltipActions };
+  return { ...(isSelfApp ? visibility : ALL_TIPS_HIDDEN), ...voiceTooltipActions };
 }

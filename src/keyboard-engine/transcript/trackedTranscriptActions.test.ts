@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -11,15 +11,15 @@ it.each([
   ["a short text", 99, "", false, false],
   ["a long text, which takes nothing out when it comes back", 100, "", true, false],
   ["a short text over a long one", 99, "y".repeat(100), false, true],
-])("shows that a step runs for %s", async (_, length, replaced, isUndoing, isRedoing) => {
+])("shows that a step runs for %s", async (_, length, replacedText, isUndoing, isRedoing) => {
   const phone = new TestPhone();
   const { transcriptTrackerService, trackedTranscriptActions, useTrackedTranscriptState } =
-    await phone.run("keyboard", async () => ({
+    await phone.loadInApp("keyboard", async () => ({
       ...(await import("./trackedTranscriptActions")),
       ...(await import("./trackedTranscriptState")),
       ...(await import("./transcriptTrackerService")),
     }));
-  phone.focusText(replaced, 0, replaced.length);
+  phone.focusTextField(replacedText, 0, replacedText.length);
   await runTimersUntil(transcriptTrackerService.insertText("x".repeat(length)));
   const undo = trackedTranscriptActions.undoTrackedTranscript();
   // An impatient finger taps twice.

@@ -2,10 +2,10 @@ import { type TrackedTranscriptState, useTrackedTranscriptState } from "./tracke
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
 /** From this length on a step back or forth takes long enough to show that it runs. */
-const LONG_TEXT = 100;
+const MIN_LENGTH_TO_SHOW_PROGRESS = 100;
 
 /** A second tap during a long step must not end the sign of it. */
-function isStepping(): boolean {
+function isUndoOrRedoRunning(): boolean {
   const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
   return Boolean(isUndoing || isRedoing);
 }
@@ -20,18 +20,22 @@ export const trackedTranscriptActions = {
   },
 
   async undoTrackedTranscript(): Promise<void> {
-    if (isStepping()) return;
-    const deleted = transcriptTrackerService.getCurrentContextAction()?.insertedText ?? "";
-    useTrackedTranscriptState.setState({ isUndoing: deleted.length >= LONG_TEXT });
+    if (isUndoOrRedoRunning()) return;
+    const deletedText = transcriptTrackerService.getCurrentContextAction()?.insertedText ?? "";
+    useTrackedTranscriptState.setState({
+      isUndoing: deletedText.length >= MIN_LENGTH_TO_SHOW_PROGRESS,
+    });
     await transcriptTrackerService.performUndo();
     useTrackedTranscriptState.setState({ isUndoing: false });
   },
 
   async redoTrackedTranscript(): Promise<void> {
-    if (isStepping()) return;
-    const next = transcriptTrackerService.getNextContextAction();
-    const deleted = next?.beforeSnapshot.selectedText ?? "";
-    useTrackedTranscriptState.setState({ isRedoing: deleted.length >= LONG_TEXT });
+    if (isUndoOrRedoRunning()) return;
+    const nextAction = transcriptTrackerService.getNextContextAction();
+    const deletedText = nextAction?.beforeSnapshot.selectedText ?? "";
+    useTrackedTranscriptState.setState({
+      isRedoing: deletedText.length >= MIN_LENGTH_TO_SHOW_PROGRESS,
+    });
     await transcriptTrackerService.performRedo();
     useTrackedTranscriptState.setState({ isRedoing: false });
   },

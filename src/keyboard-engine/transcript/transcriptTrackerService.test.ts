@@ -1,30 +1,30 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { FakeTextField } from "../../../phone/testing/FakeTextField";
 import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
   return () => vi.useRealTimers();
 });
 
-async function start(text = "", settings = {}) {
+async function openTracker(text = "", settings = {}) {
   const phone = new TestPhone(settings);
-  const { transcriptTrackerService, keyboardInputService } = await phone.run(
+  const { transcriptTrackerService, keyboardInputService } = await phone.loadInApp(
     "keyboard",
     async () => ({
       ...(await import("./transcriptTrackerService")),
       ...(await import("../host/keyboardInputService")),
     }),
   );
-  phone.focusText(text);
+  phone.focusTextField(text);
   return { phone, tracker: transcriptTrackerService, input: keyboardInputService };
 }
 
-type Tracker = Awaited<ReturnType<typeof start>>["tracker"];
+type Tracker = Awaited<ReturnType<typeof openTracker>>["tracker"];
 
 /** The tracked texts, the last applied one in brackets. */
-function history(tracker: Tracker): string {
+function formatHistory(tracker: Tracker): string {
   const { contextStack, currentIndex } = tracker.getState();
   return contextStack
     .map(({ insertedText }, index) => (index === currentIndex ? `[${insertedText}]` : insertedText))
@@ -32,27 +32,27 @@ function history(tracker: Tracker): string {
 }
 
 it("keeps one dictation with its rewrites, and drops what was undone before the next", async () => {
-  const { phone, tracker } = await start("> ");
-  const seen: string[] = [];
-  const look = async (edit: Promise<unknown>) => {
+  const { phone, tracker } = await openTracker("> ");
+  const results: string[] = [];
+  const recordResult = async (edit: Promise<unknown>) => {
     await runTimersUntil(edit);
-    seen.push(`${phone.text.text} ${history(tracker)}`);
+    results.push(`${phone.textField.text} ${formatHistory(tracker)}`);
   };
   const rewrite = (text: string) => {
     const snapshot = tracker.getCurrentContextAction()?.afterSnapshot;
     return tracker.replaceText(snapshot?.selectedText ?? "", text, snapshot);
   };
-  await look(tracker.insertText("a"));
-  await look(rewrite("b"));
-  await look(rewrite("c"));
-  await look(rewrite("c"));
-  await look(tracker.performUndo());
-  await look(tracker.performUndo());
-  await look(tracker.performRedo());
-  await look(rewrite("d"));
-  await look(tracker.insertText("e"));
-  await look(tracker.performUndo());
-  expect(seen).toEqual([
+  await recordResult(tracker.insertText("a"));
+  await recordResult(rewrite("b"));
+  await recordResult(rewrite("c"));
+  await recordResult(rewrite("c"));
+  await recordResult(tracker.performUndo());
+  await recordResult(tracker.performUndo());
+  await recordResult(tracker.performRedo());
+  await recordResult(rewrite("d"));
+  await recordResult(tracker.insertText("e"));
+  await recordResult(tracker.performUndo());
+  expect(results).toEqual([
     "> a [a]",
     "> b a [b]",
     "> c a b [c]",
@@ -67,99 +67,103 @@ it("keeps one dictation with its rewrites, and drops what was undone before the 
 });
 
 it("leaves the field alone when a rewrite cannot find its text", async () => {
-  const { phone, tracker } = await start("one two");
-  const gone = { ...(await snapshotOf(phone)), selectedText: "three", fullText: "one two three" };
-  expect(await runTimersUntil(tracker.replaceText("three", "four", gone))).toBe(false);
-  expect([phone.text.text, history(tracker)]).toEqual(["one two", ""]);
+  const { phone, tracker } = await openTracker("one two");
+  const missingSnapshot = {
+    ...(await getSnapshot(phone)),
+    selectedText: "three",
+    fullText: "one two three",
+  };
+  expect(await runTimersUntil(tracker.replaceText("three", "four", missingSnapshot))).toBe(false);
+  expect([phone.textField.text, formatHistory(tracker)]).toEqual(["one two", ""]);
 });
 
-async function snapshotOf(phone: TestPhone) {
+async function getSnapshot(phone: TestPhone) {
   const { getContextSnapshot } = await import("../host/contextSnapshot");
-  return getContextSnapshot(phone.field.context());
+  return getContextSnapshot(phone.hostField.getInputContext());
 }
 
 it("replaces a selection although the host is slow to tell that it is gone", async () => {
-  const { phone, tracker } = await start("", { reportDelay: 400 });
-  phone.hostWrites("one two three", 4, 7);
+  const { phone, tracker } = await openTracker("", { reportDelay: 400 });
+  phone.changeHostText("one two three", 4, 7);
   await advanceTime(400);
-  await runTimersUntil(tracker.replaceText("two", "2", await snapshotOf(phone)));
-  expect(phone.text.text).toBe("one 2 three");
+  await runTimersUntil(tracker.replaceText("two", "2", await getSnapshot(phone)));
+  expect(phone.textField.text).toBe("one 2 three");
 });
 
 it("brings back what a dictation has replaced, also when a busy host tells a change without text", async () => {
-  const { phone, tracker } = await start("", { reportDelay: 60 });
-  phone.hostWrites("one two", 4, 7);
+  const { phone, tracker } = await openTracker("", { reportDelay: 60 });
+  phone.changeHostText("one two", 4, 7);
   await advanceTime(100);
-  const written = tracker.insertText("2");
+  const insertion = tracker.insertText("2");
   await advanceTime(10);
   phone.emit("keyboard", "onTextDidChange", {});
-  await runTimersUntil(written);
+  await runTimersUntil(insertion);
   await runTimersUntil(tracker.performUndo());
-  expect(phone.text.text).toBe("one two");
+  expect(phone.textField.text).toBe("one two");
 });
 
 it("works in a host that never tells its text", async () => {
-  const { phone, tracker } = await start("one  two", { textWindow: 0 });
-  phone.hostWrites("one  two", 4);
+  const { phone, tracker } = await openTracker("one  two", { textWindow: 0 });
+  phone.changeHostText("one  two", 4);
   await runTimersUntil(tracker.insertText("🙂 and"));
   await runTimersUntil(tracker.performUndo());
-  expect(phone.text.text).toBe("one  two");
+  expect(phone.textField.text).toBe("one  two");
   await runTimersUntil(tracker.performRedo());
-  expect(phone.text.text).toBe("one 🙂 and two");
-  const changed = vi.fn();
-  tracker.startMonitoring(changed);
+  expect(phone.textField.text).toBe("one 🙂 and two");
+  const onTextModified = vi.fn();
+  tracker.startMonitoring(onTextModified);
   await advanceTime(3000);
-  expect(changed).not.toHaveBeenCalled();
+  expect(onTextModified).not.toHaveBeenCalled();
   tracker.stopMonitoring();
 });
 
 it("takes a rewrite back only in the app where it was made", async () => {
-  const { phone, tracker } = await start("old");
-  const snapshot = { ...(await snapshotOf(phone)), textBeforeCursor: "", selectedText: "old" };
+  const { phone, tracker } = await openTracker("old");
+  const snapshot = { ...(await getSnapshot(phone)), textBeforeCursor: "", selectedText: "old" };
   await runTimersUntil(tracker.replaceText("old", "new", snapshot));
-  const chat = new FakeTextField("com.example.chat");
-  phone.focusField(chat);
+  const chatField = new FakeTextField("com.example.chat");
+  phone.focusField(chatField);
   await advanceTime(10);
   await runTimersUntil(tracker.performUndo());
-  phone.focusField(phone.text);
+  phone.focusField(phone.textField);
   await advanceTime(10);
   await runTimersUntil(tracker.performUndo());
-  expect([chat.text, phone.text.text]).toEqual(["", "old"]);
+  expect([chatField.text, phone.textField.text]).toEqual(["", "old"]);
 });
 
 it("writes where the focus is when the text arrives, and takes it back there", async () => {
-  const { phone, tracker } = await start("one ");
-  await runTimersUntil(tracker.parsePendingSnapshot(await snapshotOf(phone)));
-  const other = new FakeTextField("com.example.notes");
-  other.replace(0, 0, "two ");
-  phone.focusField(other);
+  const { phone, tracker } = await openTracker("one ");
+  await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
+  const otherField = new FakeTextField("com.example.notes");
+  otherField.replace(0, 0, "two ");
+  phone.focusField(otherField);
   await advanceTime(10);
   await runTimersUntil(tracker.insertText("three"));
-  expect([phone.text.text, other.text]).toEqual(["one ", "two three"]);
+  expect([phone.textField.text, otherField.text]).toEqual(["one ", "two three"]);
   await runTimersUntil(tracker.performUndo());
-  expect([phone.text.text, other.text]).toEqual(["one ", "two "]);
+  expect([phone.textField.text, otherField.text]).toEqual(["one ", "two "]);
 });
 
 it("writes into a password only what was begun there, and keeps nothing of it", async () => {
-  const { phone, tracker } = await start();
-  await runTimersUntil(tracker.parsePendingSnapshot(await snapshotOf(phone)));
-  const password = new FakeTextField("com.example.notes", 7);
-  password.replace(0, 0, "geheim");
-  phone.focusField(password);
+  const { phone, tracker } = await openTracker();
+  await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
+  const passwordField = new FakeTextField("com.example.notes", 7);
+  passwordField.replace(0, 0, "geheim");
+  phone.focusField(passwordField);
   await advanceTime(10);
   await runTimersUntil(tracker.insertText("note"));
-  expect(password.text).toBe("geheim");
-  await runTimersUntil(tracker.parsePendingSnapshot(await snapshotOf(phone)));
+  expect(passwordField.text).toBe("geheim");
+  await runTimersUntil(tracker.parsePendingSnapshot(await getSnapshot(phone)));
   await runTimersUntil(tracker.insertText("word"));
-  expect(password.text).toBe("geheimword");
+  expect(passwordField.text).toBe("geheimword");
   expect(tracker.getState()).toEqual({ contextStack: [], currentIndex: -1 });
 });
 
 it("forgets what was dictated into a field that becomes a password field", async () => {
-  const { phone, tracker } = await start();
+  const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("Open "));
-  phone.text.keyboardType = 7;
-  phone.hostWrites("Open sesame");
+  phone.textField.keyboardType = 7;
+  phone.changeHostText("Open sesame");
   await advanceTime(10);
   expect(tracker.getState().contextStack).toEqual([]);
 });
@@ -170,11 +174,11 @@ it.each([
   ["offers Redo in a field with text whenever the keyboard returns", "Hi ", [70], true],
 ])("%s", async (...row) => {
   const [_, text, secondsHidden, isOffered] = row;
-  const { phone, tracker, input } = await start(text);
+  const { phone, tracker, input } = await openTracker(text);
   await runTimersUntil(tracker.insertText("Nora"));
   await runTimersUntil(tracker.performUndo());
   await runTimersUntil(input.waitForHost());
-  const field = phone.text;
+  const field = phone.textField;
   for (const seconds of secondsHidden) {
     phone.blurField();
     await advanceTime(seconds * 1000);
@@ -185,17 +189,17 @@ it.each([
 });
 
 it("lets a dictation wait for a running undo, and no second undo begin", async () => {
-  const { phone, tracker } = await start();
+  const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
-  const second = tracker.performUndo();
-  const next = tracker.insertText("b");
-  await runTimersUntil(Promise.all([undo, second, next]));
-  expect([phone.text.text, history(tracker)]).toEqual(["b", "[b]"]);
+  const secondUndo = tracker.performUndo();
+  const nextInsertion = tracker.insertText("b");
+  await runTimersUntil(Promise.all([undo, secondUndo, nextInsertion]));
+  expect([phone.textField.text, formatHistory(tracker)]).toEqual(["b", "[b]"]);
 });
 
 it("forgets no step when the history begins anew during an undo", async () => {
-  const { tracker } = await start();
+  const { tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   const undo = tracker.performUndo();
   tracker.resetState();
@@ -204,27 +208,27 @@ it("forgets no step when the history begins anew during an undo", async () => {
 });
 
 it("waits for the host only after a long deletion", async () => {
-  const { tracker } = await start();
-  const times = [];
+  const { tracker } = await openTracker();
+  const durations = [];
   for (const length of [49, 50]) {
     await runTimersUntil(tracker.insertText("x".repeat(length)));
     await advanceTime(1000);
-    const before = Date.now();
+    const startTime = Date.now();
     await runTimersUntil(tracker.performUndo());
-    times.push(Date.now() - before);
+    durations.push(Date.now() - startTime);
     await advanceTime(1000);
   }
-  expect(times[0]).toBeLessThan(5);
-  expect(times[1]).toBeGreaterThanOrEqual(100);
+  expect(durations[0]).toBeLessThan(5);
+  expect(durations[1]).toBeGreaterThanOrEqual(100);
 });
 
 it("records nothing when the host refuses the text", async () => {
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
-  const { phone, tracker } = await start();
+  const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("a"));
   phone.blurField();
   await runTimersUntil(tracker.insertText("b"));
-  expect(history(tracker)).toBe("[a]");
+  expect(formatHistory(tracker)).toBe("[a]");
   expect(error).toHaveBeenCalledWith(
     "[TranscriptTracker] Tanscript insert failed",
     expect.any(Error),
@@ -233,7 +237,7 @@ it("records nothing when the host refuses the text", async () => {
 
 it("says why there is nothing to undo or redo", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
-  const { tracker } = await start();
+  const { tracker } = await openTracker();
   await tracker.performUndo();
   await tracker.performRedo();
   await runTimersUntil(tracker.insertText("a"));
@@ -252,46 +256,48 @@ it.each([
   ["not a word that is being composed", "setMarkedText", ["ni", 2, 0], 0, 0],
   ["not a moved caret", "adjustTextPosition", [-1], 5000, 0],
 ] as const)("notices changes by others: %s", async (_, operation, args, time, times) => {
-  const { tracker, input } = await start("one ");
+  const { tracker, input } = await openTracker("one ");
   await runTimersUntil(tracker.insertText("two"));
-  const changed = vi.fn();
-  tracker.startMonitoring(changed);
-  const change = input[operation].bind(input) as (...args: readonly unknown[]) => Promise<void>;
-  await runTimersUntil(input.edit("typing", () => change(...args)));
+  const onTextModified = vi.fn();
+  tracker.startMonitoring(onTextModified);
+  const applyChange = input[operation].bind(input) as (
+    ...args: readonly unknown[]
+  ) => Promise<void>;
+  await runTimersUntil(input.edit("typing", () => applyChange(...args)));
   await advanceTime(time);
-  expect(changed).toHaveBeenCalledTimes(times);
+  expect(onTextModified).toHaveBeenCalledTimes(times);
   tracker.stopMonitoring();
 });
 
 it("notices that a message has been sent although the host says nothing of it", async () => {
-  const { phone, tracker } = await start();
+  const { phone, tracker } = await openTracker();
   await runTimersUntil(tracker.insertText("See you."));
-  const changed = vi.fn();
-  tracker.startMonitoring(changed);
-  phone.text.replace(0, phone.text.text.length, "");
+  const onTextModified = vi.fn();
+  tracker.startMonitoring(onTextModified);
+  phone.textField.replace(0, phone.textField.text.length, "");
   await advanceTime(2100);
-  expect(changed).toHaveBeenCalled();
+  expect(onTextModified).toHaveBeenCalled();
   tracker.stopMonitoring();
 });
 
 it("notices what the host changes, once it has reported it, and nothing after the end", async () => {
-  const { phone, tracker } = await start("one ");
+  const { phone, tracker } = await openTracker("one ");
   await runTimersUntil(tracker.insertText("two"));
-  const changed = vi.fn();
+  const onTextModified = vi.fn();
   tracker.startMonitoring(() => {
     tracker.stopMonitoring();
-    changed();
+    onTextModified();
   });
-  tracker.startMonitoring(changed);
+  tracker.startMonitoring(onTextModified);
   await advanceTime(1500);
-  phone.hostWrites("something else");
+  phone.changeHostText("something else");
   await advanceTime(400);
-  expect(changed).not.toHaveBeenCalled();
+  expect(onTextModified).not.toHaveBeenCalled();
   await advanceTime(200);
-  expect(changed).toHaveBeenCalled();
+  expect(onTextModified).toHaveBeenCalled();
   tracker.stopMonitoring();
-  changed.mockClear();
-  phone.hostWrites("and else");
+  onTextModified.mockClear();
+  phone.changeHostText("and else");
   await advanceTime(3000);
-  expect(changed).not.toHaveBeenCalled();
+  expect(onTextModified).not.toHaveBeenCalled();
 });

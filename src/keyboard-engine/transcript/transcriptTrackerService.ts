@@ -16,7 +16,7 @@ import {
   type ContextSnapshot,
   getContextFullText,
   getContextSnapshot,
-  isOtherApp,
+  isDifferentApp,
   readSnapshot,
 } from "../host/contextSnapshot";
 import {
@@ -24,7 +24,7 @@ import {
   type SelectedTextCaptureResult,
 } from "../host/documentContextService";
 import type { TypeSource } from "../host/FocusedField";
-import { isBlank, isSameField } from "../host/findText";
+import { isInvisible, isSameField } from "../host/findText";
 import { insertTrackedText } from "../host/insertTrackedText";
 import { keyboardInputService } from "../host/keyboardInputService";
 import { replaceTrackedText } from "../host/replaceTrackedText";
@@ -38,10 +38,10 @@ import {
 
 export type PendingSnapshotResult = SelectedTextCaptureResult;
 
-const CHECK_INTERVAL = 1000;
+const DEFAULT_CHECK_INTERVAL_MS = 1000;
 /** The host reports an edit of the keyboard's within this time. */
-const PAUSE_AFTER_EDIT = 1000;
-const PAUSE_AFTER_CHANGE = 500;
+const CHECK_DELAY_AFTER_EDIT_MS = 1000;
+const CHECK_DELAY_AFTER_CHANGE_MS = 500;
 /**
  * All empty fields of an app look the same. One that gets the focus within this time after the
  * keyboard was hidden counts as the field before.
@@ -55,45 +55,51 @@ const EMPTY_FIELD_TIMEOUT_MS = 60_000;
 export class TranscriptTrackerService {
   #onTextModified: (() => void) | null = null;
   #checkTimer: ReturnType<typeof setInterval> | undefined;
-  #checkInterval = CHECK_INTERVAL;
+  #checkInterval = DEFAULT_CHECK_INTERVAL_MS;
   #checkEnabled = true;
   /** No check before this time. */
   #checkEnableTime = 0;
   #isChecking = false;
 
   /** Edits that run or wait their turn, and beginnings of dictations that are being noted. */
-  #operations = 0;
+  #pendingOperationCount = 0;
 
   /** Someone else has changed the text since the keyboard's last edit. */
-  #isTouched = false;
+  #hasForeignChange = false;
 
   /** A new one for each field that gets the focus. */
-  #field = {};
+  #focusToken = {};
   /** In which the running dictation began. */
-  #dictationField = this.#field;
-  #shown: ContextSnapshot | null = null;
-  #isHidden = true;
+  #dictationFocusToken = this.#focusToken;
+  #latestSnapshot: ContextSnapshot | null = null;
+  #isKeyboardHidden = true;
   /** The history of a field that was left with the keyboard hidden, and what it showed then. */
-  #away: { history: TrackedTranscriptState; shown: ContextSnapshot; leftAt: number } | null = null;
+  #suspendedHistory: {
+    state: TrackedTranscriptState;
+    snapshot: ContextSnapshot;
+    leftAt: number;
+  } | null = null;
 
   constructor() {
     keyboardInputService.addListener("onTextDidChange", (context) => {
-      this.#shown = getContextSnapshot(context);
+      this.#latestSnapshot = getContextSnapshot(context);
     });
     keyboardInputService.addListener("onKeyboardWillHide", () => {
-      this.#isHidden = true;
+      this.#isKeyboardHidden = true;
       const { contextStack, currentIndex } = this.getState();
-      if (contextStack.length === 0 || !this.#shown) return;
-      const history = { contextStack, currentIndex };
-      this.#away = { history, shown: this.#shown, leftAt: Date.now() };
+      if (contextStack.length === 0 || !this.#latestSnapshot) return;
+      const state = { contextStack, currentIndex };
+      this.#suspendedHistory = { state, snapshot: this.#latestSnapshot, leftAt: Date.now() };
     });
-    keyboardInputService.addListener("onKeyboardWillShow", () => this.#enterField());
-    keyboardInputService.onPasswordField((source) => fireAndForget(this.#protectPassword(source)));
+    keyboardInputService.addListener("onKeyboardWillShow", () => this.#handleFieldFocus());
+    keyboardInputService.onPasswordField((source) =>
+      fireAndForget(this.#handlePasswordField(source)),
+    );
     // The user has deleted the history, and what was undone with it.
-    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.forget());
+    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearHistory());
     // No action tells of it: as long as a word is composed, it may be taken back.
-    inputMethodEngineService.addListener("onWordKept", () => {
-      this.#away = null;
+    inputMethodEngineService.addListener("onCompositionCommitted", () => {
+      this.#suspendedHistory = null;
       if (this.#checkTimer) this.#onTextModified?.();
     });
   }
@@ -114,27 +120,27 @@ export class TranscriptTrackerService {
   }
 
   /** Also what was put aside: the next person must not bring back what the last one took back. */
-  forget(): void {
-    this.#away = null;
+  clearHistory(): void {
+    this.#suspendedHistory = null;
     this.resetState();
   }
 
   getPreviousContextAction(): ContextAction | null {
-    return this.#actionAt(this.getState().currentIndex - 1);
+    return this.#getAction(this.getState().currentIndex - 1);
   }
 
   getCurrentContextAction(): ContextAction | null {
-    return this.#actionAt(this.getState().currentIndex);
+    return this.#getAction(this.getState().currentIndex);
   }
 
   getNextContextAction(): ContextAction | null {
-    return this.#actionAt(this.getState().currentIndex + 1);
+    return this.#getAction(this.getState().currentIndex + 1);
   }
 
   /** What the host's text should look like now; null while nothing is tracked. */
   getCurrentContextSnapshot(): ContextSnapshot | null {
     return (
-      pendingSnapshot() ??
+      getDictationSnapshot() ??
       this.getCurrentContextAction()?.afterSnapshot ??
       this.getState().contextStack[0]?.beforeSnapshot ??
       null
@@ -149,16 +155,16 @@ export class TranscriptTrackerService {
     return this.getNextContextAction() !== null;
   }
 
-  #actionAt(index: number): ContextAction | null {
+  #getAction(index: number): ContextAction | null {
     return this.getState().contextStack[index] ?? null;
   }
 
   // The edits. None of them fails to its caller: false stands for a text that is not in the field.
 
   /** Puts a dictation in at the caret of the app for which it was. The history begins anew with it. */
-  insertText(text: string, into?: KeyboardInputContext): Promise<boolean> {
-    return this.#edit("[TranscriptTracker] Tanscript insert failed", () =>
-      this.#insert(text, into),
+  insertText(text: string, targetField?: KeyboardInputContext): Promise<boolean> {
+    return this.#runEdit("[TranscriptTracker] Tanscript insert failed", () =>
+      this.#insertAtCaret(text, targetField),
     );
   }
 
@@ -167,17 +173,17 @@ export class TranscriptTrackerService {
    * has selected. Without that place the field stays as it is.
    */
   replaceText(oldText: string, newText: string, snapshot?: ContextSnapshot): Promise<boolean> {
-    return this.#edit("[TranscriptTracker] Rewrite failed", async () => {
-      const known = snapshot ?? pendingSnapshot() ?? (await readSnapshot());
-      const before = withSelectedText(known, oldText);
-      const replacement = await replaceTrackedText(before, newText);
+    return this.#runEdit("[TranscriptTracker] Rewrite failed", async () => {
+      const fieldSnapshot = snapshot ?? getDictationSnapshot() ?? (await readSnapshot());
+      const beforeSnapshot = withSelectedText(fieldSnapshot, oldText);
+      const replacement = await replaceTrackedText(beforeSnapshot, newText);
       if (!replacement) return false;
       const { contextStack, currentIndex } = this.getState();
-      const earlier = contextStack.slice(0, currentIndex + 1);
-      if (replacement.held === null) this.resetState();
+      const previousActions = contextStack.slice(0, currentIndex + 1);
+      if (replacement.insertedText === null) this.resetState();
       // An instruction that changes nothing leaves nothing to take back.
-      else if (replacement.held !== oldText) {
-        this.#record(earlier, "replace", replacement.held, before);
+      else if (replacement.insertedText !== oldText) {
+        this.#recordAction(previousActions, "replace", replacement.insertedText, beforeSnapshot);
       }
       return true;
     });
@@ -189,11 +195,11 @@ export class TranscriptTrackerService {
       console.warn("[TranscriptTracker] Undo failed: Stack is empty");
       return false;
     }
-    if (this.#operations > 0) return false;
+    if (this.#pendingOperationCount > 0) return false;
     const { beforeSnapshot, afterSnapshot } = action;
-    const restored =
+    const restoredText =
       beforeSnapshot.selectedText || (this.getPreviousContextAction()?.insertedText ?? "");
-    return this.#step(-1, action, afterSnapshot, restored);
+    return this.#undoOrRedo(-1, action, afterSnapshot, restoredText);
   }
 
   async performRedo(): Promise<boolean> {
@@ -207,8 +213,8 @@ export class TranscriptTrackerService {
       );
       return false;
     }
-    if (this.#operations > 0) return false;
-    return this.#step(1, action, action.beforeSnapshot, action.insertedText);
+    if (this.#pendingOperationCount > 0) return false;
+    return this.#undoOrRedo(1, action, action.beforeSnapshot, action.insertedText);
   }
 
   /** What the host shows as a dictation begins, and what the keyboard knows of the text around it. */
@@ -216,21 +222,21 @@ export class TranscriptTrackerService {
     snapshot: ContextSnapshot,
     { enableCaptureSelectedText = false, enableExpandHistorySnapshot = true } = {},
   ): Promise<PendingSnapshotResult> {
-    this.#dictationField = this.#field;
-    const tracked = this.getCurrentContextSnapshot();
+    this.#dictationFocusToken = this.#focusToken;
+    const trackedSnapshot = this.getCurrentContextSnapshot();
     let result: PendingSnapshotResult = { success: true, contextSnapshot: snapshot };
-    this.#operations++;
+    this.#pendingOperationCount++;
     try {
       if (enableCaptureSelectedText) {
         result = await documentContextService.captureSnapshotSelectedText(snapshot);
       }
-      if (enableExpandHistorySnapshot && tracked) {
+      if (enableExpandHistorySnapshot && trackedSnapshot) {
         const { contextSnapshot } = result;
         result = {
           ...result,
           contextSnapshot: documentContextService.expandSnapshotFromHistory(
             contextSnapshot,
-            tracked,
+            trackedSnapshot,
           ),
         };
       }
@@ -238,47 +244,48 @@ export class TranscriptTrackerService {
       reportFailure("[TranscriptTracker] The field cannot be noted:", error);
       result = { ...result, success: false };
     } finally {
-      this.#operations--;
+      this.#pendingOperationCount--;
       this.resumeCheck();
     }
     return result;
   }
 
   /** Runs in its turn and on a text that the host has reported; no check of it meanwhile. */
-  #edit(failure: string, run: () => Promise<boolean>): Promise<boolean> {
-    this.#operations++;
+  #runEdit(errorMessage: string, performEdit: () => Promise<boolean>): Promise<boolean> {
+    this.#pendingOperationCount++;
     return keyboardInputService.edit("dictation", async () => {
       this.pauseCheck();
       try {
         // Or the text would take the place of a word in the making.
         await inputMethodEngineService.endComposition();
         await keyboardInputService.waitForHost();
-        return await run();
+        return await performEdit();
       } catch (error) {
-        reportFailure(failure, error);
+        reportFailure(errorMessage, error);
         return false;
       } finally {
-        this.#operations--;
+        this.#pendingOperationCount--;
         this.resumeCheck();
       }
     });
   }
 
   /** At the caret. A password is written into only where the dictation was begun for it. */
-  async #insert(text: string, into: KeyboardInputContext = {}): Promise<boolean> {
-    const shown = await keyboardInputService.getInputContext();
-    const isPassword = isPasswordField(shown);
-    if (isOtherApp(into, shown)) return false;
+  async #insertAtCaret(text: string, targetField: KeyboardInputContext = {}): Promise<boolean> {
+    const context = await keyboardInputService.getInputContext();
+    const isPassword = isPasswordField(context);
+    if (isDifferentApp(targetField, context)) return false;
     if (isPassword && !(await this.#isInDictationField("read"))) return false;
-    if (isPassword) voiceRecorderService.protectPassword();
-    const written = await insertTrackedText(text);
-    if (written && !isPassword) this.#record([], "insert", written.text, written.before);
+    if (isPassword) voiceRecorderService.handlePasswordField();
+    const insertion = await insertTrackedText(text);
+    if (insertion && !isPassword)
+      this.#recordAction([], "insert", insertion.text, insertion.beforeSnapshot);
     else this.resetState();
     return true;
   }
 
-  #record(
-    earlier: readonly ContextAction[],
+  #recordAction(
+    previousActions: readonly ContextAction[],
     type: ContextAction["type"],
     insertedText: string,
     beforeSnapshot: ContextSnapshot,
@@ -286,41 +293,53 @@ export class TranscriptTrackerService {
     const afterSnapshot = withSelectedText(beforeSnapshot, insertedText);
     const { timestamp } = afterSnapshot;
     const action = { type, insertedText, beforeSnapshot, afterSnapshot, timestamp };
-    this.#isTouched = false;
-    this.setState({ contextStack: [...earlier, action], currentIndex: earlier.length });
-  }
-
-  /** Puts a text in place of the own one, and goes through the history with it. */
-  #step(by: 1 | -1, action: ContextAction, own: ContextSnapshot, text: string): Promise<boolean> {
-    return this.#edit(`[TranscriptTracker] ${by < 0 ? "Undo" : "Redo"} failed`, async () => {
-      const isDone = (await replaceTrackedText(own, text)) !== null;
-      const { contextStack, currentIndex: now } = this.getState();
-      // The history may have been dropped or begun anew meanwhile.
-      if (this.#actionAt(by < 0 ? now : now + 1) !== action) return isDone;
-      if (isDone) this.setState({ contextStack: [...contextStack], currentIndex: now + by });
-      else showNotice({ kind: "error", message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
-      return isDone;
+    this.#hasForeignChange = false;
+    this.setState({
+      contextStack: [...previousActions, action],
+      currentIndex: previousActions.length,
     });
   }
 
+  /** Puts a text in place of the own one, and goes through the history with it. */
+  #undoOrRedo(
+    direction: 1 | -1,
+    action: ContextAction,
+    target: ContextSnapshot,
+    newText: string,
+  ): Promise<boolean> {
+    return this.#runEdit(
+      `[TranscriptTracker] ${direction < 0 ? "Undo" : "Redo"} failed`,
+      async () => {
+        const isReplaced = (await replaceTrackedText(target, newText)) !== null;
+        const { contextStack, currentIndex: index } = this.getState();
+        // The history may have been dropped or begun anew meanwhile.
+        if (this.#getAction(direction < 0 ? index : index + 1) !== action) return isReplaced;
+        if (isReplaced)
+          this.setState({ contextStack: [...contextStack], currentIndex: index + direction });
+        else showNotice({ kind: "error", message: t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT) });
+        return isReplaced;
+      },
+    );
+  }
+
   /** What can be taken back belongs to one field. After a hide that may be the same one again. */
-  #enterField(): void {
+  #handleFieldFocus(): void {
     const isTracking = this.getCurrentContextSnapshot() !== null;
-    const isAnother = !this.#isHidden;
-    this.#field = {};
-    this.#isHidden = false;
-    this.#shown = null;
+    const isDifferentField = !this.#isKeyboardHidden;
+    this.#focusToken = {};
+    this.#isKeyboardHidden = false;
+    this.#latestSnapshot = null;
     if (isTracking) this.resetState();
-    if (isAnother && isTracking && this.#checkTimer) this.#onTextModified?.();
-    if (!isAnother) fireAndForget(this.#comeBack());
+    if (isDifferentField && isTracking && this.#checkTimer) this.#onTextModified?.();
+    if (!isDifferentField) fireAndForget(this.#restoreHistory());
   }
 
   /** The field in front may have become a password field since the dictation was begun there. */
-  async #protectPassword(source: TypeSource): Promise<void> {
+  async #handlePasswordField(source: TypeSource): Promise<void> {
     if (this.getState().contextStack.length > 0) this.resetState();
     if (!(await this.#isInDictationField(source))) return;
-    const isWritten = useDictation.getState().status === VoiceRecorderStatusEnum.SUCCESS;
-    if (!isWritten) voiceRecorderService.protectPassword();
+    const isTextInserted = useDictation.getState().status === VoiceRecorderStatusEnum.SUCCESS;
+    if (!isTextInserted) voiceRecorderService.handlePasswordField();
   }
 
   /**
@@ -334,23 +353,25 @@ export class TranscriptTrackerService {
    */
   async #isInDictationField(source: TypeSource): Promise<boolean> {
     // Only a read may be earlier than the focus event of the field that it shows.
-    const mayBeAnother = source === "read" && this.#dictationField === this.#field;
+    const mayBeAnother = source === "read" && this.#dictationFocusToken === this.#focusToken;
     if (mayBeAnother) await keyboardInputService.waitForFocusEvent();
-    return this.#dictationField === this.#field;
+    return this.#dictationFocusToken === this.#focusToken;
   }
 
-  async #comeBack(): Promise<void> {
-    const away = this.#away;
-    if (!away) return;
-    await this.#edit("[TranscriptTracker] Field check failed", async () => {
+  async #restoreHistory(): Promise<void> {
+    const suspended = this.#suspendedHistory;
+    if (!suspended) return;
+    await this.#runEdit("[TranscriptTracker] Field check failed", async () => {
       const shown = await readSnapshot();
-      const isKnown = !isBlank(shown.fullText) || isRecent(away.leftAt, EMPTY_FIELD_TIMEOUT_MS);
-      const isSame = isKnown && isSameField(away.shown, shown) && away === this.#away;
-      if (isSame && !this.getCurrentContextSnapshot()) {
-        this.#shown ??= shown;
-        this.setState(away.history);
+      const isKnown =
+        !isInvisible(shown.fullText) || isRecent(suspended.leftAt, EMPTY_FIELD_TIMEOUT_MS);
+      const isFieldUnchanged =
+        isKnown && isSameField(suspended.snapshot, shown) && suspended === this.#suspendedHistory;
+      if (isFieldUnchanged && !this.getCurrentContextSnapshot()) {
+        this.#latestSnapshot ??= shown;
+        this.setState(suspended.state);
       }
-      return isSame;
+      return isFieldUnchanged;
     });
   }
 
@@ -364,7 +385,10 @@ export class TranscriptTrackerService {
     keyboardInputService.addListener("onTextWillChange", this.#handleTextWillChange);
     keyboardInputService.addListener("onTextDidChange", this.#handleTextDidChange);
     keyboardInputService.addListener("onKeyboardAction", this.#handleKeyboardAction);
-    this.#checkTimer = setInterval(() => fireAndForget(this.#check()), this.#checkInterval);
+    this.#checkTimer = setInterval(
+      () => fireAndForget(this.#checkForForeignChange()),
+      this.#checkInterval,
+    );
   }
 
   stopMonitoring(): void {
@@ -383,12 +407,14 @@ export class TranscriptTrackerService {
 
   resumeCheck(): void {
     this.#checkEnabled = true;
-    this.#checkEnableTime = performance.now() + PAUSE_AFTER_EDIT;
+    this.#checkEnableTime = performance.now() + CHECK_DELAY_AFTER_EDIT_MS;
   }
 
   canCheck(): boolean {
     return (
-      this.#operations === 0 && this.#checkEnabled && performance.now() >= this.#checkEnableTime
+      this.#pendingOperationCount === 0 &&
+      this.#checkEnabled &&
+      performance.now() >= this.#checkEnableTime
     );
   }
 
@@ -399,11 +425,11 @@ export class TranscriptTrackerService {
       const snapshot = this.getCurrentContextSnapshot();
       if (!snapshot) return false;
       const context = await keyboardInputService.getInputContext();
-      const shown = getContextFullText(context);
+      const currentText = getContextFullText(context);
       // Some hosts never tell their text.
-      if (!shown && (await keyboardInputService.hasInputText())) return false;
+      if (!currentText && (await keyboardInputService.hasInputText())) return false;
       // As long as nobody changes the text, another one is only seen from far away.
-      if (!this.#isTouched && shown.trim()) return false;
+      if (!this.#hasForeignChange && currentText.trim()) return false;
       // An edit that began meanwhile is no change by anyone else.
       return this.canCheck() && documentContextService.checkSnapshotChanged(snapshot, context);
     } finally {
@@ -411,30 +437,36 @@ export class TranscriptTrackerService {
     }
   }
 
-  readonly #check = async () => {
-    const monitoring = this.#checkTimer;
+  readonly #checkForForeignChange = async () => {
+    const monitoringTimer = this.#checkTimer;
     // Without a field in use there is nothing to read, and nothing that has changed.
     if (!this.canCheck() || !(await this.checkTextChanged().catch(() => false))) return;
     // It may have been stopped meanwhile.
-    if (monitoring === this.#checkTimer) this.#onTextModified?.();
+    if (monitoringTimer === this.#checkTimer) this.#onTextModified?.();
   };
 
   readonly #handleTextWillChange = () => {
-    this.#isTouched ||= keyboardInputService.author !== "dictation";
-    this.#checkEnableTime = Math.max(this.#checkEnableTime, performance.now() + PAUSE_AFTER_CHANGE);
+    this.#hasForeignChange ||= keyboardInputService.currentEditSource !== "dictation";
+    this.#checkEnableTime = Math.max(
+      this.#checkEnableTime,
+      performance.now() + CHECK_DELAY_AFTER_CHANGE_MS,
+    );
   };
 
-  readonly #handleTextDidChange = debounce(() => fireAndForget(this.#check()), PAUSE_AFTER_CHANGE);
+  readonly #handleTextDidChange = debounce(
+    () => fireAndForget(this.#checkForForeignChange()),
+    CHECK_DELAY_AFTER_CHANGE_MS,
+  );
 
   /** Whoever types goes on from here, and takes nothing back any more. */
   readonly #handleKeyboardAction = ({ action }: { action: KeyboardAction }) => {
-    const isOwn = keyboardInputService.author === "dictation";
-    if (!isOwn && action !== "markedText") this.#onTextModified?.();
+    const isDictationEdit = keyboardInputService.currentEditSource === "dictation";
+    if (!isDictationEdit && action !== "markedText") this.#onTextModified?.();
   };
 }
 
 /** The host's text when the running dictation began. */
-function pendingSnapshot(): ContextSnapshot | null {
+function getDictationSnapshot(): ContextSnapshot | null {
   const { field } = useDictation.getState();
   return field && isDictationActive() ? getContextSnapshot(field) : null;
 }

@@ -9,30 +9,32 @@ import { getContextSnapshot } from "../host/contextSnapshot";
 import { useKeyboardContext } from "../host/keyboardContext";
 import { ONBOARDING_INPUT_VALUE_MAP, ONBOARDING_STEP_MAP } from "../onboardingSteps";
 import { cancelRecording } from "../recording/voiceControls";
-import { receiveRefinedTexts } from "./receiveRefinedTexts";
+import { subscribeToRefinedTexts } from "./subscribeToRefinedTexts";
 import { trackedTranscriptActions } from "./trackedTranscriptActions";
 import { useTrackedTranscriptState } from "./trackedTranscriptState";
 import { transcriptTrackerService } from "./transcriptTrackerService";
 
 /** Writes dictations into the host's field and keeps their history honest while the keyboard shows. */
 export function useInitTrackedTranscript(): void {
-  useEffect(receiveRefinedTexts, []);
-  useTextWatch();
-  useOnboardingSample();
+  useEffect(subscribeToRefinedTexts, []);
+  useTextMonitoring();
+  useTrackedOnboardingSample();
 }
 
-function useTextWatch(): void {
+function useTextMonitoring(): void {
   const hasHistory = useTrackedTranscriptState(({ contextStack }) => contextStack.length > 0);
-  const running = useDictation((now) => (isDictationActive(now) ? now.audioId : ""));
+  const activeAudioId = useDictation((dictation) =>
+    isDictationActive(dictation) ? dictation.audioId : "",
+  );
   useEffect(() => {
-    if (!hasHistory && !running) return;
-    transcriptTrackerService.startMonitoring(forgetChangedText, { interval: 1000 });
+    if (!hasHistory && !activeAudioId) return;
+    transcriptTrackerService.startMonitoring(handleForeignChange, { interval: 1000 });
     return () => transcriptTrackerService.stopMonitoring();
-  }, [hasHistory, running]);
+  }, [hasHistory, activeAudioId]);
 }
 
 /** The text is no longer what the keyboard has left: its edits cannot be taken back. */
-function forgetChangedText(): void {
+function handleForeignChange(): void {
   transcriptTrackerService.stopMonitoring();
   trackedTranscriptActions.resetTrackedTranscript();
   const isRewrite = useDictation.getState().sessionMode === VoiceSessionModeEnum.COMMAND;
@@ -40,24 +42,24 @@ function forgetChangedText(): void {
 }
 
 /** In the onboarding the sample text counts as the person's last dictation. */
-function useOnboardingSample(): void {
+function useTrackedOnboardingSample(): void {
   const { isSelfApp } = useKeyboardContext();
   const step = useAppOnboardingState((state) => state.currentOnboardingStep);
   useEffect(() => {
     if (!isSelfApp || !step) return;
-    if (step === ONBOARDING_STEP_MAP.EDIT_DICTATION) trackSample();
+    if (step === ONBOARDING_STEP_MAP.EDIT_DICTATION) trackOnboardingSample();
     if (step === ONBOARDING_STEP_MAP.EDIT_SELECTED) {
       trackedTranscriptActions.resetTrackedTranscript();
     }
     const subscription = darwinEventBusService.addListener(
       "onResetRewriteOnboardingInput",
-      trackSample,
+      trackOnboardingSample,
     );
     return () => subscription.remove();
   }, [isSelfApp, step]);
 }
 
-function trackSample(): void {
+function trackOnboardingSample(): void {
   const insertedText = ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;
   const beforeSnapshot = getContextSnapshot({ hostAppBundleId: TALVORAN_APP_ID });
   const afterSnapshot = {

@@ -1,6 +1,6 @@
-import { loadersByTag } from "../../i18n/loadersByTag";
+import { createLocaleFilesMap } from "../../i18n/createLocaleFilesMap";
 
 /** A table dropped into this folder under its tag is found by itself. */
-export const KEYBOARD_LOCALE_FILES_MAP = loadersByTag(
+export const KEYBOARD_LOCALE_FILES_MAP = createLocaleFilesMap(
   import.meta.glob("./*.json", { eager: true, import: "default" }),
 );

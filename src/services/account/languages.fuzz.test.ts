@@ -2,7 +2,7 @@ import fc from "fast-check";
 import { expect, vi } from "vitest";
 import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
 import { fuzz } from "../../../phone/testing/fuzz";
-import type { Rule } from "../../../server/Control";
+import type { ResponseRule } from "../../../server/ServerControl";
 import { startTalvoranServer } from "../../../server/startTalvoranServer";
 
 const load = async () => ({
@@ -16,103 +16,116 @@ const VARIANTS: Record<string, string[]> = {
   zh: ["zh-CN", "zh-HK", "zh-TW"],
   pt: ["pt-PT", "pt-BR"],
 };
-const TARGETS = ["de", "fr", "ja", "it"];
+const TARGET_LANGUAGES = ["de", "fr", "ja", "it"];
 
 /** What becomes of the next request. */
-const ANSWERS: Record<string, Omit<Rule, "path">> = {
+const RESPONSE_RULES: Record<string, Omit<ResponseRule, "path">> = {
   slow: { delay: 40 },
   down: { status: 503 },
   busy: { status: 429 },
-  refuses: { status: 422 },
-  refusesPolitely: { status: 200, body: { status: "ERROR" } },
+  rejects: { status: 422 },
+  rejectsWithStatusOk: { status: 200, body: { status: "ERROR" } },
 };
 
-const step = fc.record({
-  does: fc.constantFrom("variant", "variant", "target", "elsewhere", "refresh", "line", "answer"),
-  what: fc.constantFrom("target", ...Object.keys(VARIANTS)),
-  number: fc.nat(11),
-  answer: fc.constantFrom(...Object.keys(ANSWERS)),
+const stepArbitrary = fc.record({
+  action: fc.constantFrom(
+    "chooseVariant",
+    "chooseVariant",
+    "chooseTarget",
+    "chooseOnOtherDevice",
+    "refresh",
+    "switchNetwork",
+    "addResponseRule",
+  ),
+  setting: fc.constantFrom("target", ...Object.keys(VARIANTS)),
+  randomNumber: fc.nat(11),
+  response: fc.constantFrom(...Object.keys(RESPONSE_RULES)),
   /** When answers arrive that come from now on; once for each number. */
-  arrivals: fc.constantFrom([0], [0], [30], [0, 20]),
+  responseDelays: fc.constantFrom([0], [0], [30], [0, 20]),
   /** Until the next step, in milliseconds. */
-  wait: fc.constantFrom(0, 0, 5, 30, 60),
+  delayMs: fc.constantFrom(0, 0, 5, 30, 60),
 });
 
-const steps = fc.array(step, { maxLength: 30, size: "max" });
+const stepsArbitrary = fc.array(stepArbitrary, { maxLength: 30, size: "max" });
 
-const pass = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 fuzz(
   "the last choice of a language holds, on phone and server",
-  { all: 400, share: 10 },
+  { fullRuns: 400, quickRuns: 10 },
   async () => {
     const server = await startTalvoranServer();
     const { accounts, control } = server;
-    let people = 0;
+    let userCount = 0;
 
-    return fc.asyncProperty(steps, fc.boolean(), async (steps, canRefuse) => {
+    return fc.asyncProperty(stepsArbitrary, fc.boolean(), async (steps, canReject) => {
       control.reset();
-      const { link: _, ...auth } = server.signIn({ email: `ada${people++}@example.com` });
-      const id = auth.user_id;
+      const { link: _, ...auth } = server.signIn({ email: `ada${userCount++}@example.com` });
+      const userId = auth.user_id;
       const phone = new FaultyPhone();
-      const shared = {
+      const sharedValues = {
         TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url,
-        userInfo: { auth, user_id: id },
+        userInfo: { auth, user_id: userId },
       };
-      await phone.own.call("StorageModule", "set", ["shared", shared]);
-      const app = await phone.run("main", load);
+      await phone.backendModules.call("StorageModule", "set", ["shared", sharedValues]);
+      const app = await phone.loadInApp("main", load);
       const { userInfoActions, userSettingsActions } = app;
       await userInfoActions.getUserInfo();
       /** By language, or "target": what was chosen last; nothing where the server may have refused it. */
-      const lastWord = new Map<string, string>();
-      const work = new Set<Promise<unknown>>();
-      const run = (task: Promise<unknown>) => {
-        work.add(task);
-        task.finally(() => work.delete(task));
+      const lastChoices = new Map<string, string>();
+      const pendingTasks = new Set<Promise<unknown>>();
+      const addTask = (task: Promise<unknown>) => {
+        pendingTasks.add(task);
+        task.finally(() => pendingTasks.delete(task));
       };
 
-      const isOnItsWay = async (what: string) => {
+      const isPending = async (setting: string) => {
         const settings = await app.localStorageService.getItem("user-settings");
-        const unsent = await app.localStorageService.getItem("unsent-choices");
-        return what === "target"
-          ? unsent?.["translation_settings.target_languages"] !== undefined
-          : settings?.unsent?.[what] !== undefined;
+        const pendingSettings = await app.localStorageService.getItem("unsent-choices");
+        return setting === "target"
+          ? pendingSettings?.["translation_settings.target_languages"] !== undefined
+          : settings?.unsent?.[setting] !== undefined;
       };
-      const chooseElsewhere = async (what: string, code: string) => {
+      const chooseOnOtherDevice = async (setting: string, code: string) => {
         // Which of the two was the last cannot be told then, and the server takes only whole maps.
-        if (work.size > 0 || (await isOnItsWay(what))) return;
-        lastWord.set(what, code);
-        if (what === "target") {
-          accounts.changeUserRecord(id, { translation_settings: { target_languages: [code] } });
-        } else accounts.setOutputLanguages(id, { ...accounts.outputLanguages(id), [what]: code });
+        if (pendingTasks.size > 0 || (await isPending(setting))) return;
+        lastChoices.set(setting, code);
+        if (setting === "target") {
+          accounts.updateUserRecord(userId, { translation_settings: { target_languages: [code] } });
+        } else
+          accounts.setOutputLanguages(userId, {
+            ...accounts.getOutputLanguages(userId),
+            [setting]: code,
+          });
       };
 
-      for (const { does, what, number, answer, arrivals, wait } of steps) {
-        phone.responseDelays = () => [...arrivals];
-        const codes = VARIANTS[what] ?? TARGETS;
-        const code = codes[number % codes.length] as string;
-        if (does === "elsewhere") await chooseElsewhere(what, code);
-        else if (does === "variant" && what !== "target") {
-          lastWord.set(what, code);
-          run(userSettingsActions.chooseVariant(what, code));
-        } else if (does === "target" || does === "variant") {
-          const target = TARGETS[number % TARGETS.length] as string;
-          lastWord.set("target", target);
-          run(userInfoActions.updateTranslationLanguage(target));
-        } else if (does === "refresh") {
-          run(userSettingsActions.refreshUserSettings());
-          run(userInfoActions.refreshUserInfo());
-        } else if (does === "line") phone.settings.change({ online: number % 2 === 0 });
+      for (const { action, setting, randomNumber, response, responseDelays, delayMs } of steps) {
+        phone.getResponseDelays = () => [...responseDelays];
+        const codes = VARIANTS[setting] ?? TARGET_LANGUAGES;
+        const code = codes[randomNumber % codes.length] as string;
+        if (action === "chooseOnOtherDevice") await chooseOnOtherDevice(setting, code);
+        else if (action === "chooseVariant" && setting !== "target") {
+          lastChoices.set(setting, code);
+          addTask(userSettingsActions.chooseVariant(setting, code));
+        } else if (action === "chooseTarget" || action === "chooseVariant") {
+          const target = TARGET_LANGUAGES[randomNumber % TARGET_LANGUAGES.length] as string;
+          lastChoices.set("target", target);
+          addTask(userInfoActions.updateTranslationLanguage(target));
+        } else if (action === "refresh") {
+          addTask(userSettingsActions.refreshUserSettings());
+          addTask(userInfoActions.refreshUserInfo());
+        } else if (action === "switchNetwork")
+          phone.settings.update({ online: randomNumber % 2 === 0 });
         else {
-          if (answer.startsWith("refuses") && !canRefuse) continue;
-          const path = number % 2 ? "/user/update_settings" : "/user/set_dictation_settings";
-          control.addRule({ path, ...ANSWERS[answer] });
+          if (response.startsWith("rejects") && !canReject) continue;
+          const path = randomNumber % 2 ? "/user/update_settings" : "/user/set_dictation_settings";
+          control.addRule({ path, ...RESPONSE_RULES[response] });
         }
-        await pass(wait);
+        await wait(delayMs);
       }
-      phone.responseDelays = () => [0];
-      phone.settings.change({ online: true });
-      await Promise.all(work);
+      phone.getResponseDelays = () => [0];
+      phone.settings.update({ online: true });
+      await Promise.all(pendingTasks);
       control.reset();
       const refresh = async () => {
         await userSettingsActions.refreshUserSettings();
@@ -120,23 +133,23 @@ fuzz(
       };
       await vi.waitFor(async () => {
         await refresh();
-        for (const what of ["target", ...Object.keys(VARIANTS)]) {
-          expect(await isOnItsWay(what), what).toBe(false);
+        for (const setting of ["target", ...Object.keys(VARIANTS)]) {
+          expect(await isPending(setting), setting).toBe(false);
         }
       }, 10_000);
       await refresh();
 
-      const record = await accounts.userRecord(id);
+      const record = await accounts.getUserRecord(userId);
       const user = app.useUserInfoState.getState();
       expect(user.translation_settings).toEqual(record.translation_settings);
       const { outputLanguages } = app.useUserSettingsState.getState();
-      const known = accounts.outputLanguages(id);
-      expect(outputLanguages).toMatchObject(known);
-      if (canRefuse) return;
-      const target = lastWord.get("target");
+      const serverLanguages = accounts.getOutputLanguages(userId);
+      expect(outputLanguages).toMatchObject(serverLanguages);
+      if (canReject) return;
+      const target = lastChoices.get("target");
       if (target) expect(record.translation_settings).toEqual({ target_languages: [target] });
-      lastWord.delete("target");
-      expect(known).toMatchObject(Object.fromEntries(lastWord));
+      lastChoices.delete("target");
+      expect(serverLanguages).toMatchObject(Object.fromEntries(lastChoices));
     });
   },
 );

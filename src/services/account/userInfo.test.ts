@@ -1,5 +1,5 @@
 import { expect, it, test, vi } from "vitest";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 
 const load = async () => ({
   ...(await import("./userInfoService")),
@@ -10,15 +10,15 @@ const load = async () => ({
   ...(await import("../../i18n/translationLanguages")),
 });
 
-async function start() {
-  const { phone, server, auth } = await signedInPhone({ locales: ["de-AT"] });
-  const app = await phone.run("main", load);
-  const asked = () => server.control.log().map(({ path, body }) => [path, body]);
-  return { ...app, phone, server, auth, asked };
+async function openApp() {
+  const { phone, server, auth } = await openSignedInPhone({ locales: ["de-AT"] });
+  const app = await phone.loadInApp("main", load);
+  const getRequests = () => server.control.getLog().map(({ path, body }) => [path, body]);
+  return { ...app, phone, server, auth, getRequests };
 }
 
 it("merges the account into the record and gives it the language in force", async () => {
-  const { userInfoService, server, auth, asked } = await start();
+  const { userInfoService, server, auth, getRequests } = await openApp();
   await userInfoService.setUserInfo({ translation_settings: { target_languages: ["ja"] } });
   const record = await userInfoService.refreshUserInfo();
   expect(record).toMatchObject({
@@ -27,25 +27,27 @@ it("merges the account into the record and gives it the language in force", asyn
     locale: "de",
     translation_settings: { target_languages: [] },
   });
-  await expect.poll(asked).toContainEqual(["/user/update_settings", { "user_info.locale": "de" }]);
+  await expect
+    .poll(getRequests)
+    .toContainEqual(["/user/update_settings", { "user_info.locale": "de" }]);
   await userInfoService.refreshUserInfo();
-  expect(asked().filter(([path]) => path === "/user/update_settings")).toHaveLength(1);
-  expect(await server.accounts.userRecord(auth.user_id)).toMatchObject({ locale: "de" });
+  expect(getRequests().filter(([path]) => path === "/user/update_settings")).toHaveLength(1);
+  expect(await server.accounts.getUserRecord(auth.user_id)).toMatchObject({ locale: "de" });
 });
 
 /** Begins a refresh; the answer, still on its way, tells what was true before. */
-async function beginRefresh({ server, userInfoService }: Awaited<ReturnType<typeof start>>) {
+async function startSlowRefresh({ server, userInfoService }: Awaited<ReturnType<typeof openApp>>) {
   const path = "/user/get_user_info";
   const data = { locale: "it", translation_settings: { target_languages: ["it-IT"] } };
   server.control.addRule({ path, delay: 200, status: 200, body: { status: "OK", data } });
-  const refreshed = userInfoService.refreshUserInfo();
-  await expect.poll(() => server.control.next(path)).toBeNull();
-  return { refreshed };
+  const refreshPromise = userInfoService.refreshUserInfo();
+  await expect.poll(() => server.control.peekRule(path)).toBeNull();
+  return { refreshed: refreshPromise };
 }
 
 it("drops an answer that a new sign-in has overtaken, and asks again", async () => {
-  const app = await start();
-  const { refreshed } = await beginRefresh(app);
+  const app = await openApp();
+  const { refreshed } = await startSlowRefresh(app);
   const auth = app.server.signIn({ email: "grace@example.com", user: { locale: "fr" } });
   await app.userInfoService.setUserInfo(() => ({ auth: { ...auth } }));
   expect(await refreshed).toMatchObject({ auth, user_id: auth.user_id, locale: "fr" });
@@ -58,7 +60,7 @@ it.each([
   ["a page", undefined],
   ["a text for the languages", { translation_settings: { target_languages: "de" } }],
 ])("keeps the stored record when the server answers %s instead of one", async (_, data) => {
-  const { userInfoService, server } = await start();
+  const { userInfoService, server } = await openApp();
   const before = await userInfoService.setUserInfo({ locale: "de" });
   const body = data === undefined ? "<html>" : { status: "OK", data };
   server.control.addRule({ path: "/user/get_user_info", status: 200, body });
@@ -66,7 +68,7 @@ it.each([
 });
 
 it("leaves out a field that cannot be read, and takes the others", async () => {
-  const { userInfoService, server } = await start();
+  const { userInfoService, server } = await openApp();
   const translation_settings = { target_languages: ["de"] };
   await userInfoService.setUserInfo({ locale: "de", translation_settings });
   const data = { locale: "fr", translation_settings: { target_languages: "ja" }, email: 5 };
@@ -80,7 +82,7 @@ it("leaves out a field that cannot be read, and takes the others", async () => {
 });
 
 it("seals what only the server may read with the key that it has last given", async () => {
-  const { userInfoService, server, isEncryptedEnvelope, rsaEncryptValue } = await start();
+  const { userInfoService, server, isEncryptedEnvelope, rsaEncryptValue } = await openApp();
   await userInfoService.refreshUserInfo();
   expect(isEncryptedEnvelope(await rsaEncryptValue("Ada"))).toBe(true);
   const body = { status: "OK", data: { locale: "fr" } };
@@ -90,18 +92,18 @@ it("seals what only the server may read with the key that it has last given", as
 });
 
 it("does not take a choice back that was made while the server answered", async () => {
-  const app = await start();
-  const { refreshed } = await beginRefresh(app);
+  const app = await openApp();
+  const { refreshed } = await startSlowRefresh(app);
   await app.userInfoService.updateInterfaceLocale("fr");
   await app.userInfoService.updateTranslationLanguage("ja");
   const chosen = { locale: "fr", translation_settings: { target_languages: ["ja"] } };
   expect(await refreshed).toMatchObject(chosen);
-  expect(await app.server.accounts.userRecord(app.auth.user_id)).toMatchObject(chosen);
+  expect(await app.server.accounts.getUserRecord(app.auth.user_id)).toMatchObject(chosen);
 });
 
 it("does not take a choice back that was made while the answer was looked at", async () => {
-  const { userInfoService, ...app } = await start();
-  const { refreshed } = await beginRefresh({ userInfoService, ...app });
+  const { userInfoService, ...app } = await openApp();
+  const { refreshed } = await startSlowRefresh({ userInfoService, ...app });
   vi.spyOn(userInfoService, "getUserInfo").mockImplementationOnce(() => {
     void userInfoService.updateInterfaceLocale("fr");
     return userInfoService.getUserInfo();
@@ -110,20 +112,20 @@ it("does not take a choice back that was made while the answer was looked at", a
 });
 
 it("leaves the server with the last choice, also when an older one is slow", async () => {
-  const { userInfoService, server, auth, asked } = await start();
+  const { userInfoService, server, auth, getRequests } = await openApp();
   const path = "/user/update_settings";
   server.control.addRule({ path, delay: 200 });
   await userInfoService.updateTranslationLanguage("it");
-  await expect.poll(() => server.control.next(path)).toBeNull();
+  await expect.poll(() => server.control.peekRule(path)).toBeNull();
   await userInfoService.updateTranslationLanguage("ja");
-  await expect.poll(asked).toHaveLength(2);
-  expect(await server.accounts.userRecord(auth.user_id)).toMatchObject({
+  await expect.poll(getRequests).toHaveLength(2);
+  expect(await server.accounts.getUserRecord(auth.user_id)).toMatchObject({
     translation_settings: { target_languages: ["ja"] },
   });
 });
 
 it("loses none of many writes at once", async () => {
-  const { userInfoService } = await start();
+  const { userInfoService } = await openApp();
   const codes = Array.from({ length: 20 }, (_, index) => `code${index}`);
   await Promise.all(codes.map((code) => userInfoService.setUserInfo({ [code]: true })));
   const record = await userInfoService.getUserInfo();
@@ -131,8 +133,8 @@ it("loses none of many writes at once", async () => {
 });
 
 it("shows a change in the other app, and the last target first", async () => {
-  const { phone, userInfoActions, getTranslationLanguages } = await start();
-  const keyboard = await phone.run("keyboard", load);
+  const { phone, userInfoActions, getTranslationLanguages } = await openApp();
+  const keyboard = await phone.loadInApp("keyboard", load);
   keyboard.darwinEventBusService.addListener(
     "onUserInfoUpdate",
     keyboard.userInfoActions.getUserInfo,
@@ -152,9 +154,9 @@ test.each([
   ["ada@morvex.local.example.com", "ada@example.com", false],
   ["ada@example.com", "ada@morvex.local", false],
   [undefined, "ada@morvex.local", false],
-])("%s by the server and %s by the link is staff: %s", async (email, linked, isStaff) => {
-  const { userInfoService, auth } = await start();
-  const record = { email, auth: { ...auth, email: linked } };
+])("%s by the server and %s by the link is staff: %s", async (email, linkEmail, isStaff) => {
+  const { userInfoService, auth } = await openApp();
+  const record = { email, auth: { ...auth, email: linkEmail } };
   await userInfoService.setUserInfo({ ...record, created_at: "2026-01-01T00:00:00Z" });
   expect(await userInfoService.isMorvexUser()).toBe(isStaff);
   // Older versions stored the link's address as the account's until the server answered.
@@ -163,7 +165,7 @@ test.each([
 });
 
 it("takes no credentials from an answer of the server", async () => {
-  const { userInfoService, server, auth } = await start();
+  const { userInfoService, server, auth } = await openApp();
   const data = { locale: "it", auth: { user_id: "evil", refresh_token: "evil" } };
   const body = { status: "OK", data };
   server.control.addRule({ path: "/user/get_user_info", status: 200, body });
@@ -171,16 +173,16 @@ it("takes no credentials from an answer of the server", async () => {
 });
 
 it("reports a finished onboarding until the server knows", async () => {
-  const { userInfoService, appSettingService, asked } = await start();
+  const { userInfoService, appSettingService, getRequests } = await openApp();
   await userInfoService.syncOnboardingStatus();
-  expect(asked()).toEqual([]);
+  expect(getRequests()).toEqual([]);
   await appSettingService.updateAppSettings({ hasFinishOnboarding: true });
   await userInfoService.syncOnboardingStatus();
   const report = ["/user/update_onboarding", { platform: "android", app_version: "0.1.0" }];
-  expect(asked()).toEqual([report]);
+  expect(getRequests()).toEqual([report]);
   await userInfoService.refreshUserInfo();
   await userInfoService.syncOnboardingStatus();
-  expect(asked().filter(([path]) => path === report[0])).toEqual([report]);
+  expect(getRequests().filter(([path]) => path === report[0])).toEqual([report]);
   await userInfoService.syncOnboardingStatus(false);
   expect(await userInfoService.getUserInfo()).toMatchObject({
     onboarding: { android: { completed: false } },

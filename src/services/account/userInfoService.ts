@@ -13,31 +13,31 @@ import { normalizeLanguageTag } from "../../i18n/normalizeLanguageTag";
 import { rsaCryptoService } from "../api/rsaCryptoService";
 import { createAuthGuard } from "../auth/authChanges";
 import { isMorvexUser, readUserInfo } from "../auth/userInfo";
+import { applyPendingSettings, PendingSettings } from "./PendingSettings";
 import { fetchUserRecord } from "./requests/fetchUserRecord";
-import { reportOnboarding } from "./requests/reportOnboarding";
-import { applyPendingSettings, PendingSettings } from "./userChoices";
+import { reportOnboardingCompleted } from "./requests/reportOnboardingCompleted";
 
 /** Some members, or a function from the record to the whole new one. */
 export type UserInfoChange = Partial<UserInfo> | ((current: UserInfo | null) => UserInfo | null);
 
 /** An answer of the server, and whose it is. */
-interface Account {
+interface FetchedUserRecord {
   record: UserInfo;
-  credential: string | undefined;
+  refreshToken: string | undefined;
 }
 
-const credentialOf = (record: UserInfo | null) => record?.auth?.refresh_token;
+const getRefreshToken = (record: UserInfo | null) => record?.auth?.refresh_token;
 
 /** What only the server may read is sealed with it. */
-function takeKeyOf(account: UserInfo | null): void {
+function updatePublicKey(account: UserInfo | null): void {
   const key = account?.rsa_public_key;
   rsaCryptoService.setConfig(key ?? null, Boolean(key));
 }
 
 /** The record of who is signed in. Only the main app writes it. */
 export class UserInfoService {
-  readonly #writes = new TaskQueue();
-  readonly #choices = new PendingSettings();
+  readonly #writeQueue = new TaskQueue();
+  readonly #pendingSettings = new PendingSettings();
 
   getUserInfo(): Promise<UserInfo | null> {
     return readUserInfo();
@@ -45,7 +45,7 @@ export class UserInfoService {
 
   /** Writes run one after another, so that none loses what another one has changed. */
   setUserInfo(change: UserInfoChange): Promise<UserInfo | null> {
-    return this.#writes.run(async () => {
+    return this.#writeQueue.run(async () => {
       const current = await this.getUserInfo();
       const next = typeof change === "function" ? change(current) : { ...current, ...change };
       if (next !== current) await sharedStorageService.setItem("userInfo", next);
@@ -54,66 +54,66 @@ export class UserInfoService {
   }
 
   /** Lets somebody in, with what the server has said of them, if it has. */
-  async enter(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
-    const known = account && applyPendingSettings(account, await this.#choices.readUnsent());
+  async setSignedInUser(auth: AuthInfo, account: UserInfo | null): Promise<UserInfo | null> {
+    const userRecord = account && applyPendingSettings(account, await this.#pendingSettings.read());
     const { user_id } = auth;
     // The e-mail address of the link stays in `auth`: beside it stands only what the server has said.
-    const record = { auth: { ...auth, login_time: Date.now() }, user_id, ...known };
-    takeKeyOf(account);
+    const record = { auth: { ...auth, login_time: Date.now() }, user_id, ...userRecord };
+    updatePublicKey(account);
     return this.setUserInfo(() => record);
   }
 
   /** What the account lacks and the phone has. */
-  async complete(account: UserInfo): Promise<UserInfo | null> {
-    fireAndForget(this.#choices.send());
+  async sendMissingSettings(account: UserInfo): Promise<UserInfo | null> {
+    fireAndForget(this.#pendingSettings.sendAll());
     await this.syncInterfaceLocaleIfAbsent(account);
     return this.getUserInfo();
   }
 
   clearUserInfo(): Promise<void> {
-    return this.#writes.run(() => sharedStorageService.removeItem("userInfo"));
+    return this.#writeQueue.run(() => sharedStorageService.removeItem("userInfo"));
   }
 
   /** What the server knows of the account; null without an answer. Stores nothing. */
   async fetchUserInfo(): Promise<UserInfo | null> {
-    return (await this.#askServer())?.record ?? null;
+    return (await this.#fetchCurrentRecord())?.record ?? null;
   }
 
   /**
    * An answer that was overtaken, by another sign-in or by a choice, is asked for again.
    * Choices that the server has not judged lie over it.
    */
-  async #askServer(): Promise<Account | null> {
-    fireAndForget(this.#choices.send());
+  async #fetchCurrentRecord(): Promise<FetchedUserRecord | null> {
+    fireAndForget(this.#pendingSettings.sendAll());
     for (;;) {
-      const { changes } = this.#choices;
-      const credential = credentialOf(await this.getUserInfo());
-      const record = await this.#fetchRecord(credential, changes);
-      const unsent = await this.#choices.readUnsent();
-      const isSame = credential === credentialOf(await this.getUserInfo());
+      const { revision } = this.#pendingSettings;
+      const refreshToken = getRefreshToken(await this.getUserInfo());
+      const record = await this.#fetchRecord(refreshToken, revision);
+      const pendingSettings = await this.#pendingSettings.read();
+      const isSameAuth = refreshToken === getRefreshToken(await this.getUserInfo());
       // The choices are looked at last: one could be made while the record is read.
-      if (!isSame || changes !== this.#choices.changes) continue;
+      if (!isSameAuth || revision !== this.#pendingSettings.revision) continue;
       if (!record) return null;
-      takeKeyOf(record);
-      return { record: applyPendingSettings(record, unsent), credential };
+      updatePublicKey(record);
+      return { record: applyPendingSettings(record, pendingSettings), refreshToken };
     }
   }
 
   /** Callers share an answer only with those who ask for the same account, and since the same choice. */
-  readonly #fetchRecord = cacheable((_credential: string | undefined, _changes: number) =>
+  readonly #fetchRecord = cacheable((_refreshToken: string | undefined, _revision: number) =>
     fetchUserRecord(),
   );
 
   /** Brings the stored record up to date. */
   async refreshUserInfo(): Promise<UserInfo | null> {
     if (IS_IOS && !(await this.isLogin())) return this.getUserInfo();
-    const account = await this.#askServer();
+    const account = await this.#fetchCurrentRecord();
     if (!account) return this.getUserInfo();
-    const { record, credential } = account;
+    const { record, refreshToken } = account;
     const stored = await this.setUserInfo((current) =>
-      credentialOf(current) === credential ? { ...current, ...record } : current,
+      getRefreshToken(current) === refreshToken ? { ...current, ...record } : current,
     );
-    if (credentialOf(stored) !== credential) return this.refreshUserInfo();
+    if (getRefreshToken(stored) !== refreshToken) return this.refreshUserInfo();
     await this.syncInterfaceLocaleIfAbsent(record);
     return this.getUserInfo();
   }
@@ -130,17 +130,17 @@ export class UserInfoService {
   }
 
   updateInterfaceLocale(tag: string): Promise<UserInfo | null> {
-    return this.#choose({ "user_info.locale": normalizeLanguageTag(tag) });
+    return this.#saveSettings({ "user_info.locale": normalizeLanguageTag(tag) });
   }
 
   updateTranslationLanguage(code: string): Promise<UserInfo | null> {
-    return this.#choose({ "translation_settings.target_languages": [code] });
+    return this.#saveSettings({ "translation_settings.target_languages": [code] });
   }
 
   /** The record shows a choice at once; nobody waits for the server. */
-  #choose(choice: UnsentChoices): Promise<UserInfo | null> {
-    fireAndForget(this.#choices.choose(choice));
-    return this.setUserInfo((current) => current && applyPendingSettings(current, choice));
+  #saveSettings(settings: UnsentChoices): Promise<UserInfo | null> {
+    fireAndForget(this.#pendingSettings.save(settings));
+    return this.setUserInfo((current) => current && applyPendingSettings(current, settings));
   }
 
   /**
@@ -148,11 +148,11 @@ export class UserInfoService {
    * on this phone; with it, only the stored record changes.
    */
   async syncOnboardingStatus(completed?: boolean, record?: UserInfo): Promise<void> {
-    const known = record ?? (await this.getUserInfo());
-    if (!known) return;
-    const isCompleted = known.onboarding?.[PLATFORM]?.completed;
+    const userInfo = record ?? (await this.getUserInfo());
+    if (!userInfo) return;
+    const isCompleted = userInfo.onboarding?.[PLATFORM]?.completed;
     if (completed === undefined) {
-      if (!isCompleted) await this.#reportOnboarding();
+      if (!isCompleted) await this.#reportOnboardingIfCompleted();
       return;
     }
     if (isCompleted === completed) return;
@@ -165,13 +165,13 @@ export class UserInfoService {
     }));
   }
 
-  async #reportOnboarding(): Promise<void> {
-    const isSamePerson = createAuthGuard();
+  async #reportOnboardingIfCompleted(): Promise<void> {
+    const isSameAuth = createAuthGuard();
     try {
       const { hasFinishOnboarding } = await appSettingService.getAppSettings();
       const app_version = TALVORAN_APP_VERSION.split("_")[1] || TALVORAN_APP_VERSION;
-      if (hasFinishOnboarding && isSamePerson())
-        await reportOnboarding({ platform: PLATFORM, app_version });
+      if (hasFinishOnboarding && isSameAuth())
+        await reportOnboardingCompleted({ platform: PLATFORM, app_version });
     } catch (error) {
       reportFailure("[UserInfoService] The onboarding was not reported:", error);
     }

@@ -1,30 +1,30 @@
 // @vitest-environment jsdom
 import { expect, it } from "vitest";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 import { renderHook } from "../../../phone/testing/renderHook";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
 
 it("asks the server at the start and at every return to the main app", async () => {
-  const { phone, server, auth } = await signedInPhone();
+  const { phone, server, auth } = await openSignedInPhone();
   phone.show("main");
-  const { useInitUserInfo, useUserInfoState } = await phone.run(
+  const { useInitUserInfo, useUserInfoState } = await phone.loadInApp(
     "main",
     () => import("./userInfoState"),
   );
-  const language = () => useUserInfoState.getState().locale;
-  server.accounts.changeUserRecord(auth.user_id, { locale: "fr" });
+  const getLocale = () => useUserInfoState.getState().locale;
+  server.accounts.updateUserRecord(auth.user_id, { locale: "fr" });
   renderHook(() => useInitUserInfo(true));
-  await expect.poll(language).toBe("fr");
+  await expect.poll(getLocale).toBe("fr");
 
   phone.show("notes");
-  server.accounts.changeUserRecord(auth.user_id, { locale: "ja" });
+  server.accounts.updateUserRecord(auth.user_id, { locale: "ja" });
   phone.show("main");
-  await expect.poll(language).toBe("ja");
+  await expect.poll(getLocale).toBe("ja");
 });
 
 it("sends a variant that was chosen without network at the next return", async () => {
-  const { phone, server, auth } = await signedInPhone();
+  const { phone, server, auth } = await openSignedInPhone();
   phone.show("main");
-  const { useInitUserSettings, useUserSettingsState, userSettingsActions } = await phone.run(
+  const { useInitUserSettings, useUserSettingsState, userSettingsActions } = await phone.loadInApp(
     "main",
     () => import("./userSettingsState"),
   );
@@ -32,10 +32,10 @@ it("sends a variant that was chosen without network at the next return", async (
   renderHook(useInitUserSettings);
   await expect.poll(() => useUserSettingsState.getState().outputLanguages.fr).toBe("fr-CA");
 
-  phone.settings.change({ online: false });
+  phone.settings.update({ online: false });
   await userSettingsActions.chooseVariant("en", "en-GB");
   phone.show("notes");
-  phone.settings.change({ online: true });
+  phone.settings.update({ online: true });
   phone.show("main");
-  await expect.poll(() => server.accounts.outputLanguages(auth.user_id).en).toBe("en-GB");
+  await expect.poll(() => server.accounts.getOutputLanguages(auth.user_id).en).toBe("en-GB");
 });

@@ -12,42 +12,42 @@ import { type UserInfoChange, userInfoService } from "./userInfoService";
 /** The user record as this app's screens see it; empty while nobody is signed in. */
 export const useUserInfoState = create<UserInfo>()(() => ({}));
 
-function show(record: UserInfo | null): UserInfo | null {
+function updateStore(record: UserInfo | null): UserInfo | null {
   useUserInfoState.setState(record ?? {}, true);
   updateAuth(record?.auth ?? null);
   return record;
 }
 
 /** Both apps read the record again when they hear of a change. */
-function announce(record: UserInfo | null): UserInfo | null {
+function publishUserInfo(record: UserInfo | null): UserInfo | null {
   fireAndForget(withRetries(() => darwinEventBusService.emit("onUserInfoUpdate")));
-  return show(record);
+  return updateStore(record);
 }
 
 export const userInfoActions = {
   /** Whoever misses a sign-out would go on for the last person. */
-  getUserInfo: async () => show(await withRetries(() => userInfoService.getUserInfo())),
+  getUserInfo: async () => updateStore(await withRetries(() => userInfoService.getUserInfo())),
   setUserInfo: async (change: UserInfoChange) =>
-    announce(await userInfoService.setUserInfo(change)),
+    publishUserInfo(await userInfoService.setUserInfo(change)),
   /** A sign-in, with what the server has said of it, if it has. */
-  async enter(auth: AuthInfo, account: UserInfo | null) {
-    announce(await withRetries(() => userInfoService.enter(auth, account)));
-    if (account) fireAndForget(userInfoService.complete(account).then(announce));
+  async setSignedInUser(auth: AuthInfo, account: UserInfo | null) {
+    publishUserInfo(await withRetries(() => userInfoService.setSignedInUser(auth, account)));
+    if (account) fireAndForget(userInfoService.sendMissingSettings(account).then(publishUserInfo));
   },
   async clearUserInfo() {
     await userInfoService.clearUserInfo();
-    announce(null);
+    publishUserInfo(null);
   },
-  refreshUserInfo: async () => announce(await userInfoService.refreshUserInfo()),
+  refreshUserInfo: async () => publishUserInfo(await userInfoService.refreshUserInfo()),
   syncOnboardingStatus: (completed?: boolean) => userInfoService.syncOnboardingStatus(completed),
   async updateTranslationLanguage(code: string) {
-    const isSamePerson = createAuthGuard();
+    const isSameAuth = createAuthGuard();
     const record = await userInfoService.updateTranslationLanguage(code);
-    if (isSamePerson()) fireAndForget(setStorageTranslationLanguageCode(code));
-    return announce(record);
+    if (isSameAuth()) fireAndForget(setStorageTranslationLanguageCode(code));
+    return publishUserInfo(record);
   },
   updateInterfaceLocale: async (tag: string) =>
-    announce(await userInfoService.updateInterfaceLocale(tag)),
+    publishUserInfo(await userInfoService.updateInterfaceLocale(tag)),
 };
 
 /** Keeps the store in step; with `refresh` also the record with the server. */

@@ -11,7 +11,7 @@ import { createAuthGuard } from "../auth/authChanges";
 import { fetchOutputLanguages } from "./requests/fetchOutputLanguages";
 import { sendOutputLanguages } from "./requests/sendOutputLanguages";
 
-type Variants = UserSettings["outputLanguages"];
+type OutputLanguages = UserSettings["outputLanguages"];
 
 export const DEFAULT_USER_SETTINGS: UserSettings = {
   outputLanguages: { en: "en-US", zh: "zh-CN", es: "es-MX", fr: "fr-FR", pt: "pt-PT" },
@@ -19,9 +19,9 @@ export const DEFAULT_USER_SETTINGS: UserSettings = {
 
 /** How the person's dictations are written. The server has it for all of their phones. */
 export class UserSettingsService {
-  readonly #writes = new TaskQueue();
+  readonly #writeQueue = new TaskQueue();
   /** Refreshes and changes take turns, or an answer could be older than the last choice. */
-  readonly #turns = new TaskQueue();
+  readonly #syncQueue = new TaskQueue();
 
   async getUserSettings(): Promise<UserSettings> {
     const stored = await localStorageService.getItem("user-settings");
@@ -32,85 +32,97 @@ export class UserSettingsService {
     };
   }
 
-  /** `stored` at once; the `answer` is null when its person has gone by then. */
+  /** `storedSettings` at once; the `serverResult` is null when its person has gone by then. */
   chooseVariant(language: string, code: string) {
     const choice = { [language]: code };
-    const stored = this.#change(({ outputLanguages, unsent }) => ({
+    const storedSettings = this.#updateSettings(({ outputLanguages, unsent }) => ({
       outputLanguages: { ...outputLanguages, ...choice },
       unsent: { ...unsent, ...choice },
     }));
-    const answer = this.#inTurn(async (isWanted) => {
-      await stored;
+    const serverResult = this.#runInSyncQueue(async (isSameAuth) => {
+      await storedSettings;
       // Another phone may have chosen meanwhile, and the server takes only whole maps.
-      const reply = await fetchOutputLanguages();
-      if (!reply.success) return reply;
-      await this.#take(reply.data.data, isWanted);
-      return isWanted() ? this.#send(choice) : null;
+      const response = await fetchOutputLanguages();
+      if (!response.success) return response;
+      await this.#mergeServerLanguages(response.data.data, isSameAuth);
+      return isSameAuth() ? this.#sendPendingLanguages(choice) : null;
     });
-    return { stored, answer };
+    return { storedSettings, serverResult };
   }
 
   /** With the phone's language, an account that has no variant of it yet gets that one. */
   async refreshUserSettings(systemLocale = ""): Promise<UserSettings> {
-    await this.#inTurn(async (isWanted) => {
-      const reply = await fetchOutputLanguages();
-      if (!reply.success || !isWanted()) return;
-      const known = reply.data.data;
-      const variant = matchSystemLanguageToOutputLanguage(
+    await this.#runInSyncQueue(async (isSameAuth) => {
+      const response = await fetchOutputLanguages();
+      if (!response.success || !isSameAuth()) return;
+      const serverLanguages = response.data.data;
+      const systemVariant = matchSystemLanguageToOutputLanguage(
         systemLocale,
         SUPPORTED_OUTPUT_LANGUAGE_VARIANTS,
       );
-      const isNew = variant && !known[variant.baseLanguage];
-      const whole = isNew ? { ...known, [variant.baseLanguage]: variant.code } : known;
-      if (isNew && !(await sendOutputLanguages(whole)).success) return;
-      const { unsent } = await this.#take(whole, isWanted);
-      if (unsent && isWanted()) await this.#send(unsent);
+      const isMissing = systemVariant && !serverLanguages[systemVariant.baseLanguage];
+      const allLanguages = isMissing
+        ? { ...serverLanguages, [systemVariant.baseLanguage]: systemVariant.code }
+        : serverLanguages;
+      if (isMissing && !(await sendOutputLanguages(allLanguages)).success) return;
+      const { unsent } = await this.#mergeServerLanguages(allLanguages, isSameAuth);
+      if (unsent && isSameAuth()) await this.#sendPendingLanguages(unsent);
     });
     return this.getUserSettings();
   }
 
   /** Null when the person who asks has gone by then. */
-  #inTurn<Result>(task: (isWanted: () => boolean) => Promise<Result>): Promise<Result | null> {
-    const isWanted = createAuthGuard();
-    return this.#turns.run(async () => (isWanted() ? task(isWanted) : null));
+  #runInSyncQueue<Result>(
+    task: (isSameAuth: () => boolean) => Promise<Result>,
+  ): Promise<Result | null> {
+    const isSameAuth = createAuthGuard();
+    return this.#syncQueue.run(async () => (isSameAuth() ? task(isSameAuth) : null));
   }
 
   /** Languages that the server does not name keep their variant, and those just chosen theirs. */
-  #take(known: Variants, isWanted: () => boolean): Promise<UserSettings> {
-    return this.#change(
+  #mergeServerLanguages(
+    serverLanguages: OutputLanguages,
+    isSameAuth: () => boolean,
+  ): Promise<UserSettings> {
+    return this.#updateSettings(
       ({ outputLanguages, unsent }) => ({
-        outputLanguages: { ...outputLanguages, ...known, ...unsent },
+        outputLanguages: { ...outputLanguages, ...serverLanguages, ...unsent },
         unsent,
       }),
-      isWanted,
+      isSameAuth,
     );
   }
 
   /** A refusal may be the fault of these choices alone; others on their way are sent again. */
-  async #send(choices: Variants): Promise<ApiResult | null> {
-    const isWanted = createAuthGuard();
+  async #sendPendingLanguages(pendingLanguages: OutputLanguages): Promise<ApiResult | null> {
+    const isSameAuth = createAuthGuard();
     const { outputLanguages } = await this.getUserSettings();
-    if (!isWanted()) return null;
+    if (!isSameAuth()) return null;
     const result = await sendOutputLanguages(outputLanguages);
-    if (!isWanted()) return null;
+    if (!isSameAuth()) return null;
     if (isRetryable(result)) return result;
-    const judged = result.success ? outputLanguages : choices;
-    await this.#change(({ unsent = {}, ...settings }) => {
-      const left = Object.entries(unsent).filter(([language, code]) => judged[language] !== code);
-      return { ...settings, ...(left.length > 0 && { unsent: Object.fromEntries(left) }) };
-    }, isWanted);
+    const settledLanguages = result.success ? outputLanguages : pendingLanguages;
+    await this.#updateSettings(({ unsent = {}, ...settings }) => {
+      const remainingLanguages = Object.entries(unsent).filter(
+        ([language, code]) => settledLanguages[language] !== code,
+      );
+      return {
+        ...settings,
+        ...(remainingLanguages.length > 0 && { unsent: Object.fromEntries(remainingLanguages) }),
+      };
+    }, isSameAuth);
     return result;
   }
 
   /** Writes run one after another, and none for somebody who has gone. */
-  #change(
-    change: (current: UserSettings) => UserSettings,
-    isWanted = createAuthGuard(),
+  #updateSettings(
+    update: (current: UserSettings) => UserSettings,
+    isSameAuth = createAuthGuard(),
   ): Promise<UserSettings> {
-    return this.#writes.run(async () => {
+    return this.#writeQueue.run(async () => {
       const current = await this.getUserSettings();
-      if (!isWanted()) return current;
-      const next = change(current);
+      if (!isSameAuth()) return current;
+      const next = update(current);
       await localStorageService.setItem("user-settings", next);
       return next;
     });

@@ -1,33 +1,33 @@
 import { reportFailure, reportMessage } from "../../foundation/errorReporting";
-import { DeviceInfoModule as Phone } from "../../foundation/native/DeviceInfoModule";
+import { DeviceInfoModule as NativeDeviceInfoModule } from "../../foundation/native/DeviceInfoModule";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { uuidV4 } from "../../foundation/uuid";
 
-let deviceId: Promise<string> | undefined;
+let deviceIdPromise: Promise<string> | undefined;
 
 /** The phone's module, with an id also for phones that tell none. */
 export const DeviceInfoModule = {
-  getDeviceInfo: () => Phone.getDeviceInfo(),
+  getDeviceInfo: () => NativeDeviceInfoModule.getDeviceInfo(),
 
   /** Found once; callers share the search. A failed one is forgotten. */
   getDeviceId(): Promise<string> {
-    deviceId ??= findDeviceId().catch((error) => {
-      deviceId = undefined;
+    deviceIdPromise ??= resolveDeviceId().catch((error) => {
+      deviceIdPromise = undefined;
       throw error;
     });
-    return deviceId;
+    return deviceIdPromise;
   },
 };
 
-async function findDeviceId(): Promise<string> {
+async function resolveDeviceId(): Promise<string> {
   try {
-    const id: unknown = await Phone.getDeviceId();
+    const id: unknown = await NativeDeviceInfoModule.getDeviceId();
     if (typeof id === "string" && id.trim()) return id;
   } catch (error) {
     reportFailure("[device-info] Native getDeviceId failed, fallback sharedStorage", error);
   }
-  const stored = await readStoredId();
-  if (stored) return stored;
+  const storedId = await readStoredId();
+  if (storedId) return storedId;
   reportMessage("[device-info] Shared storage deviceId missing, generating uuid");
   const id = uuidV4();
   await sharedStorageService.setItem("TALVORAN_DEVICE_ID", id);

@@ -13,7 +13,7 @@ export class MiddlewareManager<Value> {
   /** Those of that name, or all. */
   get(displayName?: string): Middleware<Value>[] {
     if (displayName === undefined) return this.middlewares;
-    return this.middlewares.filter((each) => each.displayName === displayName);
+    return this.middlewares.filter((middleware) => middleware.displayName === displayName);
   }
 
   /** Puts it behind or in front of those with the same order. */

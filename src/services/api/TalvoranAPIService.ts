@@ -4,26 +4,26 @@ import { fetch } from "../../foundation/native/network";
 import { createAuthGuard } from "../auth/authChanges";
 import { getTalvoranAPIHost } from "./apiHost";
 import type {
-  ApiOutcome,
   ApiReplyEnvelope,
   ApiRequestOptions,
   ApiResult,
   PaginatedResult,
-  ReplyReader,
+  RawApiResult,
+  ResponseSchema,
 } from "./apiTypes";
 import { MiddlewareManager } from "./MiddlewareManager";
 import { talvoranRequestSecurityMiddleware } from "./middlewares/talvoranRequestSecurityMiddleware";
 import { talvoranResponseErrorMiddleware } from "./middlewares/talvoranResponseErrorMiddleware";
-import { envelopeOf } from "./replies";
+import { getResponseEnvelope } from "./responseSchemas";
 
 /** One call that is never answered must not hold up those that wait for it. */
-const TIMEOUT = 30_000;
+const DEFAULT_TIMEOUT_MS = 30_000;
 
 export class TalvoranAPIService {
   /** The calls that a later one with the same task id aborts. */
   readonly taskMap = new Map<string, AbortController>();
   readonly request = new MiddlewareManager<ApiRequestOptions>();
-  readonly response = new MiddlewareManager<ApiOutcome>();
+  readonly response = new MiddlewareManager<RawApiResult>();
 
   constructor() {
     this.request.use(talvoranRequestSecurityMiddleware());
@@ -32,14 +32,14 @@ export class TalvoranAPIService {
 
   /**
    * Never throws: every failure is a result with a message to show. A reply that
-   * does not fit the reader is one, as a reply that is no JSON is.
+   * does not fit the schema is one, as a reply that is no JSON is.
    */
   async fetch<Body = unknown>(
     path: string,
     options: ApiRequestOptions = {},
-    reader?: ReplyReader<Body>,
+    schema?: ResponseSchema<Body>,
   ): Promise<ApiResult<Body>> {
-    const result: ApiOutcome = {
+    const result: RawApiResult = {
       success: true,
       data: null,
       message: "",
@@ -47,18 +47,20 @@ export class TalvoranAPIService {
       options,
       apiService: this,
     };
-    const isSamePerson = createAuthGuard();
+    const isSameAuth = createAuthGuard();
     try {
-      result.options = withParams(await this.#prepare(path, options));
+      result.options = addParams(await this.#prepareRequest(path, options));
       // It would tell the server of one person under the name of another.
-      if (!isSamePerson()) throw new Error("Somebody else is signed in by now.");
-      await this.#send(result);
-      if (reader && isGood(result)) readReply(reader, result);
+      if (!isSameAuth()) throw new Error("Somebody else is signed in by now.");
+      await this.#sendRequest(result);
+      if (schema && isSuccessfulResponse(result)) validateResponse(schema, result);
     } catch (error) {
-      fail(result, error);
+      markAsFailed(result, error);
     }
-    const handled = await this.response.apply(result).catch((error) => fail(result, error));
-    return handled as ApiResult<Body>;
+    const handledResult = await this.response
+      .apply(result)
+      .catch((error) => markAsFailed(result, error));
+    return handledResult as ApiResult<Body>;
   }
 
   /** For replies that hold one page of a list. */
@@ -66,8 +68,10 @@ export class TalvoranAPIService {
     path: string,
     options?: ApiRequestOptions,
   ): Promise<PaginatedResult<Item>> {
-    const data = envelopeOf((await this.fetch(path, options)).data) as ApiReplyEnvelope<Item[]>;
-    const page = data.status === "OK" ? data : null;
+    const envelope = getResponseEnvelope(
+      (await this.fetch(path, options)).data,
+    ) as ApiReplyEnvelope<Item[]>;
+    const page = envelope.status === "OK" ? envelope : null;
     return {
       data: page?.data ?? [],
       pagination: {
@@ -86,41 +90,44 @@ export class TalvoranAPIService {
     return true;
   }
 
-  async #prepare(path: string, options: ApiRequestOptions): Promise<ApiRequestOptions> {
-    const base = await getTalvoranAPIHost();
-    const url = path.startsWith("http") ? path : `${base}${path.startsWith("/") ? "" : "/"}${path}`;
+  async #prepareRequest(path: string, options: ApiRequestOptions): Promise<ApiRequestOptions> {
+    const apiHost = await getTalvoranAPIHost();
+    const url = path.startsWith("http")
+      ? path
+      : `${apiHost}${path.startsWith("/") ? "" : "/"}${path}`;
     return this.request.apply(
       { ...options, url, fromUrl: options.fromUrl ?? "" },
       { blacklist: options.disableMiddlewares },
     );
   }
 
-  async #send(result: ApiOutcome): Promise<void> {
+  async #sendRequest(result: RawApiResult): Promise<void> {
     const { url = "", parse = "json", taskId, signal, streaming } = result.options;
-    const { timeout = TIMEOUT } = result.options;
-    const call = new AbortController();
-    const abort = () => call.abort();
+    const { timeout = DEFAULT_TIMEOUT_MS } = result.options;
+    const abortController = new AbortController();
+    const abort = () => abortController.abort();
     if (taskId) {
       this.taskMap.get(taskId)?.abort();
-      this.taskMap.set(taskId, call);
+      this.taskMap.set(taskId, abortController);
     }
     if (signal?.aborted) abort();
     else signal?.addEventListener("abort", abort);
-    let timedOut = false;
+    let hasTimedOut = false;
     const timer =
       timeout &&
       setTimeout(() => {
-        timedOut = true;
+        hasTimedOut = true;
         abort();
       }, timeout);
     try {
-      result.response = await fetch(url, { ...result.options, signal: call.signal });
+      result.response = await fetch(url, { ...result.options, signal: abortController.signal });
       result.data = await readBody(result.response, parse);
     } catch (error) {
-      throw timedOut ? timeoutError() : error;
+      throw hasTimedOut ? createTimeoutError() : error;
     } finally {
       // A later call may have taken the task id over.
-      if (taskId && !streaming && this.taskMap.get(taskId) === call) this.taskMap.delete(taskId);
+      if (taskId && !streaming && this.taskMap.get(taskId) === abortController)
+        this.taskMap.delete(taskId);
       if (timer) clearTimeout(timer);
       signal?.removeEventListener("abort", abort);
     }
@@ -128,7 +135,7 @@ export class TalvoranAPIService {
 }
 
 /** Parameters become the body of a POST that has none, else the query. */
-function withParams(options: ApiRequestOptions): ApiRequestOptions {
+function addParams(options: ApiRequestOptions): ApiRequestOptions {
   const { params, method = "GET", body, url = "" } = options;
   if (!params) return options;
   if (method.toUpperCase() === "POST") return { ...options, body: body ?? JSON.stringify(params) };
@@ -140,11 +147,11 @@ function withParams(options: ApiRequestOptions): ApiRequestOptions {
 }
 
 /** What refuses says so in words of its own. */
-const isGood = ({ response, data }: ApiOutcome) =>
-  response?.ok && (envelopeOf(data).status || "OK") === "OK";
+const isSuccessfulResponse = ({ response, data }: RawApiResult) =>
+  response?.ok && (getResponseEnvelope(data).status || "OK") === "OK";
 
-function readReply(reader: ReplyReader<unknown>, result: ApiOutcome): void {
-  const { success, output, issues } = v.safeParse(reader, result.data);
+function validateResponse(schema: ResponseSchema<unknown>, result: RawApiResult): void {
+  const { success, output, issues } = v.safeParse(schema, result.data);
   // What does not fit goes: its message is that of a success.
   result.data = success ? output : null;
   if (success) return;
@@ -153,7 +160,7 @@ function readReply(reader: ReplyReader<unknown>, result: ApiOutcome): void {
 }
 
 async function readBody(response: Response, parse: string): Promise<unknown> {
-  if (parse === "json") return parseReply(await response.text());
+  if (parse === "json") return parseJson(await response.text());
   if (parse === "text") return response.text();
   if (parse !== "blob") return null;
   const contentType = response.headers.get("Content-Type") ?? "";
@@ -161,7 +168,7 @@ async function readBody(response: Response, parse: string): Promise<unknown> {
   return { base64: `data:${contentType};base64,${base64.encode(bytes)}`, contentType };
 }
 
-function parseReply(text: string): unknown {
+function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -170,9 +177,10 @@ function parseReply(text: string): unknown {
   }
 }
 
-const timeoutError = () => Object.assign(new Error("Request timeout"), { name: "TimeoutError" });
+const createTimeoutError = () =>
+  Object.assign(new Error("Request timeout"), { name: "TimeoutError" });
 
-function fail(result: ApiOutcome, error: unknown): ApiOutcome {
+function markAsFailed(result: RawApiResult, error: unknown): RawApiResult {
   // Only the failure: the result holds the credential.
   console.warn("[TalvoranAPIService] A request failed:", error);
   result.success = false;

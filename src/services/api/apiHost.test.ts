@@ -2,18 +2,18 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { expect, it, onTestFinished, vi } from "vitest";
 import type { AppName } from "../../../phone/contract";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 
-const build = vi.hoisted(() => ({ apiHost: "https://api.talvoran.example" }));
-vi.mock("../../foundation/configConstants", async (load) => ({
-  ...(await load<object>()),
+const buildConstants = vi.hoisted(() => ({ apiHost: "https://api.talvoran.example" }));
+vi.mock("../../foundation/configConstants", async (importOriginal) => ({
+  ...(await importOriginal<object>()),
   TALVORAN_BUILD_ENV: "prod",
   get TALVORAN_API_HOST() {
-    return build.apiHost;
+    return buildConstants.apiHost;
   },
 }));
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./apiHost")),
   ...(await import("./requestService")),
   ...(await import("../voice/socket/TalvoranWebSocketService")),
@@ -34,40 +34,40 @@ it.each([
   ["https://evil.example.", false],
   ["https://", false],
 ])("a production build accepts the custom host %j: %s", async (host, isAccepted) => {
-  const { phone } = await signedInPhone();
-  const { setTalvoranAPIHost, getTalvoranAPIHost, sharedStorageService } = await phone.run(
+  const { phone } = await openSignedInPhone();
+  const { setTalvoranAPIHost, getTalvoranAPIHost, sharedStorageService } = await phone.loadInApp(
     "main",
-    load,
+    loadModules,
   );
-  const inUse = isAccepted ? host : build.apiHost;
+  const expectedHost = isAccepted ? host : buildConstants.apiHost;
   // As an older version has stored it.
   await sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
-  expect(await getTalvoranAPIHost()).toBe(inUse);
+  expect(await getTalvoranAPIHost()).toBe(expectedHost);
   await setTalvoranAPIHost("");
-  const storing = setTalvoranAPIHost(host);
-  if (isAccepted) await storing;
-  else await expect(storing).rejects.toThrow("does not accept");
-  expect(await getTalvoranAPIHost()).toBe(inUse);
+  const storePromise = setTalvoranAPIHost(host);
+  if (isAccepted) await storePromise;
+  else await expect(storePromise).rejects.toThrow("does not accept");
+  expect(await getTalvoranAPIHost()).toBe(expectedHost);
 });
 
 it.each<AppName>(["main", "keyboard"])(
   "the %s app of a production build sends no credential to another host that is stored",
-  async (name) => {
+  async (appName) => {
     const received: (string | undefined)[] = [];
-    const other = createServer(({ url }, response) => {
+    const otherServer = createServer(({ url }, response) => {
       received.push(url);
       response.end("{}");
     }).on("upgrade", ({ url }, socket) => {
       received.push(url);
       socket.destroy();
     });
-    await new Promise<void>((resolve) => other.listen(0, "127.0.0.1", resolve));
-    onTestFinished(() => void other.close());
+    await new Promise<void>((resolve) => otherServer.listen(0, "127.0.0.1", resolve));
+    onTestFinished(() => void otherServer.close());
 
-    const { phone, server, auth } = await signedInPhone();
-    build.apiHost = server.url;
-    const app = await phone.run(name, load);
-    const { port } = other.address() as AddressInfo;
+    const { phone, server, auth } = await openSignedInPhone();
+    buildConstants.apiHost = server.url;
+    const app = await phone.loadInApp(appName, loadModules);
+    const { port } = otherServer.address() as AddressInfo;
     const host = `http://127.0.0.1:${port}`;
     await app.sharedStorageService.setItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST", host);
     const { success } = await app.requestService.fetch("/user/get_user_info");

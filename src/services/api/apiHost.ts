@@ -7,9 +7,9 @@ import { sharedStorageService } from "../../foundation/storage/sharedStorageServ
 
 /** The base of the API in use: that of the build, unless staff have set another. */
 export async function getTalvoranAPIHost(): Promise<string> {
-  const custom = await sharedStorageService.getItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
+  const customHost = await sharedStorageService.getItem("TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST");
   // Older versions stored any host.
-  return custom && isAllowedHost(custom) ? custom : TALVORAN_API_HOST;
+  return customHost && isAllowedHost(customHost) ? customHost : TALVORAN_API_HOST;
 }
 
 /** Holds for both apps from their next call on; an empty text ends it. Rejects a host that is not allowed. */
@@ -24,15 +24,15 @@ export async function setTalvoranAPIHost(host: string): Promise<void> {
  */
 function isAllowedHost(host: string): boolean {
   if (TALVORAN_BUILD_ENV !== "prod") return true;
-  const address = /^https:\/\/([a-z\d-]+(?:\.[a-z\d-]+)*)(?::\d+)?$/.exec(host);
-  if (!address) return false;
-  return TALVORAN_PRODUCTION_DOMAINS.some((domain) => `.${address[1]}`.endsWith(`.${domain}`));
+  const match = /^https:\/\/([a-z\d-]+(?:\.[a-z\d-]+)*)(?::\d+)?$/.exec(host);
+  if (!match) return false;
+  return TALVORAN_PRODUCTION_DOMAINS.some((domain) => `.${match[1]}`.endsWith(`.${domain}`));
 }
 
 /** Whether an address belongs to the API in use. No other ever gets a credential or signature. */
 export async function isTalvoranAPIUrl(url: string): Promise<boolean> {
-  const origin = originOf(url);
-  return origin !== undefined && origin === originOf(await getTalvoranAPIHost());
+  const origin = getOrigin(url);
+  return origin !== undefined && origin === getOrigin(await getTalvoranAPIHost());
 }
 
-const originOf = (url: string) => /^https?:\/\/[^/?#\\]+/i.exec(url)?.[0].toLowerCase();
+const getOrigin = (url: string) => /^https?:\/\/[^/?#\\]+/i.exec(url)?.[0].toLowerCase();

@@ -4,11 +4,11 @@ import {
 } from "../../foundation/errorMessages";
 
 /** The text that a reply gives to show, or "". */
-export function getTalvoranAPIMessage(reply: unknown): string {
-  if (typeof reply !== "object" || reply === null) return "";
-  const { message, detail, msg }: { message?: unknown; detail?: unknown; msg?: unknown } = reply;
-  const detailed = typeof detail === "object" && detail && "msg" in detail ? detail.msg : null;
-  const text = message || detailed || detail || msg;
+export function getTalvoranAPIMessage(body: unknown): string {
+  if (typeof body !== "object" || body === null) return "";
+  const { message, detail, msg }: { message?: unknown; detail?: unknown; msg?: unknown } = body;
+  const detailMessage = typeof detail === "object" && detail && "msg" in detail ? detail.msg : null;
+  const text = message || detailMessage || detail || msg;
   return typeof text === "string" ? text : "";
 }
 

@@ -45,17 +45,17 @@ export interface ApiReplyEnvelope<Data = unknown> {
 }
 
 /** Says what a good reply holds, and turns it into our type. What it does not name passes. */
-export type ReplyReader<Body> = GenericSchema<unknown, Body>;
+export type ResponseSchema<Body> = GenericSchema<unknown, Body>;
 
 /**
  * How every call ends; none throws. `options` holds the credential: never log,
  * store or report a whole result.
  */
-export type ApiResult<Body = unknown> = ApiOutcome &
+export type ApiResult<Body = unknown> = RawApiResult &
   ({ success: true; data: Body } | { success: false });
 
 /** On its way through the response middlewares. */
-export interface ApiOutcome {
+export interface RawApiResult {
   success: boolean;
   /** Also for a failing reply; null when no body was read. */
   data: unknown;
@@ -75,4 +75,4 @@ export interface PaginatedResult<Item> {
 }
 
 export type RequestMiddleware = Middleware<ApiRequestOptions>;
-export type ResponseMiddleware = Middleware<ApiOutcome>;
+export type ResponseMiddleware = Middleware<RawApiResult>;

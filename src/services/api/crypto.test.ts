@@ -4,16 +4,16 @@ import { aesJsonDecrypt, aesJsonEncrypt } from "./aesJson";
 import { rsaOaepEncrypt } from "./rsaOaepEncrypt";
 
 // As agreed with the server.
-const SEALED = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
+const ENCRYPTED = "AAECAwQFBgcICQoLJetI7as8BQFJXL_KJPIlHzQbXVmSCv8h8jEklb6TWMI";
 
 it("seals a value as the server reads it, and opens it only under its key", () => {
   const value = { a: "ü", n: 1 };
-  const vector = Uint8Array.from({ length: 12 }, (_, index) => index);
-  expect(aesJsonEncrypt(value, undefined, vector)).toBe(SEALED);
-  expect(aesJsonDecrypt(SEALED)).toEqual(value);
+  const iv = Uint8Array.from({ length: 12 }, (_, index) => index);
+  expect(aesJsonEncrypt(value, undefined, iv)).toBe(ENCRYPTED);
+  expect(aesJsonDecrypt(ENCRYPTED)).toEqual(value);
   expect(aesJsonEncrypt(value)).not.toBe(aesJsonEncrypt(value));
-  expect(() => aesJsonDecrypt(SEALED, "another key")).toThrow();
-  expect(() => aesJsonDecrypt(SEALED.slice(1))).toThrow();
+  expect(() => aesJsonDecrypt(ENCRYPTED, "another key")).toThrow();
+  expect(() => aesJsonDecrypt(ENCRYPTED.slice(1))).toThrow();
 });
 
 it("encrypts under RSA keys of several sizes as their owner decrypts", () => {

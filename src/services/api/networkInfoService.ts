@@ -15,14 +15,16 @@ export class NetworkInfoService extends EventEmitter<NetworkEvents> {
 
   constructor() {
     super();
-    onNativeEvent("reachabilityDidChange", (report) => this.#receive(report));
+    onNativeEvent("reachabilityDidChange", (reachability) =>
+      this.#handleReachability(reachability),
+    );
     ReachabilityModule.getState().then(
-      (report) => this.#receive(report),
+      (reachability) => this.#handleReachability(reachability),
       (error) => reportFailure("[NetworkInfoService] The phone does not tell its network:", error),
     );
   }
 
-  #receive({ isConnected }: Reachability): void {
+  #handleReachability({ isConnected }: Reachability): void {
     this.isNetworkConnected = isConnected !== false;
     this.emit(this.isNetworkConnected ? "onNetworkConnected" : "onNetworkDisconnected");
   }

@@ -1,11 +1,11 @@
 import * as v from "valibot";
 import { expect, it, test, vi } from "vitest";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
-import type { Rule } from "../../../server/Control";
-import type { ApiRequestOptions, ReplyReader } from "./apiTypes";
-import { responseWith } from "./replies";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
+import type { ResponseRule } from "../../../server/ServerControl";
+import type { ApiRequestOptions, ResponseSchema } from "./apiTypes";
+import { responseWith } from "./responseSchemas";
 
-const load = async () => {
+const loadModules = async () => {
   const { initI18n } = await import("../../i18n/initI18n");
   const { MAIN_LOCALE_FILES_MAP } = await import("../../locales/main/localeFilesMap");
   initI18n(MAIN_LOCALE_FILES_MAP, "main");
@@ -17,28 +17,28 @@ const load = async () => {
   };
 };
 
-async function start() {
-  const { phone, server, auth } = await signedInPhone();
-  const app = await phone.run("main", load);
-  const usage = (options?: ApiRequestOptions, reader?: ReplyReader<unknown>) =>
+async function openApp() {
+  const { phone, server, auth } = await openSignedInPhone();
+  const app = await phone.loadInApp("main", loadModules);
+  const fetchUsage = (options?: ApiRequestOptions, schema?: ResponseSchema<unknown>) =>
     app.requestService.fetch(
       "/user/usage_stats",
       { method: "POST", params: {}, ...options },
-      reader,
+      schema,
     );
-  return { ...app, phone, server, auth, usage };
+  return { ...app, phone, server, auth, fetchUsage };
 }
 
-const UNKNOWN =
+const UNKNOWN_ERROR_MESSAGE =
   "Something went wrong, please try again. If this issue persists, contact us via email.";
-const TOKEN_LIMIT =
+const TOKEN_LIMIT_MESSAGE =
   "Your input has reached the model's token limit. If you believe this is an error, please contact us at support@talvoran.example";
 
 test.each<{
   name: string;
-  rule: Omit<Rule, "path">;
+  rule: Omit<ResponseRule, "path">;
   options?: ApiRequestOptions;
-  reader?: ReplyReader<unknown>;
+  schema?: ResponseSchema<unknown>;
   message: string;
 }>([
   { name: "200", rule: {}, message: "" },
@@ -51,34 +51,34 @@ test.each<{
   {
     name: "200 with an error word alone",
     rule: { status: 200, body: { status: "ERROR" } },
-    message: `(1002) ${UNKNOWN}`,
+    message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
     name: "200 with an error word and the text of a success",
     rule: { status: 200, body: { status: "ERROR", message: "success" } },
-    message: `(1002) ${UNKNOWN}`,
+    message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
     name: "200 without what was asked for",
     rule: { status: 200, body: { status: "OK", message: "Here you are", data: null } },
-    reader: responseWith(v.string()),
-    message: `(1003) ${UNKNOWN}`,
+    schema: responseWith(v.string()),
+    message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
     name: "200 with neither a status word nor what was asked for",
     rule: { status: 200, body: { status: null, data: null } },
-    reader: responseWith(v.string()),
-    message: `(1003) ${UNKNOWN}`,
+    schema: responseWith(v.string()),
+    message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
     name: "200 with an empty body",
     rule: { status: 200, body: "" },
-    message: `(1003) ${UNKNOWN}`,
+    message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   {
     name: "HTML from a gateway",
     rule: { status: 502, body: "<h1>Bad gateway</h1>", type: "text/html" },
-    message: `(1002) ${UNKNOWN}`,
+    message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
   { name: "401", rule: { status: 401, body: { message: "Who?" } }, message: "Who?" },
   {
@@ -94,110 +94,121 @@ test.each<{
   {
     name: "a detail that is no text",
     rule: { status: 400, body: { detail: [{ msg: "Too short" }] } },
-    message: `(1002) ${UNKNOWN}`,
+    message: `(1002) ${UNKNOWN_ERROR_MESSAGE}`,
   },
-  { name: "413", rule: { status: 413, body: { message: "Too long" } }, message: TOKEN_LIMIT },
+  {
+    name: "413",
+    rule: { status: 413, body: { message: "Too long" } },
+    message: TOKEN_LIMIT_MESSAGE,
+  },
   {
     name: "silence",
     rule: { delay: 1000 },
     options: { timeout: 50 },
     message: "Poor internet connection",
   },
-  { name: "a lost connection", rule: { drop: true }, message: `(1003) ${UNKNOWN}` },
-])("a call that ends in $name says so", async ({ rule, options, reader, message }) => {
-  const { server, usage } = await start();
+  { name: "a lost connection", rule: { drop: true }, message: `(1003) ${UNKNOWN_ERROR_MESSAGE}` },
+])("a call that ends in $name says so", async ({ rule, options, schema, message }) => {
+  const { server, fetchUsage } = await openApp();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
-  const result = await usage(options, reader);
+  const result = await fetchUsage(options, schema);
   expect(result).toMatchObject({ success: message === "", message });
 });
 
 it("tells a phone without network from an unreachable server", async () => {
-  const { phone, server, usage } = await start();
-  phone.settings.change({ online: false });
-  expect(await usage()).toMatchObject({ success: false, message: "No internet connection" });
-  phone.settings.change({ online: true });
-  expect(await usage()).toMatchObject({ success: true });
+  const { phone, server, fetchUsage } = await openApp();
+  phone.settings.update({ online: false });
+  expect(await fetchUsage()).toMatchObject({ success: false, message: "No internet connection" });
+  phone.settings.update({ online: true });
+  expect(await fetchUsage()).toMatchObject({ success: true });
   await server.close();
-  expect(await usage()).toMatchObject({ success: false, message: `(1003) ${UNKNOWN}` });
+  expect(await fetchUsage()).toMatchObject({
+    success: false,
+    message: `(1003) ${UNKNOWN_ERROR_MESSAGE}`,
+  });
 });
 
 it("follows the server's clock after a refusal", async () => {
-  const { server, usage, securityService } = await start();
-  server.control.shift = 90_000;
-  expect(await usage()).toMatchObject({ success: false, response: { status: 418 } });
+  const { server, fetchUsage, securityService } = await openApp();
+  server.control.clockOffsetMs = 90_000;
+  expect(await fetchUsage()).toMatchObject({ success: false, response: { status: 418 } });
   expect(Math.abs((await securityService.getAPIFetchTimeDiff()) - 90_000)).toBeLessThan(2000);
-  expect(await usage()).toMatchObject({ success: true });
+  expect(await fetchUsage()).toMatchObject({ success: true });
 });
 
 it.each([
   ["the server", {}, true],
   ["a hotel's page to sign in on", { status: 200, body: "<html>", type: "text/html" }, false],
-])("%s tells the time: %s", async (_, rule, isTold) => {
-  const { server, usage, securityService } = await start();
+])("%s tells the time: %s", async (_, rule, isClockTrusted) => {
+  const { server, fetchUsage, securityService } = await openApp();
   server.control.addRule({ path: "/user/usage_stats", ...rule });
-  await usage();
-  expect(securityService.isClockTrusted()).toBe(isTold);
+  await fetchUsage();
+  expect(securityService.isClockTrusted()).toBe(isClockTrusted);
 });
 
 it("sends nothing for somebody who is not signed in", async () => {
-  const { server, usage, sharedStorageService } = await start();
+  const { server, fetchUsage, sharedStorageService } = await openApp();
   await sharedStorageService.removeItem("userInfo");
-  expect(await usage()).toMatchObject({ success: false, message: "Please login" });
-  expect(server.control.log()).toEqual([]);
+  expect(await fetchUsage()).toMatchObject({ success: false, message: "Please login" });
+  expect(server.control.getLog()).toEqual([]);
 });
 
 it("gives credential and signature to the server in use alone", async () => {
-  const { server, auth, requestService } = await start();
-  const other = await signedInPhone();
-  const path = `${other.server.url}/user/usage_stats`;
-  await requestService.fetch(path, { method: "POST", params: {} });
+  const { server, auth, requestService } = await openApp();
+  const otherSetup = await openSignedInPhone();
+  const url = `${otherSetup.server.url}/user/usage_stats`;
+  await requestService.fetch(url, { method: "POST", params: {} });
   await requestService.fetch(`${server.url}/user/usage_stats`, { method: "POST", params: {} });
-  expect(other.server.control.log()).toMatchObject([{ signature: "missing", payload: null }]);
-  expect(server.control.log()).toMatchObject([{ signature: "valid", user_id: auth.user_id }]);
+  expect(otherSetup.server.control.getLog()).toMatchObject([
+    { signature: "missing", payload: null },
+  ]);
+  expect(server.control.getLog()).toMatchObject([{ signature: "valid", user_id: auth.user_id }]);
 });
 
 it("aborts the earlier call of a task, and the caller's own", async () => {
-  const { server, usage, requestService } = await start();
-  const aborted = { success: false, message: "manual aborted request." };
+  const { server, fetchUsage, requestService } = await openApp();
+  const abortedResult = { success: false, message: "manual aborted request." };
   server.control.addRule({ path: "/user/usage_stats", delay: 300, times: 3 });
-  const first = usage({ taskId: "usage" });
+  const firstRequest = fetchUsage({ taskId: "usage" });
   await expect.poll(() => requestService.taskMap.size).toBe(1);
-  const second = usage({ taskId: "usage" });
-  expect(await first).toMatchObject(aborted);
+  const secondRequest = fetchUsage({ taskId: "usage" });
+  expect(await firstRequest).toMatchObject(abortedResult);
   // The end of the first has left the second its place.
   expect(requestService.taskMap.size).toBe(1);
   await requestService.abort("usage");
-  expect(await second).toMatchObject(aborted);
+  expect(await secondRequest).toMatchObject(abortedResult);
 
-  const caller = new AbortController();
-  const third = usage({ signal: caller.signal });
-  caller.abort();
-  expect(await third).toMatchObject(aborted);
+  const abortController = new AbortController();
+  const thirdRequest = fetchUsage({ signal: abortController.signal });
+  abortController.abort();
+  expect(await thirdRequest).toMatchObject(abortedResult);
 });
 
 it("signs out when the credential still stored is refused, and for no other", async () => {
-  const { server, auth, usage, requestService, ...app } = await start();
+  const { server, auth, fetchUsage, requestService, ...app } = await openApp();
   const logout = vi.fn();
   requestService.response.use(app.talvoranResponseLogoutMiddleware(logout));
-  const refusal = { path: "/user/usage_stats", status: 401 };
-  server.control.addRule({ ...refusal, delay: 300 });
-  const late = usage();
-  await expect.poll(() => server.control.next(refusal.path)).toBeNull();
-  const next = { auth: { ...auth, refresh_token: "of another sign-in" } };
-  await app.sharedStorageService.setItem("userInfo", next);
-  expect(await late).toMatchObject({ response: { status: 401 } });
+  const unauthorizedRule = { path: "/user/usage_stats", status: 401 };
+  server.control.addRule({ ...unauthorizedRule, delay: 300 });
+  const lateRequest = fetchUsage();
+  await expect.poll(() => server.control.peekRule(unauthorizedRule.path)).toBeNull();
+  const nextUserInfo = { auth: { ...auth, refresh_token: "of another sign-in" } };
+  await app.sharedStorageService.setItem("userInfo", nextUserInfo);
+  expect(await lateRequest).toMatchObject({ response: { status: 401 } });
   expect(logout).not.toHaveBeenCalled();
-  server.control.addRule(refusal);
-  await usage();
+  server.control.addRule(unauthorizedRule);
+  await fetchUsage();
   expect(logout).toHaveBeenCalledOnce();
 });
 
 it("puts parameters into the query or the body", async () => {
-  const { server, requestService } = await start();
+  const { server, requestService } = await openApp();
   const params = { category: "a b&c", page: null, size: undefined, ids: [1, 2] };
-  const got = await requestService.fetch("user/dictionary/list", { params });
-  expect(got.options.url).toBe(`${server.url}/user/dictionary/list?category=a%20b%26c&ids=1%2C2`);
-  expect(got.success).toBe(true);
+  const result = await requestService.fetch("user/dictionary/list", { params });
+  expect(result.options.url).toBe(
+    `${server.url}/user/dictionary/list?category=a%20b%26c&ids=1%2C2`,
+  );
+  expect(result.success).toBe(true);
   await requestService.fetch("/user/dictionary/add", { method: "post", params: { term: "Ada" } });
-  expect(server.control.log().at(-1)).toMatchObject({ status: 200, body: { term: "Ada" } });
+  expect(server.control.getLog().at(-1)).toMatchObject({ status: 200, body: { term: "Ada" } });
 });

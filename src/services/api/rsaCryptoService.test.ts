@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./rsaCryptoService")),
   ...(await import("./requestService")),
   ...(await import("../account/userInfoService")),
@@ -10,16 +10,17 @@ const load = async () => ({
 const REPORT = { event_key: "onboarding_step_viewed", data: { locale: "日本語" } };
 
 it("seals reports under the server's key, and until that is known under the app's own", async () => {
-  const { phone, server, auth } = await signedInPhone();
-  const app = await phone.run("main", load);
-  const arrived = () => server.control.log().map(({ body }) => (body as { info?: unknown }).info);
-  const send = (info: unknown) =>
+  const { phone, server, auth } = await openSignedInPhone();
+  const app = await phone.loadInApp("main", loadModules);
+  const getReceivedReports = () =>
+    server.control.getLog().map(({ body }) => (body as { info?: unknown }).info);
+  const sendReport = (info: unknown) =>
     app.requestService.fetch("/app/metrics_mp", { method: "POST", params: { info } });
 
-  const complaint = vi.spyOn(console, "error").mockReturnValue();
-  const text = await app.rsaEncryptValue(REPORT, { context: "test" });
-  expect(text).toEqual(expect.any(String));
-  await expect.poll(arrived).toEqual([
+  const consoleError = vi.spyOn(console, "error").mockReturnValue();
+  const encryptedReport = await app.rsaEncryptValue(REPORT, { context: "test" });
+  expect(encryptedReport).toEqual(expect.any(String));
+  await expect.poll(getReceivedReports).toEqual([
     {
       event_key: "error_monitoring_rsa_encryption_failed",
       client_user_id: auth.user_id,
@@ -32,14 +33,14 @@ it("seals reports under the server's key, and until that is known under the app'
       },
     },
   ]);
-  complaint.mockRestore();
-  await send(text);
-  expect(arrived().at(-1)).toEqual(REPORT);
+  consoleError.mockRestore();
+  await sendReport(encryptedReport);
+  expect(getReceivedReports().at(-1)).toEqual(REPORT);
 
   await app.userInfoService.fetchUserInfo();
   const envelope = await app.rsaEncryptValue(REPORT);
   expect(app.isEncryptedEnvelope(envelope)).toBe(true);
   expect(await app.rsaEncryptValue(envelope)).toBe(envelope);
-  await send(envelope);
-  expect(arrived().at(-1)).toEqual(REPORT);
+  await sendReport(envelope);
+  expect(getReceivedReports().at(-1)).toEqual(REPORT);
 });

@@ -36,7 +36,7 @@ interface EncryptionFailure {
 }
 
 /** Every envelope has a key of its own, so all of them can share this vector. */
-const VECTOR = new Uint8Array(12);
+const FIXED_IV = new Uint8Array(12);
 
 /** Seals telemetry under the key that the server hands out with the user record. */
 export class RSACryptoService {
@@ -57,15 +57,15 @@ export class RSACryptoService {
     const { fallback = true, context = "" } = options;
     if (value === null || value === undefined || isEncryptedEnvelope(value)) return value;
     const publicKey = this.#enabled ? this.#publicKey : null;
-    let failure: unknown;
+    let encryptionError: unknown;
     if (publicKey !== null) {
       try {
         return this.rsaAesEncrypt(value, publicKey);
       } catch (error) {
-        failure = error;
+        encryptionError = error;
       }
     }
-    const sealed = fallback ? aesJsonEncrypt(value) : value;
+    const fallbackValue = fallback ? aesJsonEncrypt(value) : value;
     fireAndForget(
       this.trackEncryptionFailure({
         reason: publicKey === null ? "missing_public_key" : "node_crypto_error",
@@ -73,23 +73,23 @@ export class RSACryptoService {
         fallback_enabled: fallback,
         fallback_used: fallback,
         has_public_key: publicKey !== null,
-        ...(failure instanceof Error && { error_message: failure.message }),
+        ...(encryptionError instanceof Error && { error_message: encryptionError.message }),
       }),
     );
-    return sealed;
+    return fallbackValue;
   }
 
   /** Throws for a key that is none, and for a value without JSON. */
   rsaAesEncrypt(value: unknown, publicKey: string): EncryptedEnvelope {
     const isText = typeof value === "string";
     const key = randomBytes(32);
-    const text = utf8ToBytes(isText ? value : JSON.stringify(value));
+    const plaintext = utf8ToBytes(isText ? value : JSON.stringify(value));
     return {
       _encrypted: true,
       _v: 1,
       _type: isText ? "str" : "json",
       _key: base64.encode(rsaOaepEncrypt(key, publicKey)),
-      _data: base64.encode(gcm(key, VECTOR).encrypt(text)),
+      _data: base64.encode(gcm(key, FIXED_IV).encrypt(plaintext)),
     };
   }
 
@@ -97,14 +97,14 @@ export class RSACryptoService {
   async trackEncryptionFailure(data: EncryptionFailure): Promise<void> {
     console.error("[RSACryptoService trackEncryptionFailure] triggered", data);
     try {
-      const user = await readUserInfo();
-      if (!user?.user_id) return;
-      const info = aesJsonEncrypt({
+      const userInfo = await readUserInfo();
+      if (!userInfo?.user_id) return;
+      const encryptedReport = aesJsonEncrypt({
         event_key: "error_monitoring_rsa_encryption_failed",
-        client_user_id: user.client_user_id || user.user_id,
+        client_user_id: userInfo.client_user_id || userInfo.user_id,
         data,
       });
-      await sendMetrics(info);
+      await sendMetrics(encryptedReport);
     } catch (error) {
       reportFailure("[RSACryptoService trackEncryptionFailure] failed", error);
     }

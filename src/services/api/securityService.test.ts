@@ -1,7 +1,7 @@
 import { expect, it, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./securityService")),
   ...(await import("./aesJson")),
   ...(await import("./DeviceInfoModule")),
@@ -10,7 +10,7 @@ const load = async () => ({
 
 it("signs the path, the time and the user as agreed with the server", async () => {
   const phone = new TestPhone();
-  const { securityService, aesJsonDecrypt } = await phone.run("main", load);
+  const { securityService, aesJsonDecrypt } = await phone.loadInApp("main", loadModules);
   await securityService.setAPIFetchTimeDiff(5000);
   vi.spyOn(Date, "now").mockReturnValue(1_754_699_995_000);
   const headers = await securityService.getAPIEncryptHeaders(
@@ -26,7 +26,7 @@ it("signs the path, the time and the user as agreed with the server", async () =
     random: expect.stringMatching(/^[1-9]\d{5}$/),
     req_time: 1_754_700_000_000,
     signature: "00bf8ec255cf37003b1b9b5e494a6d9b65eb6bf4",
-    device_id: phone.computer.deviceId,
+    device_id: phone.backend.deviceId,
     e400198dadccc61ecf60f269941f7045145394ae: { a: "" },
   });
   expect(headers.get("Content-Type")).toBe("text/plain");
@@ -34,24 +34,30 @@ it("signs the path, the time and the user as agreed with the server", async () =
 });
 
 it.each([Number.NaN, 0])("keeps to the phone's time when the server's is %s", async (time) => {
-  const { securityService } = await new TestPhone().run("main", load);
+  const { securityService } = await new TestPhone().loadInApp("main", loadModules);
   await securityService.setAPIFetchTimeDiffByServerTime(time);
-  expect(securityService.getTime()).toBeGreaterThan(1_754_700_000_000);
+  expect(securityService.getTrustedTime()).toBeGreaterThan(1_754_700_000_000);
   expect(await securityService.getAPIFetchTimestamp()).toBeGreaterThan(1_754_700_000_000);
 });
 
 it.each([
   ["none", null],
   ["one that is no text", 42],
-])("gives both apps one device id when the phone tells none, with %s stored", async (_, stored) => {
-  const phone = new TestPhone();
-  await phone.own.call("StorageModule", "set", ["shared", { TALVORAN_DEVICE_ID: stored }]);
-  vi.spyOn(phone.computer, "deviceId", "get").mockReturnValue(" ");
-  const main = await phone.run("main", load);
-  const keyboard = await phone.run("keyboard", load);
-  const ids = await Promise.all(
-    [main, main, keyboard, keyboard].map((app) => app.DeviceInfoModule.getDeviceId()),
-  );
-  expect(ids[0]).toMatch(/^[\da-f]{8}-[\da-f]{4}-4/);
-  expect(new Set(ids)).toEqual(new Set([await main.storage.getItem("TALVORAN_DEVICE_ID")]));
-});
+])(
+  "gives both apps one device id when the phone tells none, with %s stored",
+  async (_, storedId) => {
+    const phone = new TestPhone();
+    await phone.backendModules.call("StorageModule", "set", [
+      "shared",
+      { TALVORAN_DEVICE_ID: storedId },
+    ]);
+    vi.spyOn(phone.backend, "deviceId", "get").mockReturnValue(" ");
+    const main = await phone.loadInApp("main", loadModules);
+    const keyboard = await phone.loadInApp("keyboard", loadModules);
+    const deviceIds = await Promise.all(
+      [main, main, keyboard, keyboard].map((app) => app.DeviceInfoModule.getDeviceId()),
+    );
+    expect(deviceIds[0]).toMatch(/^[\da-f]{8}-[\da-f]{4}-4/);
+    expect(new Set(deviceIds)).toEqual(new Set([await main.storage.getItem("TALVORAN_DEVICE_ID")]));
+  },
+);

@@ -2,9 +2,9 @@ import { useSyncExternalStore } from "react";
 import { networkInfoService } from "./networkInfoService";
 
 export const useIsOnline = (): boolean =>
-  useSyncExternalStore(subscribe, () => networkInfoService.isNetworkConnected);
+  useSyncExternalStore(subscribeToNetwork, () => networkInfoService.isNetworkConnected);
 
-function subscribe(onChange: () => void): () => void {
+function subscribeToNetwork(onChange: () => void): () => void {
   const subscriptions = (["onNetworkConnected", "onNetworkDisconnected"] as const).map((event) =>
     networkInfoService.addListener(event, onChange),
   );

@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { expect, it, onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../phone/contract";
-import { onIOS } from "../../../phone/testing/onIOS";
-import { TestPhone } from "../../../phone/testing/phone";
 import { renderHook } from "../../../phone/testing/renderHook";
-import type { ToastHost } from "../../ui/overlays/GlobalToast";
+import { TestPhone } from "../../../phone/testing/TestPhone";
+import { withIOSPlatform } from "../../../phone/testing/withIOSPlatform";
+import type { ToastController } from "../../ui/overlays/GlobalToast";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./microphoneRecorderService")),
   ...(await import("./microphoneRecorderStore")),
   ...(await import("./useInitMicrophoneRecorder")),
@@ -21,36 +21,36 @@ const load = async () => ({
 });
 
 /** The main app with its recorder; its toasts go into a list. */
-async function openApp(settings: SettingsChange = {}, system = load) {
+async function openApp(settings: SettingsChange = {}, loadApp = loadModules) {
   const phone = new TestPhone({ computerMicrophone: false, ...settings });
-  const app = await phone.run("main", system);
+  const app = await phone.loadInApp("main", loadApp);
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   const toasts: unknown[] = [];
-  app.setToastHost({
+  app.setToastController({
     renderVariant: (_, message) => {
       toasts.push(message);
       return () => null as never;
     },
     show: () => undefined,
-  } as Partial<ToastHost> as ToastHost);
+  } as Partial<ToastController> as ToastController);
   const service = app.microphoneRecorderService;
-  const recorder = renderHook(app.useInitMicrophoneRecorder);
+  const recorderHook = renderHook(app.useInitMicrophoneRecorder);
   const states: string[] = [];
   service.addListener("onStateChange", ({ status }) => states.push(status));
   const exceptions: unknown[] = [];
   service.addListener("onAudioException", (event) => exceptions.push(event));
-  return { ...app, phone, service, recorder, states, exceptions, toasts };
+  return { ...app, phone, service, recorderHook, states, exceptions, toasts };
 }
 
 it("opens, records, stops and closes, and the other app sees the last state", async () => {
-  const { phone, service, states, recorder } = await openApp();
-  const keyboard = await phone.run("keyboard", load);
-  const started = await service.startRecording();
-  await vi.waitFor(() => expect(levels(phone)).toBeGreaterThan(0));
-  const stopped = await service.stopRecording();
-  expect(stopped.success && stopped.data.oggFilePath).toBe(started.data?.oggFilePath);
-  expect(stopped.data.audio_time).toBeGreaterThan(0);
-  expect(await service.getAudioClipFiles(started.data?.oggClipsPath ?? "")).toMatchObject({
+  const { phone, service, states, recorderHook } = await openApp();
+  const keyboard = await phone.loadInApp("keyboard", loadModules);
+  const startResult = await service.startRecording();
+  await vi.waitFor(() => expect(getLevelEventCount(phone)).toBeGreaterThan(0));
+  const stopResult = await service.stopRecording();
+  expect(stopResult.success && stopResult.data.oggFilePath).toBe(startResult.data?.oggFilePath);
+  expect(stopResult.data.audio_time).toBeGreaterThan(0);
+  expect(await service.getAudioClipFiles(startResult.data?.oggClipsPath ?? "")).toMatchObject({
     success: true,
     data: [{ fileIndex: 1 }],
   });
@@ -59,11 +59,11 @@ it("opens, records, stops and closes, and the other app sees the last state", as
   await service.stopService();
   expect(states.join(" ")).toBe("starting recording active recording active idle");
 
-  recorder.unmount();
+  recorderHook.unmount();
   await service.startService();
   await vi.waitFor(async () => {
-    const seen = await keyboard.microphoneRecorderStateActions.syncMicrophoneRecorderState();
-    expect(seen).toEqual(service.state);
+    const syncedState = await keyboard.microphoneRecorderStateActions.syncMicrophoneRecorderState();
+    expect(syncedState).toEqual(service.state);
   });
 });
 
@@ -80,19 +80,19 @@ it("is closed when the last word was to close it", async () => {
 it.each<[string, SettingsChange, boolean, string[]]>([
   ["is taken", { microphoneTaken: true }, true, []],
   ["is broken", { microphoneBroken: true }, false, ["Audio service start failed (-10001)"]],
-])("does not start while the microphone %s", async (_, settings, isInterrupted, texts) => {
+])("does not start while the microphone %s", async (_, settings, isInterrupted, expectedToasts) => {
   const { service, toasts } = await openApp(settings);
   expect(await service.startService()).toMatchObject({ success: false });
   expect(await service.startRecording()).toMatchObject({ success: false });
   expect(service.state).toMatchObject({ status: "idle", isInterrupted });
-  expect(toasts).toEqual([...texts, ...texts]);
+  expect(toasts).toEqual([...expectedToasts, ...expectedToasts]);
 });
 
-const began = { event: "interruption_began", status: "idle" };
-const closed = { event: "recording_failed", status: "idle" };
+const INTERRUPTION_BEGAN = { event: "interruption_began", status: "idle" };
+const RECORDING_FAILED = { event: "recording_failed", status: "idle" };
 it.each([
-  ["taken by an app", { code: -20001, ...began }, "idle", true, []],
-  ["taken by a call", { code: -20004, ...began }, "idle", true, []],
+  ["taken by an app", { code: -20001, ...INTERRUPTION_BEGAN }, "idle", true, []],
+  ["taken by a call", { code: -20004, ...INTERRUPTION_BEGAN }, "idle", true, []],
   [
     "free again",
     { code: -20002, event: "interruption_ended", status: "active" },
@@ -108,15 +108,21 @@ it.each([
     [],
   ],
   ["paused", { code: -20009, event: "paused", status: "paused" }, "recording", false, []],
-  ["closed", { code: -10005, ...closed }, "idle", false, [expect.stringMatching(/ \(-10005\)$/)]],
+  [
+    "closed",
+    { code: -10005, ...RECORDING_FAILED },
+    "idle",
+    false,
+    [expect.stringMatching(/ \(-10005\)$/)],
+  ],
   [
     "closed for no known reason",
-    { code: 0, ...closed },
+    { code: 0, ...RECORDING_FAILED },
     "idle",
     false,
     ["Audio service exception"],
   ],
-])("follows the phone: %s", async (_, params, status, isInterrupted, texts) => {
+])("follows the phone: %s", async (_, params, status, isInterrupted, expectedToasts) => {
   const { phone, service, exceptions, toasts } = await openApp();
   await service.startRecording();
   phone.emit("main", "audio_exception", { params });
@@ -124,16 +130,16 @@ it.each([
   await service.stopSilentDetection();
   expect(service.state).toMatchObject({ status, isInterrupted });
   expect(exceptions).toEqual(params.event === "interruption_ended" ? [] : [{ params }]);
-  expect(toasts).toEqual(texts);
+  expect(toasts).toEqual(expectedToasts);
 });
 
 it("gives what was recorded to a stop that comes after an interruption", async () => {
   const { phone, service } = await openApp();
-  const started = await service.startRecording();
-  await vi.waitFor(() => expect(levels(phone)).toBeGreaterThan(0));
-  phone.settings.change({ microphoneTaken: true });
+  const startResult = await service.startRecording();
+  await vi.waitFor(() => expect(getLevelEventCount(phone)).toBeGreaterThan(0));
+  phone.settings.update({ microphoneTaken: true });
   const { success, data } = await service.stopRecording();
-  expect([success, data.oggFilePath]).toEqual([true, started.data?.oggFilePath]);
+  expect([success, data.oggFilePath]).toEqual([true, startResult.data?.oggFilePath]);
   expect(data.audio_time).toBeGreaterThan(0);
   expect(service.state).toMatchObject({ status: "idle", isInterrupted: true });
   expect(await service.stopRecording()).toMatchObject({ success: false, data: { audio_time: 0 } });
@@ -144,16 +150,19 @@ it("does not take the microphone back for a keyboard that has no use for it", as
   vi.stubGlobal("__IS_KEYBOARD__", true);
   onTestFinished(() => void vi.unstubAllGlobals());
   await service.startRecording();
-  phone.settings.change({ microphoneTaken: true });
+  phone.settings.update({ microphoneTaken: true });
   await vi.waitFor(() => expect(exceptions).toHaveLength(1));
-  phone.settings.change({ microphoneTaken: false });
+  phone.settings.update({ microphoneTaken: false });
   // Its turn comes after all that the phone does by itself.
   await QVAudioRecorderModule.stopRecording();
   expect(service.state).toMatchObject({ status: "idle", isInterrupted: true });
 });
 
 it("closes the microphone after each recording where a small window keeps the app ready", async () => {
-  const { service, appSettingService, pipControlService, states } = await openApp({}, onIOS(load));
+  const { service, appSettingService, pipControlService, states } = await openApp(
+    {},
+    withIOSPlatform(loadModules),
+  );
   await appSettingService.updateAppSettings({ iosKeepActiveMode: "pictureInPicture" });
   await service.startRecording();
   expect(pipControlService.state.status).toBe("ready");
@@ -163,20 +172,20 @@ it("closes the microphone after each recording where a small window keeps the ap
 });
 
 it("closes the microphone when the user has closed the live activity", async () => {
-  const { service, dynamicIslandService } = await openApp({}, onIOS(load));
+  const { service, dynamicIslandService } = await openApp({}, withIOSPlatform(loadModules));
   const isActive = vi.spyOn(dynamicIslandService, "isActive").mockResolvedValue(false);
   vi.spyOn(dynamicIslandService, "isSupported").mockResolvedValue(true);
   vi.spyOn(dynamicIslandService, "isEnabled").mockResolvedValue(true);
   await service.startRecording();
-  await service.keepActiveSign.checkDynamicIslandStatus();
+  await service.keepActiveController.checkDynamicIslandStatus();
   expect(service.state.status).toBe("recording");
   await service.stopRecording();
   isActive.mockResolvedValueOnce(true);
-  await service.keepActiveSign.checkDynamicIslandStatus();
+  await service.keepActiveController.checkDynamicIslandStatus();
   expect(service.state.status).toBe("active");
-  await service.keepActiveSign.checkDynamicIslandStatus();
+  await service.keepActiveController.checkDynamicIslandStatus();
   expect(service.state.status).toBe("idle");
 });
 
-const levels = (phone: TestPhone) =>
+const getLevelEventCount = (phone: TestPhone) =>
   phone.log().filter(({ name }) => name === "audio_ripples_data").length;

@@ -19,7 +19,11 @@ import { retryImmediately, withRetries } from "../../foundation/tasks/withRetrie
 import { debugFileService } from "../debugLog/debugFileService";
 import { dynamicIslandService } from "./dynamicIsland/dynamicIslandService";
 import { audioCacheService } from "./files/audioCacheService";
-import { isPIPActiveMode, KeepActiveSign, readSettings } from "./KeepActiveSign";
+import {
+  isPIPActiveMode,
+  KeepActiveController,
+  readSettingsOrDefaults,
+} from "./KeepActiveController";
 import {
   MicrophoneRecorderState,
   type MicrophoneRecorderStateChange,
@@ -27,20 +31,20 @@ import {
 
 const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
 
-const TAKEN_BY_ANOTHER_APP = -10100;
-const STOP_FAILED = -10004;
+const MICROPHONE_TAKEN_CODE = -10100;
+const STOP_FAILED_CODE = -10004;
 
 /** What the phone has answered, and whether that is a success. */
-export interface RecorderResult<Data = unknown> extends NativeResult<Data> {
+export interface RecorderCallResult<Data = unknown> extends NativeResult<Data> {
   success: boolean;
 }
 
-export type StartRecordingResult = RecorderResult &
+export type StartRecordingResult = RecorderCallResult &
   ({ success: true; data: AudioRecordingStartResult } | { success: false; data?: undefined });
 
 /** The recorder's last word on a recording, its length already a number. */
 export type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
-export type StopRecordingResult = RecorderResult & {
+export type StopRecordingResult = RecorderCallResult & {
   /** The code of what took the microphone away, when the phone itself has ended the recording. */
   cutOffBy?: number;
 } & (
@@ -49,7 +53,7 @@ export type StopRecordingResult = RecorderResult & {
   );
 
 /** How the phone itself has ended a recording. */
-type CutOff = Pick<AudioExceptionEvent["params"], "code" | "data">;
+type Interruption = Pick<AudioExceptionEvent["params"], "code" | "data">;
 
 interface MicrophoneRecorderEvents {
   onStateChange: [state: MicrophoneRecorderStateRecord];
@@ -67,15 +71,15 @@ interface MicrophoneRecorderEvents {
 export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEvents> {
   readonly microphoneInfoService = new MicrophoneRecorderState();
   /** What keeps the microphone open beyond the app, and tells people that it is. */
-  readonly keepActiveSign = new KeepActiveSign(this);
+  readonly keepActiveController = new KeepActiveController(this);
   #subscriptions: Subscription[] = [];
   /** A recording that the phone has ended, until somebody asks for its end. */
-  #cutOff: CutOff | null = null;
+  #interruption: Interruption | null = null;
   /** The phone gets a start only after this; what is called later must wait for it as well. */
-  #startOptions: Promise<unknown> = Promise.resolve();
+  #pendingStartOptions: Promise<unknown> = Promise.resolve();
   #preparedOptions: Promise<AudioRecorderOptions> | null = null;
   /** How many starts the phone has not answered yet. */
-  #starts = 0;
+  #pendingStartCount = 0;
 
   constructor() {
     super();
@@ -90,7 +94,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 
   resetState(change?: MicrophoneRecorderStateChange): void {
     this.microphoneInfoService.resetState(change);
-    this.keepActiveSign.follow();
+    this.keepActiveController.handleStateChange();
   }
 
   initialize(): void {
@@ -105,65 +109,67 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   destroy(): void {
     for (const subscription of this.#subscriptions) subscription.remove();
     this.#subscriptions = [];
-    this.keepActiveSign.stopDynamicIslandMonitor();
+    this.keepActiveController.stopDynamicIslandMonitor();
   }
 
   // Microphone and recordings
 
-  async startService(options: Partial<AudioRecorderOptions> = {}): Promise<RecorderResult> {
-    const native = await this.#start("startService", options);
-    await this.#started(native.code, ACTIVE);
-    return withSuccess(native);
+  async startService(options: Partial<AudioRecorderOptions> = {}): Promise<RecorderCallResult> {
+    const nativeResult = await this.#callNativeStart("startService", options);
+    await this.#handleStartResult(nativeResult.code, ACTIVE);
+    return addSuccessFlag(nativeResult);
   }
 
-  async stopService(): Promise<RecorderResult> {
+  async stopService(): Promise<RecorderCallResult> {
     this.resetState();
-    await this.#startOptions;
-    const native = await QVAudioRecorderModule.stopService();
-    this.#log("stop service", native);
-    if (native.code === 0) {
+    await this.#pendingStartOptions;
+    const nativeResult = await QVAudioRecorderModule.stopService();
+    this.#log("stop service", nativeResult);
+    if (nativeResult.code === 0) {
       // A start that was called before it may have answered meanwhile.
       if (this.state.status === ACTIVE || this.state.status === RECORDING) this.resetState();
-      await this.keepActiveSign.cleanupKeepActive();
+      await this.keepActiveController.cleanupKeepActive();
     }
-    return withSuccess(native);
+    return addSuccessFlag(nativeResult);
   }
 
   /** A recording is about to start: what is known by then need not be waited for. */
-  prepareRecording(): void {
+  preloadRecorderOptions(): void {
     this.#preparedOptions = readRecorderOptions();
   }
 
   /** Ahead of a recording, which then finds the microphone open, or learns why it is not. */
-  async openAhead(): Promise<void> {
-    await this.#start("startService", {});
+  async openInAdvance(): Promise<void> {
+    await this.#callNativeStart("startService", {});
   }
 
   async startRecording(options: Partial<AudioRecorderOptions> = {}): Promise<StartRecordingResult> {
-    const native = await this.#start("startRecording", options);
-    if (native.code === 0) this.#cutOff = null;
-    await this.#started(native.code, RECORDING);
-    return withSuccess(native) as StartRecordingResult;
+    const nativeResult = await this.#callNativeStart("startRecording", options);
+    if (nativeResult.code === 0) this.#interruption = null;
+    await this.#handleStartResult(nativeResult.code, RECORDING);
+    return addSuccessFlag(nativeResult) as StartRecordingResult;
   }
 
   /** Leaves the microphone open. What the phone has recorded counts also when it was quicker. */
   async stopRecording(): Promise<StopRecordingResult> {
-    const cutOff = this.#takeCutOff();
-    if (cutOff) return cutOff;
-    const start = this.#startOptions;
+    const interruption = this.#takeInterruption();
+    if (interruption) return interruption;
+    const startOptions = this.#pendingStartOptions;
     // Read beforehand, so that nothing comes between the phone's answer and the new state.
-    const [isPIPActive, native] = await Promise.all([
+    const [isPIPActive, nativeResult] = await Promise.all([
       isPIPActiveMode(),
-      this.#startOptions.then(stopNativeRecording),
+      this.#pendingStartOptions.then(stopNativeRecording),
     ]);
-    this.#log("stop recording", native);
-    const cutOffMeanwhile = native.code === 0 ? null : this.#takeCutOff();
-    if (cutOffMeanwhile) return cutOffMeanwhile;
+    this.#log("stop recording", nativeResult);
+    const lateInterruption = nativeResult.code === 0 ? null : this.#takeInterruption();
+    if (lateInterruption) return lateInterruption;
     // One that did not end may still be open, unless a newer recording has it by now.
-    const isStuck = () => native.code !== 0 && start === this.#startOptions;
-    if (isStuck()) fireAndForget(withRetries(async () => isStuck() && this.stopService()));
-    else await this.#stopped(native.code === 0, isPIPActive);
-    return stopResultOf(native);
+    const mayStillBeOpen = () =>
+      nativeResult.code !== 0 && startOptions === this.#pendingStartOptions;
+    if (mayStillBeOpen())
+      fireAndForget(withRetries(async () => mayStillBeOpen() && this.stopService()));
+    else await this.#handleStopResult(nativeResult.code === 0, isPIPActive);
+    return createStopResult(nativeResult);
   }
 
   /** The files stay: what makes it a cancelled recording is its row in the history. */
@@ -183,10 +189,15 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 
   // Files
 
-  async getAudioClipFiles(clipsPath: string): Promise<RecorderResult & { data: AudioClipFile[] }> {
-    const native = await QVAudioRecorderModule.getAudioClipFiles(clipsPath);
-    const clips = native.data ?? [];
-    return { ...withSuccess(native), data: clips.sort((a, b) => a.fileIndex - b.fileIndex) };
+  async getAudioClipFiles(
+    clipsPath: string,
+  ): Promise<RecorderCallResult & { data: AudioClipFile[] }> {
+    const nativeResult = await QVAudioRecorderModule.getAudioClipFiles(clipsPath);
+    const clips = nativeResult.data ?? [];
+    return {
+      ...addSuccessFlag(nativeResult),
+      data: clips.sort((a, b) => a.fileIndex - b.fileIndex),
+    };
   }
 
   readonly getAudioDirPath = audioCacheService.getAudioDirPath.bind(audioCacheService);
@@ -197,26 +208,26 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   // What the phone reports
 
   readonly handleAudioException = (event: AudioExceptionEvent): void => {
-    const { code, event: kind, status, data } = event.params;
+    const { code, event: eventName, status, data } = event.params;
     this.#log("audio exception detected", event.params);
-    if (status === "idle" || data) this.#cutOff = { code, data };
+    if (status === "idle" || data) this.#interruption = { code, data };
     if (status === "idle") {
-      if (kind === "interruption_began") {
+      if (eventName === "interruption_began") {
         // A start that is still to be answered gets the microphone afterwards, or learns that it is taken.
-        const isStarting = this.#starts > 0;
+        const isStarting = this.#pendingStartCount > 0;
         this.resetState({ isInterrupted: true, ...(isStarting && { status: STARTING }) });
         // Otherwise nobody in the keyboard would use what the phone opens again.
         if (isKeyboardApp() && !isStarting) fireAndForget(QVAudioRecorderModule.stopService());
       } else {
         this.resetState();
-        fireAndForget(this.keepActiveSign.cleanupKeepActive());
+        fireAndForget(this.keepActiveController.cleanupKeepActive());
         this.emit("onFailure", code);
       }
     } else if (status === "active") {
       this.resetState({ status: ACTIVE });
-      fireAndForget(this.keepActiveSign.setupKeepActive());
+      fireAndForget(this.keepActiveController.setupKeepActive());
     }
-    if (kind !== "interruption_ended") this.emit("onAudioException", event);
+    if (eventName !== "interruption_ended") this.emit("onAudioException", event);
   };
 
   readonly handleAudioSilenceDetected = (
@@ -234,48 +245,48 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     this.emit("onStateChange", state);
   };
 
-  async #start<Name extends "startService" | "startRecording">(
-    operation: Name,
+  async #callNativeStart<Operation extends "startService" | "startRecording">(
+    operation: Operation,
     options: Partial<AudioRecorderOptions>,
   ) {
     if (this.state.status === IDLE) this.resetState({ status: STARTING });
-    const stored = this.#preparedOptions ?? readRecorderOptions();
+    const recorderOptions = this.#preparedOptions ?? readRecorderOptions();
     if (operation === "startRecording") this.#preparedOptions = null;
-    this.#startOptions = stored;
-    this.#starts++;
-    const native = await stored
-      .then((known) => QVAudioRecorderModule[operation]({ ...known, ...options }))
-      .finally(() => this.#starts--);
-    this.#log(operation === "startService" ? "start service" : "start recording", native);
-    return native;
+    this.#pendingStartOptions = recorderOptions;
+    this.#pendingStartCount++;
+    const nativeResult = await recorderOptions
+      .then((defaultOptions) => QVAudioRecorderModule[operation]({ ...defaultOptions, ...options }))
+      .finally(() => this.#pendingStartCount--);
+    this.#log(operation === "startService" ? "start service" : "start recording", nativeResult);
+    return nativeResult;
   }
 
-  async #started(code: number, status: MicrophoneRecorderStatusEnum): Promise<void> {
+  async #handleStartResult(code: number, status: MicrophoneRecorderStatusEnum): Promise<void> {
     if (code === 0) {
       this.resetState({ status });
-      await this.keepActiveSign.setupKeepActive();
+      await this.keepActiveController.setupKeepActive();
       return;
     }
-    const isInterrupted = code === TAKEN_BY_ANOTHER_APP;
+    const isInterrupted = code === MICROPHONE_TAKEN_CODE;
     if (!isInterrupted) this.emit("onFailure", code);
     this.resetState({ isInterrupted });
-    await this.keepActiveSign.cleanupKeepActive();
+    await this.keepActiveController.cleanupKeepActive();
   }
 
-  #takeCutOff(): StopRecordingResult | null {
-    const cutOff = this.#cutOff;
-    this.#cutOff = null;
-    if (!cutOff) return null;
-    const { code, data } = cutOff;
-    return { ...stopResultOf({ code: data ? 0 : code, message: "", data }), cutOffBy: code };
+  #takeInterruption(): StopRecordingResult | null {
+    const interruption = this.#interruption;
+    this.#interruption = null;
+    if (!interruption) return null;
+    const { code, data } = interruption;
+    return { ...createStopResult({ code: data ? 0 : code, message: "", data }), cutOffBy: code };
   }
 
-  async #stopped(success: boolean, isClosing: boolean): Promise<void> {
-    if (isClosing) {
+  async #handleStopResult(success: boolean, shouldCloseMicrophone: boolean): Promise<void> {
+    if (shouldCloseMicrophone) {
       await this.stopService();
     } else if (!success) {
       this.resetState();
-      await this.keepActiveSign.cleanupKeepActive();
+      await this.keepActiveController.cleanupKeepActive();
     } else {
       this.resetState({ status: ACTIVE });
       if (IS_IOS) fireAndForget(dynamicIslandService.update({ activityStatus: "idle" }));
@@ -292,12 +303,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
 /** The user waits for the text. A recorder that doesn't respond counts as one that has failed. */
 const stopNativeRecording = (): Promise<NativeResult<AudioRecordingStopResult>> =>
   retryImmediately(() => QVAudioRecorderModule.stopRecording()).catch((error) => ({
-    code: STOP_FAILED,
+    code: STOP_FAILED_CODE,
     message: String(error),
   }));
 
 async function readRecorderOptions(): Promise<AudioRecorderOptions> {
-  const settings = await readSettings();
+  const settings = await readSettingsOrDefaults();
   return {
     builtInMic: settings.enableBuiltInMic,
     sampleSize: DEFAULT_SAMPLE_SIZE,
@@ -308,7 +319,11 @@ async function readRecorderOptions(): Promise<AudioRecorderOptions> {
   };
 }
 
-const withSuccess = <Data>({ code, message, data }: NativeResult<Data>): RecorderResult<Data> => ({
+const addSuccessFlag = <Data>({
+  code,
+  message,
+  data,
+}: NativeResult<Data>): RecorderCallResult<Data> => ({
   success: code === 0,
   code,
   message,
@@ -316,10 +331,12 @@ const withSuccess = <Data>({ code, message, data }: NativeResult<Data>): Recorde
 });
 
 /** The length is always a number; some phones write it as "2.5s". */
-function stopResultOf(native: NativeResult<AudioRecordingStopResult>): StopRecordingResult {
-  const length = Number.parseFloat(String(native.data?.audio_time ?? 0));
-  const data = { ...native.data, audio_time: length };
-  return { ...withSuccess(native), data } as StopRecordingResult;
+function createStopResult(
+  nativeResult: NativeResult<AudioRecordingStopResult>,
+): StopRecordingResult {
+  const durationSeconds = Number.parseFloat(String(nativeResult.data?.audio_time ?? 0));
+  const data = { ...nativeResult.data, audio_time: durationSeconds };
+  return { ...addSuccessFlag(nativeResult), data } as StopRecordingResult;
 }
 
 export const microphoneRecorderService = new MicrophoneRecorderService();

@@ -3,19 +3,21 @@ import type { MicrophoneRecorderStateRecord } from "../../foundation/native/stor
 import { MicrophoneRecorderStatusEnum } from "../../foundation/native/stored/microphoneEnums";
 import { SharedRecord } from "../../foundation/state/SharedRecord";
 
-const INITIAL: MicrophoneRecorderStateRecord = {
+const INITIAL_STATE: MicrophoneRecorderStateRecord = {
   timestamp: 0,
   status: MicrophoneRecorderStatusEnum.IDLE,
   isInterrupted: false,
 };
 
 /** The microphone as the screens see it: in the main app also the keyboard's. */
-export const useMicrophoneRecorderState = create<MicrophoneRecorderStateRecord>()(() => INITIAL);
+export const useMicrophoneRecorderState = create<MicrophoneRecorderStateRecord>()(
+  () => INITIAL_STATE,
+);
 
 const record = new SharedRecord(useMicrophoneRecorderState, {
   key: "microphoneRecorderState",
   event: "onMicrophoneRecorderStateUpdate",
-  read: (stored) => stored ?? INITIAL,
+  toState: (stored) => stored ?? INITIAL_STATE,
 });
 
 export const microphoneRecorderStateActions = {
@@ -23,5 +25,5 @@ export const microphoneRecorderStateActions = {
   updateMicrophoneRecorderState: record.update,
   replaceMicrophoneRecorderState: record.replace,
   resetMicrophoneRecorderState: (fields: Partial<MicrophoneRecorderStateRecord> = {}) =>
-    record.replace({ ...INITIAL, timestamp: Date.now(), ...fields }),
+    record.replace({ ...INITIAL_STATE, timestamp: Date.now(), ...fields }),
 };

@@ -1,18 +1,19 @@
 import { appendFileSync, readdirSync, readFileSync, utimesSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 
-const load = async () => ({
-  shared: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
+const loadModules = async () => ({
+  sharedStorageService: (await import("../../foundation/storage/sharedStorageService"))
+    .sharedStorageService,
   ...(await import("./debugFileService")),
 });
 
 async function openLog(email: string, created_at?: string) {
   const phone = new TestPhone();
-  const { shared, debugFileService } = await phone.run("keyboard", load);
+  const { sharedStorageService, debugFileService } = await phone.loadInApp("keyboard", loadModules);
   const auth = { user_id: "u1", email, access_token: "token" };
-  await shared.setItem("userInfo", { auth, email, created_at });
+  await sharedStorageService.setItem("userInfo", { auth, email, created_at });
   const file = join(phone.folder, "caches/recording_log.log");
   return { phone, debugFileService, file };
 }
@@ -29,9 +30,9 @@ it("writes what the staff need, one entry after the other", async () => {
   expect(lines[2]).toMatch(/ \[Two\] \{$/);
   expect(lines.slice(3)).toEqual(['  "code": 0,', '  "data": {', '    "ü": 1', "  }", "}", "", ""]);
 
-  const whole = readFileSync(file, "utf8");
-  expect(await debugFileService.readLog({ filename })).toBe(whole);
-  expect(await debugFileService.readLog({ filename, position: -1, length: 40_000 })).toBe(whole);
+  const fullLog = readFileSync(file, "utf8");
+  expect(await debugFileService.readLog({ filename })).toBe(fullLog);
+  expect(await debugFileService.readLog({ filename, position: -1, length: 40_000 })).toBe(fullLog);
   // The tail begins within the "ü" and leaves it out.
   const tail = '": 1\n  }\n}\n\n';
   const length = tail.length + 1;

@@ -6,7 +6,7 @@ import { FileSystemModule } from "../../foundation/native/FileSystemModule";
 import { ThrottledTaskScheduler } from "../../foundation/tasks/ThrottledTaskScheduler";
 import { withRetries } from "../../foundation/tasks/withRetries";
 import { isMorvexUser } from "../auth/userInfo";
-import { decodeText } from "./decodeText";
+import { decodePartialUtf8 } from "./decodePartialUtf8";
 
 export const DEBUG_FILE_NAMES = { RECORDING_LOG: "recording_log.log" } as const;
 
@@ -40,7 +40,7 @@ export class DebugFileService {
   async saveLog(entry: DebugLogEntry): Promise<void> {
     try {
       if (!(await this.#isStaff())) return;
-      await this.writeTaskScheduler.scheduleTask(() => this.#write(entry));
+      await this.writeTaskScheduler.scheduleTask(() => this.#writeEntry(entry));
     } catch (error) {
       reportFailure("Failed to write log:", error);
     }
@@ -51,11 +51,11 @@ export class DebugFileService {
       const path = this.getPath(filename);
       if (!(await FileSystemModule.exists(path))) return "";
       if (length === undefined && position === undefined) {
-        return decodeText(await FileSystemModule.read(path));
+        return decodePartialUtf8(await FileSystemModule.read(path));
       }
       const { size } = await FileSystemModule.stat(path);
       const start = position === -1 ? Math.max(0, size - (length ?? size)) : position;
-      return decodeText(await FileSystemModule.read(path, start, length));
+      return decodePartialUtf8(await FileSystemModule.read(path, start, length));
     } catch (error) {
       reportFailure("Failed to read log:", error);
       return "";
@@ -64,12 +64,12 @@ export class DebugFileService {
 
   async clearLog(filename: string): Promise<void> {
     const path = this.getPath(filename);
-    const empty = async () => {
+    const clearFile = async () => {
       if (await FileSystemModule.exists(path)) await FileSystemModule.write(path, "");
     };
     try {
       // What is still being written would come after it.
-      await this.writeTaskScheduler.scheduleTask(() => withRetries(empty));
+      await this.writeTaskScheduler.scheduleTask(() => withRetries(clearFile));
     } catch (error) {
       reportFailure("Failed to clear log:", error);
     }
@@ -80,21 +80,21 @@ export class DebugFileService {
     return filename.startsWith("/") ? `${caches}${filename}` : `${caches}/${filename}`;
   }
 
-  async #write({ filename = DEBUG_FILE_NAMES.RECORDING_LOG, type, content }: DebugLogEntry) {
+  async #writeEntry({ filename = DEBUG_FILE_NAMES.RECORDING_LOG, type, content }: DebugLogEntry) {
     const path = this.getPath(filename);
     const now = new Date();
     const text = typeof content === "string" ? content : JSON.stringify(content, null, 2);
-    const entry = `${localTime(now)} [${type}] ${text}\n\n`;
+    const entry = `${formatLocalTime(now)} [${type}] ${text}\n\n`;
     const isCheckDue = !isRecent(this.lastCheckTime, this.checkDeleteTime);
     if (isCheckDue && (await FileSystemModule.exists(path))) {
       this.lastCheckTime = now.getTime();
-      await this.#emptyAfterPause(path, now.getTime());
+      await this.#clearAfterInactivity(path, now.getTime());
     }
     await FileSystemModule.append(path, entry);
   }
 
   /** The file holds what belongs together: it starts afresh when nothing came for an hour. */
-  async #emptyAfterPause(path: string, now: number): Promise<void> {
+  async #clearAfterInactivity(path: string, now: number): Promise<void> {
     let modifiedAt: number;
     try {
       modifiedAt = (await FileSystemModule.stat(path)).modifiedAt;
@@ -107,7 +107,7 @@ export class DebugFileService {
 }
 
 /** As "2024-01-31 23:59:58,007". */
-function localTime(time: Date): string {
+function formatLocalTime(time: Date): string {
   const pad = (value: number, length = 2) => String(value).padStart(length, "0");
   const date = [time.getFullYear(), pad(time.getMonth() + 1), pad(time.getDate())].join("-");
   const clock = [time.getHours(), time.getMinutes(), time.getSeconds()].map((part) => pad(part));

@@ -3,8 +3,8 @@ import type { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceE
 import { IS_ANDROID } from "../../foundation/platformConstants";
 import type { AudioContextRecord } from "../voice/audioContextRecord";
 import type { StartAudioMetadata } from "../voice/startAudioMessage";
-import { boolean, type Changes, date, json, number, text } from "./sqlite/columns";
-import { modelOf } from "./sqlite/model";
+import { boolean, type ColumnChanges, date, json, number, text } from "./sqlite/columns";
+import { createModel } from "./sqlite/model";
 
 export const VoiceHistoryTable = "VoiceHistoryTable";
 
@@ -26,7 +26,7 @@ const columns = {
   status: text<VoiceHistoryStatus>(),
   /** In seconds; 0 until the recording has ended. */
   duration: number(),
-  audio_local_path: { ...text(), read: (path: string | number) => currentAudioPath(String(path)) },
+  audio_local_path: { ...text(), read: (path: string | number) => resolveAudioPath(String(path)) },
   mode: text<VoiceSessionModeEnum>(),
   mode_meta: json<VoiceModeMeta>(),
   audio_metadata: json<StartAudioMetadata>(),
@@ -59,12 +59,12 @@ const columns = {
   message: json<unknown>(),
 };
 
-export type VoiceHistoryValues = Changes<typeof columns>;
+export type VoiceHistoryValues = ColumnChanges<typeof columns>;
 
 /** One dictation as the history keeps it. */
-export class VoiceHistoryModel extends modelOf(VoiceHistoryTable, columns) {
+export class VoiceHistoryModel extends createModel(VoiceHistoryTable, columns) {
   /** Its text by itself: what goes on after other words was written with a blank before it. */
-  get words(): string {
+  get trimmedText(): string {
     return this.refined_text?.trimStart() ?? "";
   }
 
@@ -112,8 +112,8 @@ export class VoiceHistoryModel extends modelOf(VoiceHistoryTable, columns) {
 }
 
 /** Outside Android the app's folders move with each update; the last parts stay. */
-function currentAudioPath(path: string): string {
+function resolveAudioPath(path: string): string {
   if (IS_ANDROID) return path;
-  const inside = path.split("/audio/")[1];
-  return inside ? joinPath(DEFAULT_AUDIO_CACHE_DIR, inside) : path;
+  const relativePath = path.split("/audio/")[1];
+  return relativePath ? joinPath(DEFAULT_AUDIO_CACHE_DIR, relativePath) : path;
 }

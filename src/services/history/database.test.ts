@@ -3,26 +3,26 @@ import { once } from "node:events";
 import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { expect, it, vi } from "vitest";
-import { filesWith } from "../../../phone/testing/filesWith";
-import { TestPhone } from "../../../phone/testing/phone";
+import { findFilesContaining } from "../../../phone/testing/findFilesContaining";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 import type { RowsToWrite } from "../../../phone/testing/writeRows";
 import { Sqlite } from "../../../server/Sqlite";
-import { fileOf, oldHistory } from "./testing/oldHistory";
+import { createOldDatabase, getDatabasePath } from "./testing/createOldDatabase";
 
-const load = () => import("./database");
-const INSERT = "INSERT INTO VoiceHistoryTable (id) VALUES (?)";
+const loadDatabase = () => import("./database");
+const INSERT_SQL = "INSERT INTO VoiceHistoryTable (id) VALUES (?)";
 
 /** A phone whose history an older app has written, with one row in it. */
-async function phoneWithVersion(version: number, extra = "") {
+async function openPhoneWithOldHistory(version: number, extraSql = "") {
   const phone = new TestPhone();
-  const { file, options } = await oldHistory(phone, version, extra);
-  file.exec(`INSERT INTO VoiceHistoryTable (id, refined_text) VALUES ('old', 'kept')`);
-  file.close();
+  const { database, options } = await createOldDatabase(phone, version, extraSql);
+  database.exec(`INSERT INTO VoiceHistoryTable (id, refined_text) VALUES ('old', 'kept')`);
+  database.close();
   return { phone, options };
 }
 
 /** A process of its own that can write; `onRow` hears of each row that was acknowledged. */
-async function startWriter(onRow: (row: number, child: ChildProcess) => void) {
+async function startWriterProcess(onRow: (row: number, child: ChildProcess) => void) {
   const child = fork(join(import.meta.dirname, "../../../phone/testing/writeRows.ts"), {
     execArgv: ["--import", "tsx"],
   });
@@ -34,48 +34,53 @@ async function startWriter(onRow: (row: number, child: ChildProcess) => void) {
   };
 }
 
-function read(phone: TestPhone) {
-  const file = new Sqlite(fileOf(phone));
-  const ids = file.prepare("SELECT id FROM VoiceHistoryTable").pluck().all();
-  const old = file.prepare("SELECT * FROM VoiceHistoryTable WHERE id = 'old'").get();
-  const indexes = file.prepare("SELECT name FROM sqlite_master WHERE sql LIKE '%INDEX%'").all();
-  const version = file.pragma("user_version", { simple: true });
-  const health = file.pragma("integrity_check", { simple: true });
-  file.close();
-  return { ids, old, indexes, version, health };
+function readDatabase(phone: TestPhone) {
+  const database = new Sqlite(getDatabasePath(phone));
+  const ids = database.prepare("SELECT id FROM VoiceHistoryTable").pluck().all();
+  const oldRow = database.prepare("SELECT * FROM VoiceHistoryTable WHERE id = 'old'").get();
+  const indexes = database.prepare("SELECT name FROM sqlite_master WHERE sql LIKE '%INDEX%'").all();
+  const version = database.pragma("user_version", { simple: true });
+  const integrity = database.pragma("integrity_check", { simple: true });
+  database.close();
+  return { ids, oldRow, indexes, version, integrity };
 }
 
 it.each([1, 2, 3])("two apps renew a file of version %i and write at once", async (version) => {
-  const { phone, options } = await phoneWithVersion(version);
-  const acknowledged: string[] = ["old"];
-  const [main, keyboard] = await Promise.all([
-    startWriter((row) => acknowledged.push(`main-${row}`)),
-    startWriter((row) => acknowledged.push(`keyboard-${row}`)),
+  const { phone, options } = await openPhoneWithOldHistory(version);
+  const acknowledgedIds: string[] = ["old"];
+  const [writeInMainApp, writeInKeyboard] = await Promise.all([
+    startWriterProcess((row) => acknowledgedIds.push(`main-${row}`)),
+    startWriterProcess((row) => acknowledgedIds.push(`keyboard-${row}`)),
   ]);
-  const rows = { folder: phone.folder, options, insert: INSERT, count: 100 };
+  const rows = { folder: phone.folder, options, insert: INSERT_SQL, count: 100 };
   // Both find the old version before either can change it.
-  const file = new Sqlite(fileOf(phone));
-  file.exec("BEGIN IMMEDIATE");
-  setTimeout(() => file.close(), 200);
-  await Promise.all([main({ ...rows, name: "main" }), keyboard({ ...rows, name: "keyboard" })]);
-  const { ids, old, indexes, version: renewed, health } = read(phone);
-  expect(acknowledged).toHaveLength(201);
-  expect(ids.sort()).toEqual(acknowledged.sort());
-  expect(old).toMatchObject({ refined_text: "kept", mode: "voice_transcript", mode_meta: null });
+  const database = new Sqlite(getDatabasePath(phone));
+  database.exec("BEGIN IMMEDIATE");
+  setTimeout(() => database.close(), 200);
+  await Promise.all([
+    writeInMainApp({ ...rows, name: "main" }),
+    writeInKeyboard({ ...rows, name: "keyboard" }),
+  ]);
+  const { ids, oldRow, indexes, version: migratedVersion, integrity } = readDatabase(phone);
+  expect(acknowledgedIds).toHaveLength(201);
+  expect(ids.sort()).toEqual(acknowledgedIds.sort());
+  expect(oldRow).toMatchObject({ refined_text: "kept", mode: "voice_transcript", mode_meta: null });
   expect(indexes).toHaveLength(7);
-  expect([renewed, health]).toEqual([4, "ok"]);
+  expect([migratedVersion, integrity]).toEqual([4, "ok"]);
 });
 
-const DAY = 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
 
 it.each(
-  [1, 2, 3, 4].flatMap((version) => [-1, 30 * DAY, 0].map((kept) => [version, kept] as const)),
+  [1, 2, 3, 4].flatMap((version) =>
+    [-1, 30 * DAY_MS, 0].map((duration) => [version, duration] as const),
+  ),
 )(
   "after an update the history of version %i shows what it did, kept for %i",
   async (version, historyDurationSeconds) => {
-    const { phone } = await phoneWithVersion(version);
-    const file = new Sqlite(fileOf(phone));
-    const add = file.prepare(`INSERT INTO VoiceHistoryTable
+    const { phone } = await openPhoneWithOldHistory(version);
+    const database = new Sqlite(getDatabasePath(phone));
+    const insert = database.prepare(`INSERT INTO VoiceHistoryTable
       (id, user_id, status, refined_text, created_at, audio_local_path, app_version)
       VALUES (@id, 'u1', @status, @id, @created_at, @path, '1.0.0')`);
     for (const [id, status, age] of [
@@ -88,19 +93,22 @@ it.each(
       const path = join(phone.folder, "documents/audio", id, "record_audio.wav");
       mkdirSync(dirname(path), { recursive: true });
       writeFileSync(path, Buffer.alloc(100_000));
-      add.run({ id, status, path, created_at: Date.now() - age * DAY });
+      insert.run({ id, status, path, created_at: Date.now() - age * DAY_MS });
     }
-    file.exec(`INSERT INTO VoiceHistoryTable (id, refined_text) VALUES ('gone', 'long forgotten');
+    database.exec(`INSERT INTO VoiceHistoryTable (id, refined_text) VALUES ('gone', 'long forgotten');
       DELETE FROM VoiceHistoryTable WHERE id = 'gone'`);
-    expect(filesWith(phone.folder, "long forgotten")).toHaveLength(1);
-    file.close();
-    const stored = { settingsVersion: version - 1, historyDurationSeconds };
-    await phone.own.call("StorageModule", "set", ["local", { "app-settings": stored }]);
-    await phone.own.call("StorageModule", "set", [
+    expect(findFilesContaining(phone.folder, "long forgotten")).toHaveLength(1);
+    database.close();
+    const storedSettings = { settingsVersion: version - 1, historyDurationSeconds };
+    await phone.backendModules.call("StorageModule", "set", [
+      "local",
+      { "app-settings": storedSettings },
+    ]);
+    await phone.backendModules.call("StorageModule", "set", [
       "shared",
       { userInfo: { auth: { user_id: "u1" } } },
     ]);
-    const app = await phone.run("main", async () => ({
+    const app = await phone.loadInApp("main", async () => ({
       ...(await import("./recoverRecordings")),
       ...(await import("./voiceHistoryService")),
       ...(await import("../api/securityService")),
@@ -108,48 +116,53 @@ it.each(
     app.securityService.updateServerTime(Date.now());
     await app.recoverRecordings();
     await app.voiceHistoryService.deleteHistoryByDurationSeconds();
-    const list = { page: 1, pageSize: 20, sortKey: "created_at", sortOrder: "desc" } as const;
-    const { data } = await app.voiceHistoryService.getPaginationHistories(list);
-    const isKept = historyDurationSeconds !== 0;
+    const listOptions = {
+      page: 1,
+      pageSize: 20,
+      sortKey: "created_at",
+      sortOrder: "desc",
+    } as const;
+    const { data } = await app.voiceHistoryService.getPaginationHistories(listOptions);
+    const isHistoryKept = historyDurationSeconds !== 0;
     expect(data.map(({ refined_text }) => refined_text)).toEqual([
-      ...(isKept ? ["said", "failed", "cancelled"] : []),
+      ...(isHistoryKept ? ["said", "failed", "cancelled"] : []),
       ...(historyDurationSeconds === -1 ? ["long ago"] : []),
     ]);
-    expect(filesWith(phone.folder, "long forgotten")).toEqual([]);
-    const sounds = readdirSync(join(phone.folder, "documents/audio")).length;
-    expect(sounds).toBe(isKept ? data.length + 1 : 0);
+    expect(findFilesContaining(phone.folder, "long forgotten")).toEqual([]);
+    const recordingCount = readdirSync(join(phone.folder, "documents/audio")).length;
+    expect(recordingCount).toBe(isHistoryKept ? data.length + 1 : 0);
   },
 );
 
 it("keeps every acknowledged row when the process is killed", async () => {
-  const { phone, options } = await phoneWithVersion(1);
-  const acknowledged: string[] = [];
-  const write = await startWriter((row, child) => {
-    acknowledged.push(`row-${row}`);
+  const { phone, options } = await openPhoneWithOldHistory(1);
+  const acknowledgedIds: string[] = [];
+  const writeRows = await startWriterProcess((row, child) => {
+    acknowledgedIds.push(`row-${row}`);
     if (row === 200) child.kill("SIGKILL");
   });
-  await write({ folder: phone.folder, options, insert: INSERT, name: "row", count: 1e6 });
-  const { ids, health } = read(phone);
-  expect(acknowledged.length).toBeGreaterThanOrEqual(200);
-  expect(ids).toEqual(expect.arrayContaining(acknowledged));
-  expect(health).toBe("ok");
+  await writeRows({ folder: phone.folder, options, insert: INSERT_SQL, name: "row", count: 1e6 });
+  const { ids, integrity } = readDatabase(phone);
+  expect(acknowledgedIds.length).toBeGreaterThanOrEqual(200);
+  expect(ids).toEqual(expect.arrayContaining(acknowledgedIds));
+  expect(integrity).toBe("ok");
 });
 
 it.each([
   ["is newer than the app", 5, ""],
   // The step to version 3 works, the one after it finds its column there.
   ["cannot be renewed", 2, "ALTER TABLE VoiceHistoryTable ADD COLUMN mode_meta;"],
-])("leaves a file alone that %s", async (_, version, extra) => {
-  const { phone } = await phoneWithVersion(Math.min(version, 4), extra);
-  const file = new Sqlite(fileOf(phone));
-  file.pragma(`user_version = ${version}`);
-  file.close();
-  const before = read(phone);
-  const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
-  const { database } = await phone.run("main", load);
+])("leaves a file alone that %s", async (_, version, extraSql) => {
+  const { phone } = await openPhoneWithOldHistory(Math.min(version, 4), extraSql);
+  const oldDatabase = new Sqlite(getDatabasePath(phone));
+  oldDatabase.pragma(`user_version = ${version}`);
+  oldDatabase.close();
+  const previousContent = readDatabase(phone);
+  const consoleError = vi.spyOn(console, "error").mockImplementation(() => {});
+  const { database } = await phone.loadInApp("main", loadDatabase);
   expect(await database.isUsable()).toBe(false);
-  await expect(database.write([INSERT, ["new"]])).rejects.toThrow();
-  expect(read(phone)).toEqual(before);
-  expect(complaint).toHaveBeenCalledOnce();
-  complaint.mockRestore();
+  await expect(database.write([INSERT_SQL, ["new"]])).rejects.toThrow();
+  expect(readDatabase(phone)).toEqual(previousContent);
+  expect(consoleError).toHaveBeenCalledOnce();
+  consoleError.mockRestore();
 });

@@ -36,15 +36,15 @@ export const voiceHistoryMigrations = [
   },
 ];
 
-const columns = Object.entries(VoiceHistoryModel.columns).map(
+const columnDefinitions = Object.entries(VoiceHistoryModel.columns).map(
   ([name, { type }]) => `${name} ${type}`,
 );
 
 /** How a new file is made. No column but the id demands a value: a running dictation has no status. */
-export const schema = {
+export const databaseSchema = {
   version: 4,
   create: [
-    `CREATE TABLE ${VoiceHistoryTable} (id TEXT PRIMARY KEY NOT NULL, ${columns.join(", ")});`,
+    `CREATE TABLE ${VoiceHistoryTable} (id TEXT PRIMARY KEY NOT NULL, ${columnDefinitions.join(", ")});`,
     ...INDEXES,
     ...PARTIAL_INDEXES,
   ],
@@ -53,6 +53,6 @@ export const schema = {
 /** The history of both apps, in one file that both have open. */
 export const database = new Database({
   name: "talvoranDB",
-  ...schema,
+  ...databaseSchema,
   migrations: voiceHistoryMigrations,
 });

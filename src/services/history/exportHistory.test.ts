@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
-import { filesWith } from "../../../phone/testing/filesWith";
-import { signedInPhone } from "../../../phone/testing/signedInPhone";
+import { findFilesContaining } from "../../../phone/testing/findFilesContaining";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
 import { Sqlite } from "../../../server/Sqlite";
 
 it("exports the signed-in user's dictations and no trace of anyone else's", async () => {
-  const { phone, auth } = await signedInPhone();
-  const { exportHistory, deleteTextCopies, voiceHistoryService } = await phone.run(
+  const { phone, auth } = await openSignedInPhone();
+  const { exportHistory, deleteTextCopies, voiceHistoryService } = await phone.loadInApp(
     "main",
     async () => ({
       ...(await import("./exportHistory")),
@@ -17,13 +17,13 @@ it("exports the signed-in user's dictations and no trace of anyone else's", asyn
     await voiceHistoryService.addHistory({ user_id, refined_text: `said by ${user_id}` });
   }
   const path = await exportHistory();
-  const copy = new Sqlite(path, { readonly: true });
-  const rows = copy.prepare("SELECT refined_text FROM VoiceHistoryTable").all();
-  copy.close();
+  const exportedDatabase = new Sqlite(path, { readonly: true });
+  const rows = exportedDatabase.prepare("SELECT refined_text FROM VoiceHistoryTable").all();
+  exportedDatabase.close();
   expect(rows).toEqual([{ refined_text: `said by ${auth.user_id}` }]);
-  expect(filesWith(phone.folder, "said by grace")).not.toContain(path);
+  expect(findFilesContaining(phone.folder, "said by grace")).not.toContain(path);
   expect(await voiceHistoryService.repository.getAll()).toHaveLength(4);
 
   await deleteTextCopies();
-  expect(filesWith(phone.folder, "said by")).toHaveLength(1);
+  expect(findFilesContaining(phone.folder, "said by")).toHaveLength(1);
 });

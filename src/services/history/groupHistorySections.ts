@@ -12,16 +12,16 @@ export interface VoiceHistorySection {
 export function groupHistorySections(rows: VoiceHistoryModel[]): VoiceHistorySection[] {
   const sections = new Map<string, VoiceHistorySection>();
   let section: VoiceHistorySection | undefined;
-  let start = 0;
-  let end = 0;
+  let dayStart = 0;
+  let dayEnd = 0;
   for (const row of rows) {
     const timestamp = Number(row.raw.created_at) || Date.now();
     // Most rows are of the same day as the one before: to write a date takes longer than all else.
-    if (!section || timestamp < start || timestamp >= end) {
+    if (!section || timestamp < dayStart || timestamp >= dayEnd) {
       const day = new Date(timestamp);
       const dateString = day.toDateString();
-      start = day.setHours(0, 0, 0, 0);
-      end = day.setDate(day.getDate() + 1);
+      dayStart = day.setHours(0, 0, 0, 0);
+      dayEnd = day.setDate(day.getDate() + 1);
       section = sections.get(dateString) ?? { dateString, timestamp, data: [] };
       sections.set(dateString, section);
     }

@@ -2,7 +2,7 @@ import { existsSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
 import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
-import type { TestPhone } from "../../../phone/testing/phone";
+import type { TestPhone } from "../../../phone/testing/TestPhone";
 import { openDictation } from "../voice/testing/openDictation";
 
 afterEach(() => {
@@ -10,34 +10,34 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const HOUR = 60 * 60 * 1000;
-const DAY = 24 * HOUR;
+const HOUR_MS = 60 * 60 * 1000;
+const DAY_MS = 24 * HOUR_MS;
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./recoverRecordings")),
   ...(await import("./voiceHistoryService")),
   ...(await import("../api/securityService")),
 });
 
-type App = Awaited<ReturnType<typeof openDictation>>;
+type DictationApp = Awaited<ReturnType<typeof openDictation>>;
 
 /** Dictates for so many milliseconds, until the system kills the keyboard. */
 async function dictateUntilKilled(
-  length: number,
-  before: (app: App) => Promise<unknown> = async () => {},
+  durationMs: number,
+  prepare: (app: DictationApp) => Promise<unknown> = async () => {},
 ) {
   const app = await openDictation();
   vi.useFakeTimers({ now: Date.now() });
-  await runTimersUntil(before(app));
-  await runTimersUntil(app.session.startRecording());
-  await advanceTime(length);
-  app.session.destroy();
+  await runTimersUntil(prepare(app));
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(durationMs);
+  app.voiceRecorder.destroy();
   return app;
 }
 
 /** The keyboard's next run has put things in order. */
-async function restart(phone: TestPhone) {
-  const app = await phone.run("keyboard", load);
+async function restartKeyboard(phone: TestPhone) {
+  const app = await phone.loadInApp("keyboard", loadModules);
   const { recoverRecordings, voiceHistoryService, securityService } = app;
   securityService.updateServerTime(Date.now());
   await advanceTime(1000);
@@ -46,44 +46,46 @@ async function restart(phone: TestPhone) {
   return rows.map(({ status, duration, audio_local_path: path }) => ({
     status,
     duration: Math.round(duration ?? 0),
-    isThere: existsSync(path ?? ""),
+    hasAudioFile: existsSync(path ?? ""),
   }));
 }
 
 /** An app that the phone can end after any of its steps. */
-async function startMortal(phone: TestPhone) {
-  let left = Number.POSITIVE_INFINITY;
+async function startKillableKeyboard(phone: TestPhone) {
+  let remainingCalls = Number.POSITIVE_INFINITY;
   const bridge = phone.connect("keyboard");
   vi.spyOn(phone, "connect").mockReturnValueOnce({
     ...bridge,
-    call: (...step) => (left-- > 0 ? bridge.call(...step) : new Promise(() => {})),
+    call: (...args) => (remainingCalls-- > 0 ? bridge.call(...args) : new Promise(() => {})),
   });
-  const app = await phone.run("keyboard", load);
+  const app = await phone.loadInApp("keyboard", loadModules);
   return {
     ...app,
-    endAfter(steps: number) {
-      left = steps;
+    killAfter(callCount: number) {
+      remainingCalls = callCount;
     },
   };
 }
 
-const recordings = (phone: TestPhone) => {
-  const audio = join(phone.folder, "documents/audio");
-  return readdirSync(audio).map((name) => readdirSync(join(audio, name)));
+const listRecordingFiles = (phone: TestPhone) => {
+  const audioFolder = join(phone.folder, "documents/audio");
+  return readdirSync(audioFolder).map((name) => readdirSync(join(audioFolder, name)));
 };
 
 it("a dictation that the system has killed can be sent again", async () => {
   const { phone } = await dictateUntilKilled(4200);
-  expect(await restart(phone)).toEqual([{ status: "error", duration: 4, isThere: true }]);
-  expect(recordings(phone)).toEqual([[expect.stringMatching(/^of-/), "record_audio.ogg"]]);
+  expect(await restartKeyboard(phone)).toEqual([
+    { status: "error", duration: 4, hasAudioFile: true },
+  ]);
+  expect(listRecordingFiles(phone)).toEqual([[expect.stringMatching(/^of-/), "record_audio.ogg"]]);
 });
 
 it("finds a recording that has no row yet, once", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
-  const found = [{ status: "error", duration: 4, isThere: true }];
-  expect(await restart(phone)).toEqual(found);
-  expect(await restart(phone)).toEqual(found);
+  const recoveredRows = [{ status: "error", duration: 4, hasAudioFile: true }];
+  expect(await restartKeyboard(phone)).toEqual(recoveredRows);
+  expect(await restartKeyboard(phone)).toEqual(recoveredRows);
 });
 
 it("gives it to who has spoken it, whoever is there and whatever the clock says", async () => {
@@ -92,30 +94,30 @@ it("gives it to who has spoken it, whoever is there and whatever the clock says"
     sharedStorageService: storage,
     voiceHistoryService,
   } = await dictateUntilKilled(4200);
-  const speaker = (await runTimersUntil(storage.getItem("userInfo")))?.auth?.user_id;
+  const speakerId = (await runTimersUntil(storage.getItem("userInfo")))?.auth?.user_id;
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
-  vi.setSystemTime(Date.now() - 2 * HOUR);
-  const next = { refresh_token: "", user_id: "next", email: "", login_time: Date.now() };
-  await runTimersUntil(storage.setItem("userInfo", { auth: next } as never));
-  await restart(phone);
-  const later = await phone.run("keyboard", load);
-  const rows = await runTimersUntil(later.voiceHistoryService.repository.getAll());
-  expect(rows.map(({ user_id }) => user_id)).toEqual([speaker]);
+  vi.setSystemTime(Date.now() - 2 * HOUR_MS);
+  const nextAuth = { refresh_token: "", user_id: "next", email: "", login_time: Date.now() };
+  await runTimersUntil(storage.setItem("userInfo", { auth: nextAuth } as never));
+  await restartKeyboard(phone);
+  const restartedKeyboard = await phone.loadInApp("keyboard", loadModules);
+  const rows = await runTimersUntil(restartedKeyboard.voiceHistoryService.repository.getAll());
+  expect(rows.map(({ user_id }) => user_id)).toEqual([speakerId]);
 });
 
 it("leaves neither row nor sound of what nobody can have said", async () => {
   const { phone } = await dictateUntilKilled(300);
-  expect(await restart(phone)).toEqual([]);
-  expect(recordings(phone)).toEqual([]);
+  expect(await restartKeyboard(phone)).toEqual([]);
+  expect(listRecordingFiles(phone)).toEqual([]);
 });
 
 it("drops a row whose recording is gone", async () => {
   const { phone } = await dictateUntilKilled(4200);
   rmSync(join(phone.folder, "documents/audio"), { recursive: true });
-  expect(await restart(phone)).toEqual([]);
+  expect(await restartKeyboard(phone)).toEqual([]);
 });
 
-it.each<[string, (app: App) => Promise<unknown>]>([
+it.each<[string, (app: DictationApp) => Promise<unknown>]>([
   ["into a password field", (app) => app.storeKeyboardInputContext({ keyboardType: 7 })],
   [
     "while no history was kept",
@@ -123,54 +125,54 @@ it.each<[string, (app: App) => Promise<unknown>]>([
       await appSettingService.updateAppSettings({ historyDurationSeconds: 0 });
     },
   ],
-])("takes up nothing that was said %s", async (_, before) => {
-  const app = await dictateUntilKilled(4200, before);
+])("takes up nothing that was said %s", async (_, prepare) => {
+  const app = await dictateUntilKilled(4200, prepare);
   expect(await runTimersUntil(app.voiceHistoryService.repository.getAll())).toEqual([]);
   await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds: -1 }));
-  expect(await restart(app.phone)).toEqual([]);
-  expect(recordings(app.phone)).toEqual([]);
+  expect(await restartKeyboard(app.phone)).toEqual([]);
+  expect(listRecordingFiles(app.phone)).toEqual([]);
 });
 
 it("a dictation that was deleted while it ran does not come back", async () => {
-  const { phone, session, voiceHistoryService } = await dictateUntilKilled(4200);
-  expect(session.state.status).toBe("recording");
+  const { phone, voiceRecorder, voiceHistoryService } = await dictateUntilKilled(4200);
+  expect(voiceRecorder.state.status).toBe("recording");
   await runTimersUntil(voiceHistoryService.deleteAllHistory());
-  expect(recordings(phone)).toHaveLength(1);
-  expect(await restart(phone)).toEqual([]);
-  expect(recordings(phone)).toEqual([]);
+  expect(listRecordingFiles(phone)).toHaveLength(1);
+  expect(await restartKeyboard(phone)).toEqual([]);
+  expect(listRecordingFiles(phone)).toEqual([]);
 });
 
 it("a sound that nobody has missed for a day goes", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   await runTimersUntil(voiceHistoryService.repository.deleteAll());
-  vi.setSystemTime(Date.now() + 2 * DAY);
-  expect(await restart(phone)).toEqual([]);
-  expect(recordings(phone)).toEqual([]);
+  vi.setSystemTime(Date.now() + 2 * DAY_MS);
+  expect(await restartKeyboard(phone)).toEqual([]);
+  expect(listRecordingFiles(phone)).toEqual([]);
 });
 
 it("what an older version has left without an end was silent", async () => {
   const { phone, voiceHistoryService } = await dictateUntilKilled(4200);
   const { repository } = voiceHistoryService;
   await runTimersUntil(repository.updateByQuery([], { app_version: "1.0.0" }));
-  expect(await restart(phone)).toMatchObject([{ status: null }]);
+  expect(await restartKeyboard(phone)).toMatchObject([{ status: null }]);
 });
 
 it("what is being deleted does not come back when the app ends, at whatever step", async () => {
   const { phone } = await dictateUntilKilled(1500);
-  await restart(phone);
+  await restartKeyboard(phone);
   const readIds = async () => {
-    const { voiceHistoryService } = await phone.run("keyboard", load);
+    const { voiceHistoryService } = await phone.loadInApp("keyboard", loadModules);
     return (await runTimersUntil(voiceHistoryService.repository.getAll())).map(({ id }) => id);
   };
   const ids = await readIds();
   expect(ids).toHaveLength(1);
-  for (let steps = 1, left = ids; left.length > 0; steps++) {
-    const { voiceHistoryService, endAfter } = await startMortal(phone);
-    endAfter(steps);
+  for (let callCount = 1, remainingIds = ids; remainingIds.length > 0; callCount++) {
+    const { voiceHistoryService, killAfter } = await startKillableKeyboard(phone);
+    killAfter(callCount);
     voiceHistoryService.deleteAllHistory();
     await advanceTime(2000);
-    await restart(phone);
-    left = await readIds();
-    expect(ids).toEqual(expect.arrayContaining(left));
+    await restartKeyboard(phone);
+    remainingIds = await readIds();
+    expect(ids).toEqual(expect.arrayContaining(remainingIds));
   }
 });

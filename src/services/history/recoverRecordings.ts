@@ -10,69 +10,69 @@ import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { uuidV4 } from "../../foundation/uuid";
 import { securityService, useIsClockTrusted } from "../api/securityService";
 import { audioCacheService } from "../audio/files/audioCacheService";
-import { findSoundFile } from "../audio/files/findSoundFile";
-import { recordingLength, SHORTEST_RECORDING } from "../audio/files/recordingLength";
+import { findAudioFile } from "../audio/files/findAudioFile";
+import { MIN_RECORDING_SECONDS, readRecordingDuration } from "../audio/files/readRecordingDuration";
 import { isRecordingInUse } from "../voice/isRecordingInUse";
 import { database } from "./database";
-import { historyRows, readFolders } from "./historyRows";
+import { historyRepository, readOwnerByFolder } from "./historyRepository";
 import { getRetention, KEEP_NOTHING } from "./retention";
 import { where } from "./sqlite/query";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
 
 /** The user comes first, who has just called the keyboard up. */
-const PATIENCE = 5000;
+const RECOVERY_DELAY_MS = 5000;
 /** So long a keyboard that has just been hidden or killed may still write. */
-const QUIET = 1000;
-let hasRun = false;
+const QUIET_PERIOD_MS = 1000;
+let hasRecovered = false;
 
 /** Puts in order, once for each runtime of the keyboard, what one that was killed has left behind. */
 export function useRecoverRecordings(): void {
   useEffect(() => {
-    if (hasRun) return;
-    return recoverAfter(PATIENCE, () => {
-      hasRun = true;
+    if (hasRecovered) return;
+    return scheduleRecovery(RECOVERY_DELAY_MS, () => {
+      hasRecovered = true;
     });
   }, []);
 }
 
 /** The same in the main app, each time that somebody may look for their last dictation. */
 export function useRecoverOnForeground(): void {
-  const isDateRight = useIsClockTrusted();
+  const isClockTrusted = useIsClockTrusted();
   // biome-ignore lint/correctness/useExhaustiveDependencies: old sounds go once that is known.
   useEffect(() => {
-    let stop = recoverAfter(QUIET);
+    let cancelRecovery = scheduleRecovery(QUIET_PERIOD_MS);
     const subscription = AppState.addEventListener("change", (state) => {
       if (state !== "active") return;
-      stop();
-      stop = recoverAfter(QUIET);
+      cancelRecovery();
+      cancelRecovery = scheduleRecovery(QUIET_PERIOD_MS);
     });
     return () => {
-      stop();
+      cancelRecovery();
       subscription.remove();
     };
-  }, [isDateRight]);
+  }, [isClockTrusted]);
 }
 
 /** Again and again, until nothing is in use any more. */
-function recoverAfter(pause: number, onDone = () => {}): () => void {
+function scheduleRecovery(delayMs: number, onDone = () => {}): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let isWanted = true;
-  const wait = () => {
-    timer = setTimeout(() => fireAndForget(recover()), pause);
+  let isActive = true;
+  const startTimer = () => {
+    timer = setTimeout(() => fireAndForget(tryToRecover()), delayMs);
   };
-  const recover = async () => {
+  const tryToRecover = async () => {
     if (await recoverRecordings()) onDone();
-    else if (isWanted) wait();
+    else if (isActive) startTimer();
   };
-  wait();
+  startTimer();
   return () => {
-    isWanted = false;
+    isActive = false;
     clearTimeout(timer);
   };
 }
 
-type Recordings = Awaited<ReturnType<typeof audioCacheService.listRecordings>>;
+type RecordingFolders = Awaited<ReturnType<typeof audioCacheService.listRecordings>>;
 
 /**
  * Every recording ends up with a row that can be sent again, or goes. False when
@@ -80,20 +80,20 @@ type Recordings = Awaited<ReturnType<typeof audioCacheService.listRecordings>>;
  */
 export async function recoverRecordings(): Promise<boolean> {
   if (!(await database.isUsable())) return true;
-  const rows = await readCutOff();
+  const rows = await readInterruptedRows();
   const folders = await audioCacheService.listRecordings();
   // Asked after that: what begins from now on is in neither list.
   if (await isRecordingInUse()) return false;
-  const areEnded = await closeInterruptedRows(rows);
-  return (await reconcileRecordings(folders)) && areEnded;
+  const areRowsClosed = await closeInterruptedRows(rows);
+  return (await reconcileRecordings(folders)) && areRowsClosed;
 }
 
 /**
  * Rows of dictations that never came to their end. Older versions have left such
  * rows of silent ones too, and nothing tells these from the others.
  */
-const readCutOff = () =>
-  historyRows.getByQuery(
+const readInterruptedRows = () =>
+  historyRepository.getByQuery(
     [
       where("status", "=", null),
       where("title", "=", null),
@@ -102,18 +102,19 @@ const readCutOff = () =>
     ["audio_local_path"],
   );
 
-const isInUse = ({ modifiedAt }: { modifiedAt: number }) => isRecent(modifiedAt, QUIET);
+const isRecentlyModified = ({ modifiedAt }: { modifiedAt: number }) =>
+  isRecent(modifiedAt, QUIET_PERIOD_MS);
 
 async function closeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean> {
   let isDone = true;
   for (const { id, audio_local_path: path } of rows) {
-    const isThere = path !== null && (await FileSystemModule.exists(path));
-    if (isThere && isInUse(await FileSystemModule.stat(path))) {
+    const hasAudioFile = path !== null && (await FileSystemModule.exists(path));
+    if (hasAudioFile && isRecentlyModified(await FileSystemModule.stat(path))) {
       isDone = false;
       continue;
     }
-    const duration = isThere ? await recordingLength(path) : 0;
-    if (duration <= SHORTEST_RECORDING) {
+    const duration = hasAudioFile ? await readRecordingDuration(path) : 0;
+    if (duration <= MIN_RECORDING_SECONDS) {
       await voiceHistoryService.deleteHistoryById(id);
     } else {
       await voiceHistoryService.updateHistoryById(id, { status: "error", duration });
@@ -124,38 +125,38 @@ async function closeInterruptedRows(rows: VoiceHistoryModel[]): Promise<boolean>
 }
 
 /** Recordings whose row was never written. */
-async function reconcileRecordings(folders: Recordings): Promise<boolean> {
+async function reconcileRecordings(folders: RecordingFolders): Promise<boolean> {
   let isDone = true;
-  const known = await readFolders();
+  const ownerByFolder = await readOwnerByFolder();
   const settings = await appSettingService.getAppSettings();
   for (const folder of folders) {
-    if (known.has(folder.path)) continue;
-    if (isInUse(folder)) {
+    if (ownerByFolder.has(folder.path)) continue;
+    if (isRecentlyModified(folder)) {
       isDone = false;
       continue;
     }
     const owner = await audioCacheService.readOwner(folder.path);
-    const isUnkept =
+    const isExcluded =
       getRetention(settings, owner) === KEEP_NOTHING ||
       (await audioCacheService.isExcludedFromHistory(folder.path));
     const isOld = Date.now() - folder.modifiedAt > TIME_UNITS.DAY;
     // By a wrong clock everything may be old.
-    if (isOld && !isUnkept && !securityService.isClockTrusted()) continue;
-    const sound = await findSoundFile(joinPath(folder.path, "record_audio.ogg"));
-    const duration = sound ? await recordingLength(sound.path) : 0;
-    if (!sound || duration <= SHORTEST_RECORDING || isOld || isUnkept) {
+    if (isOld && !isExcluded && !securityService.isClockTrusted()) continue;
+    const audioFile = await findAudioFile(joinPath(folder.path, "record_audio.ogg"));
+    const duration = audioFile ? await readRecordingDuration(audioFile.path) : 0;
+    if (!audioFile || duration <= MIN_RECORDING_SECONDS || isOld || isExcluded) {
       await audioCacheService.clearAudioCache(folder.path);
       continue;
     }
     if (owner === null) continue;
     // The other app may be at it too.
-    if ((await readFolders()).has(folder.path)) continue;
-    const row = await historyRows.create({
+    if ((await readOwnerByFolder()).has(folder.path)) continue;
+    const row = await historyRepository.create({
       audio_id: uuidV4(),
       status: "error",
       duration,
       mode: VoiceSessionModeEnum.TRANSCRIPT,
-      audio_local_path: sound.path,
+      audio_local_path: audioFile.path,
       refined_text: "",
       user_id: owner,
       app_version: TALVORAN_APP_VERSION,
@@ -163,7 +164,7 @@ async function reconcileRecordings(folders: Recordings): Promise<boolean> {
       updated_at: folder.modifiedAt,
     });
     voiceHistoryService.emit("onCreateHistory", row);
-    await audioCacheService.clearAudioClipFiles(sound.path);
+    await audioCacheService.clearAudioClipFiles(audioFile.path);
   }
   return isDone;
 }

@@ -14,7 +14,10 @@ export const getRetention = (
 
 /** The same for who is signed in. */
 export async function readRetention(): Promise<{ userId: string | null; retention: number }> {
-  const [settings, user] = await Promise.all([appSettingService.getAppSettings(), readUserInfo()]);
-  const userId = user?.auth?.user_id ?? null;
+  const [settings, userInfo] = await Promise.all([
+    appSettingService.getAppSettings(),
+    readUserInfo(),
+  ]);
+  const userId = userInfo?.auth?.user_id ?? null;
   return { userId, retention: getRetention(settings, userId) };
 }

@@ -3,8 +3,8 @@ import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { AppName } from "../../../phone/contract";
 import { FaultyPhone } from "../../../phone/testing/FaultyPhone";
-import { filesWith } from "../../../phone/testing/filesWith";
-import { TestPhone } from "../../../phone/testing/phone";
+import { findFilesContaining } from "../../../phone/testing/findFilesContaining";
+import { TestPhone } from "../../../phone/testing/TestPhone";
 import { Sqlite } from "../../../server/Sqlite";
 import {
   VoiceRecorderStatusEnum,
@@ -14,45 +14,46 @@ import type { StartAudioMessage } from "../voice/startAudioMessage";
 import type { VoiceHistoryModel } from "./VoiceHistoryModel";
 
 const NOW = new Date("2026-01-07T12:00:00").getTime();
-const DAY = 24 * 60 * 60 * 1000;
+const DAY_MS = 24 * 60 * 60 * 1000;
 const { TRANSCRIPT, COMMAND } = VoiceSessionModeEnum;
 
 beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ["Date"] }));
 afterEach(() => void vi.useRealTimers());
 
-async function start(phone = new TestPhone(), app: AppName = "main") {
-  const loaded = await phone.run(app, async () => ({
+async function openApp(phone = new TestPhone(), app: AppName = "main") {
+  const services = await phone.loadInApp(app, async () => ({
     history: (await import("./voiceHistoryService")).voiceHistoryService,
     actions: (await import("./voiceHistoryState")).voiceHistoryActions,
     settings: (await import("../../foundation/settings/appSettingService")).appSettingService,
-    shared: (await import("../../foundation/storage/sharedStorageService")).sharedStorageService,
-    bus: (await import("../../foundation/darwinEventBusService")).darwinEventBusService,
+    sharedStorage: (await import("../../foundation/storage/sharedStorageService"))
+      .sharedStorageService,
+    eventBus: (await import("../../foundation/darwinEventBusService")).darwinEventBusService,
     security: (await import("../api/securityService")).securityService,
   }));
-  loaded.security.updateServerTime(NOW);
-  await loaded.shared.setItem("userInfo", { auth: { user_id: "u1" } });
+  services.security.updateServerTime(NOW);
+  await services.sharedStorage.setItem("userInfo", { auth: { user_id: "u1" } });
   const events: [string, VoiceHistoryModel][] = [];
   for (const name of ["onCreateHistory", "onUpdateHistory", "onDeleteHistory"] as const) {
-    loaded.history.addListener(name, (row) => events.push([name, row]));
+    services.history.addListener(name, (row) => events.push([name, row]));
   }
-  const audio = join(phone.folder, "documents/audio");
+  const audioFolder = join(phone.folder, "documents/audio");
   /** Lays a recording into a folder of its own, and gives its path. */
-  const record = (name: string, age = 0) => {
-    const path = join(audio, name, "record_audio.ogg");
+  const createRecording = (name: string, age = 0) => {
+    const path = join(audioFolder, name, "record_audio.ogg");
     mkdirSync(dirname(path), { recursive: true });
     writeFileSync(path, "sound");
     utimesSync(dirname(path), new Date(NOW - age), new Date(NOW - age));
     return path;
   };
-  const recordings = () => (existsSync(audio) ? readdirSync(audio).sort() : []);
-  const list = async () =>
-    (await loaded.history.getPaginationHistories({ page: 1, pageSize: 20 })).data.map(
+  const listRecordings = () => (existsSync(audioFolder) ? readdirSync(audioFolder).sort() : []);
+  const getListedAudioIds = async () =>
+    (await services.history.getPaginationHistories({ page: 1, pageSize: 20 })).data.map(
       ({ audio_id }) => audio_id,
     );
-  return { phone, ...loaded, events, record, recordings, list };
+  return { phone, ...services, events, createRecording, listRecordings, getListedAudioIds };
 }
 
-const startAudio = (audio_id: string) =>
+const createStartMessage = (audio_id: string) =>
   ({
     audio_id,
     device_id: "",
@@ -65,23 +66,23 @@ const startAudio = (audio_id: string) =>
   }) as StartAudioMessage;
 
 it("keeps a recording for both apps, and tells only the one that made it", async () => {
-  const { phone, history, events, record } = await start();
-  const other = await start(phone, "keyboard");
-  const added = await history.addHistoryWithStartAudioParams(
-    startAudio("a1"),
-    record("a1"),
+  const { phone, history, events, createRecording } = await openApp();
+  const keyboardApp = await openApp(phone, "keyboard");
+  const addedRow = await history.addHistoryWithStartAudioParams(
+    createStartMessage("a1"),
+    createRecording("a1"),
     COMMAND,
     { selected_text: "this" },
   );
-  expect(await other.list()).toEqual([]);
+  expect(await keyboardApp.getListedAudioIds()).toEqual([]);
   await history.updateHistoryByAudioId("a1", { status: "transcript", refined_text: "That." });
-  expect(await other.list()).toEqual(["a1"]);
+  expect(await keyboardApp.getListedAudioIds()).toEqual(["a1"]);
   expect(events).toMatchObject([
-    ["onCreateHistory", { id: added.id, status: null, refined_text: "" }],
-    ["onUpdateHistory", { id: added.id, status: "transcript", refined_text: "That." }],
+    ["onCreateHistory", { id: addedRow.id, status: null, refined_text: "" }],
+    ["onUpdateHistory", { id: addedRow.id, status: "transcript", refined_text: "That." }],
   ]);
-  expect(other.events).toEqual([]);
-  expect(await other.history.getHistoryByAudioId("a1")).toMatchObject({
+  expect(keyboardApp.events).toEqual([]);
+  expect(await keyboardApp.history.getHistoryByAudioId("a1")).toMatchObject({
     mode: "voice_command",
     mode_meta: { selected_text: "this" },
     mic_device: "DEFAULT_MICROPHONE_ID",
@@ -94,64 +95,80 @@ it("keeps a recording for both apps, and tells only the one that made it", async
 
 it("adds a dictation and deletes it with its recording although the phone fails for a while", async () => {
   const phone = new FaultyPhone();
-  const { history, record, recordings } = await start(phone);
+  const { history, createRecording, listRecordings } = await openApp(phone);
   phone.failFor(200, "StorageModule");
-  await history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);
+  await history.addHistoryWithStartAudioParams(
+    createStartMessage("a1"),
+    createRecording("a1"),
+    TRANSCRIPT,
+  );
   expect(await history.getHistoryByAudioId("a1")).toMatchObject({ user_id: "u1" });
   phone.failFor(200, "FileSystemModule");
   await history.deleteHistoryByAudioId("a1");
-  expect(recordings()).toEqual([]);
+  expect(listRecordings()).toEqual([]);
 });
 
 it("keeps a text that comes while the other app gives it up", async () => {
-  const { phone, history, record } = await start();
-  const { history: other } = await start(phone, "keyboard");
+  const { phone, history, createRecording } = await openApp();
+  const { history: keyboardHistory } = await openApp(phone, "keyboard");
   const { id } = await history.addHistoryWithStartAudioParams(
-    startAudio("a1"),
-    record("a1"),
+    createStartMessage("a1"),
+    createRecording("a1"),
     TRANSCRIPT,
   );
   await Promise.all([
     history.updateHistoryById(id, { status: "transcript", refined_text: "Hello." }),
-    other.updateHistoryByAudioId("a1", { status: "error" }),
+    keyboardHistory.updateHistoryByAudioId("a1", { status: "error" }),
   ]);
-  expect(await other.getHistoryById(id)).toMatchObject({ status: "transcript" });
+  expect(await keyboardHistory.getHistoryById(id)).toMatchObject({ status: "transcript" });
 });
 
 it("gives a dictation its end that was cancelled while its row was being added", async () => {
-  const { history, record, list } = await start();
-  const adding = history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);
+  const { history, createRecording, getListedAudioIds } = await openApp();
+  const addition = history.addHistoryWithStartAudioParams(
+    createStartMessage("a1"),
+    createRecording("a1"),
+    TRANSCRIPT,
+  );
   await history.updateHistoryByAudioId("a1", { status: "dismissed" });
-  expect((await adding).audio_id).toBe("a1");
-  expect(await list()).toEqual(["a1"]);
-  const again = history.addHistoryWithStartAudioParams(startAudio("a2"), record("a2"), TRANSCRIPT);
+  expect((await addition).audio_id).toBe("a1");
+  expect(await getListedAudioIds()).toEqual(["a1"]);
+  const nextAddition = history.addHistoryWithStartAudioParams(
+    createStartMessage("a2"),
+    createRecording("a2"),
+    TRANSCRIPT,
+  );
   expect(await history.deleteHistoryByAudioId("a2")).toMatchObject({ audio_id: "a2" });
-  await again;
-  expect(await history.getHistoryById((await again).id)).toMatchObject({ audio_id: "a2" });
-  expect(await list()).toEqual(["a1"]);
+  await nextAddition;
+  expect(await history.getHistoryById((await nextAddition).id)).toMatchObject({ audio_id: "a2" });
+  expect(await getListedAudioIds()).toEqual(["a1"]);
 });
 
 it.each(["no history is kept", "a newer app has written the file"])(
   "goes on with the row in memory while %s",
   async (reason) => {
     const phone = new TestPhone();
-    const complaint = vi.spyOn(console, "error").mockImplementation(() => {});
+    const consoleError = vi.spyOn(console, "error").mockImplementation(() => {});
     if (reason !== "no history is kept") {
-      const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
-      file.pragma("user_version = 5");
-      file.close();
+      const database = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
+      database.pragma("user_version = 5");
+      database.close();
     }
-    const { history, settings, record, events } = await start(phone);
+    const { history, settings, createRecording, events } = await openApp(phone);
     if (reason === "no history is kept") {
       await settings.updateAppSettings({ historyDurationSeconds: 0 });
     }
-    await history.addHistoryWithStartAudioParams(startAudio("a1"), record("a1"), TRANSCRIPT);
+    await history.addHistoryWithStartAudioParams(
+      createStartMessage("a1"),
+      createRecording("a1"),
+      TRANSCRIPT,
+    );
     await history.updateHistoryByAudioId("a1", { debug_info: { action: "dictated" } });
     await history.updateHistoryById("a1", { status: "transcript" });
     expect(await history.getHistoryByAudioId("a1")).toMatchObject({
       id: "a1",
       status: "transcript",
-      audio_local_path: record("a1"),
+      audio_local_path: createRecording("a1"),
       debug_info: { action: "dictated" },
     });
     expect(await history.getPaginationHistories({ page: 3, pageSize: 20 })).toEqual({
@@ -162,63 +179,66 @@ it.each(["no history is kept", "a newer app has written the file"])(
       totalCount: 0,
     });
     expect(events).toEqual([]);
-    complaint.mockRestore();
+    consoleError.mockRestore();
   },
 );
 
 it("lists what has an end, is the user's and is not too old, and removes the rest", async () => {
-  const { history, settings, record, recordings, list } = await start();
-  const add = (audio_id: string, age: number, values = {}) =>
+  const { history, settings, createRecording, listRecordings, getListedAudioIds } = await openApp();
+  const addRow = (audio_id: string, age: number, values = {}) =>
     history.addHistory({
       audio_id,
       status: "transcript",
       user_id: "u1",
       created_at: NOW - age,
-      audio_local_path: record(audio_id),
+      audio_local_path: createRecording(audio_id),
       ...values,
     });
-  await add("running", 0, { status: null });
-  await add("someone else's", 0, { user_id: "u2" });
-  await add("nobody's", 0, { user_id: "" });
-  await add("at the limit", DAY);
-  await add("just young enough", DAY - 1);
-  expect(await list()).toEqual(["at the limit", "just young enough"]);
+  await addRow("running", 0, { status: null });
+  await addRow("someone else's", 0, { user_id: "u2" });
+  await addRow("nobody's", 0, { user_id: "" });
+  await addRow("at the limit", DAY_MS);
+  await addRow("just young enough", DAY_MS - 1);
+  expect(await getListedAudioIds()).toEqual(["at the limit", "just young enough"]);
 
-  await settings.updateAppSettings({ historyDurationSeconds: DAY });
-  expect(await list()).toEqual(["just young enough"]);
+  await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
+  expect(await getListedAudioIds()).toEqual(["just young enough"]);
   expect(await history.deleteHistoryByDurationSeconds()).toMatchObject([
     { audio_id: "at the limit" },
   ]);
-  expect(recordings()).toEqual(["just young enough", "nobody's", "running", "someone else's"]);
+  expect(listRecordings()).toEqual(["just young enough", "nobody's", "running", "someone else's"]);
 });
 
 it("removes years of dictations in portions", async () => {
-  const { phone, history, settings, list } = await start();
-  await settings.updateAppSettings({ historyDurationSeconds: DAY });
+  const { phone, history, settings, getListedAudioIds } = await openApp();
+  await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
   await history.addHistory({ audio_id: "new", status: "transcript", user_id: "u1" });
-  const file = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
-  file.exec(`INSERT INTO VoiceHistoryTable (id, created_at) WITH RECURSIVE old(n) AS
+  const database = new Sqlite(join(phone.folder, "documents/talvoranDB.db"));
+  database.exec(`INSERT INTO VoiceHistoryTable (id, created_at) WITH RECURSIVE old(n) AS
     (SELECT 1 UNION ALL SELECT n + 1 FROM old WHERE n < 2500) SELECT n, n FROM old`);
-  file.close();
-  const before = phone.log().length;
+  database.close();
+  const previousLogLength = phone.log().length;
   expect(await history.deleteHistoryByDurationSeconds()).toHaveLength(2500);
-  const writes = phone.log().slice(before);
-  expect(writes.filter(({ name }) => name === "DatabaseModule.write")).toHaveLength(3);
-  expect(await list()).toEqual(["new"]);
+  const newCalls = phone.log().slice(previousLogLength);
+  expect(newCalls.filter(({ name }) => name === "DatabaseModule.write")).toHaveLength(3);
+  expect(await getListedAudioIds()).toEqual(["new"]);
 });
 
 it.each([
-  ["in another year", 400 * DAY],
+  ["in another year", 400 * DAY_MS],
   ["before it has heard from the server", 0],
-])("deletes nothing for its age on a phone that woke up %s", async (_, ahead) => {
-  const { history, security, settings, record, recordings } = await start();
-  await settings.updateAppSettings({ historyDurationSeconds: DAY });
-  await history.addHistory({ audio_local_path: record("a1"), created_at: NOW - 50 * DAY });
-  if (ahead) vi.setSystemTime(NOW + ahead);
+])("deletes nothing for its age on a phone that woke up %s", async (_, clockErrorMs) => {
+  const { history, security, settings, createRecording, listRecordings } = await openApp();
+  await settings.updateAppSettings({ historyDurationSeconds: DAY_MS });
+  await history.addHistory({
+    audio_local_path: createRecording("a1"),
+    created_at: NOW - 50 * DAY_MS,
+  });
+  if (clockErrorMs) vi.setSystemTime(NOW + clockErrorMs);
   else vi.spyOn(security, "isClockTrusted").mockReturnValue(false);
   expect(await history.deleteHistoryByDurationSeconds()).toEqual([]);
-  expect(await history.deleteHistoryAudioFiles(DAY)).toBe(0);
-  expect(recordings()).toEqual(["a1"]);
+  expect(await history.deleteHistoryAudioFiles(DAY_MS)).toBe(0);
+  expect(listRecordings()).toEqual(["a1"]);
 });
 
 it.each([
@@ -226,57 +246,61 @@ it.each([
   ["Never", "keepHistoryFor"],
 ] as const)(
   "%s takes one's own words and nobody's, and leaves those of others",
-  async (_, remove) => {
-    const { phone, history, actions, record, recordings } = await start();
+  async (_, deleteMethod) => {
+    const { phone, history, actions, createRecording, listRecordings } = await openApp();
     for (const [user_id, name] of [
       ["u1", "own"],
       ["u2", "others"],
       ["", "nobody"],
       [null, "old"],
     ]) {
-      const audio_local_path = record(`${name}`);
+      const audio_local_path = createRecording(`${name}`);
       // Longer than a page of the file.
       const refined_text = `Said by ${name}. `.repeat(500);
       await history.addHistory({ user_id, audio_local_path, status: "transcript", refined_text });
     }
-    record("without a row");
-    const shared = join(phone.folder, "temporary/Talvoran-audio-2026-01-07-120000.ogg");
-    writeFileSync(shared, "Said by own.");
-    await actions[remove](0);
-    expect(recordings()).toEqual(["others"]);
-    const left = ["own", "others", "nobody", "old"].filter(
-      (name) => filesWith(phone.folder, `Said by ${name}.`).length > 0,
+    createRecording("without a row");
+    const sharedFile = join(phone.folder, "temporary/Talvoran-audio-2026-01-07-120000.ogg");
+    writeFileSync(sharedFile, "Said by own.");
+    await actions[deleteMethod](0);
+    expect(listRecordings()).toEqual(["others"]);
+    const remainingNames = ["own", "others", "nobody", "old"].filter(
+      (name) => findFilesContaining(phone.folder, `Said by ${name}.`).length > 0,
     );
-    expect(left).toEqual(["others"]);
+    expect(remainingNames).toEqual(["others"]);
   },
 );
 
 it("leaves a sound that never got its row to who has spoken it", async () => {
-  const { history, actions, record, recordings } = await start();
+  const { history, actions, createRecording, listRecordings } = await openApp();
   for (const user_id of ["u1", "u2"]) {
-    await history.addHistory({ user_id, audio_local_path: record(user_id) });
+    await history.addHistory({ user_id, audio_local_path: createRecording(user_id) });
   }
   await history.repository.deleteAll();
   await actions.deleteAllHistory();
-  expect(recordings()).toEqual(["u2"]);
+  expect(listRecordings()).toEqual(["u2"]);
   await history.deleteHistoryOfUser("u2");
-  expect(recordings()).toEqual([]);
+  expect(listRecordings()).toEqual([]);
 });
 
 it("keeps what each person wants to keep, whoever is signed in", async () => {
-  const { history, settings, record, recordings, actions } = await start();
+  const { history, settings, createRecording, listRecordings, actions } = await openApp();
   await settings.updateAppSettings({
-    historyDurationSeconds: 7 * DAY,
-    historyDurationByUser: { u1: -1, u2: DAY, u3: 0 },
+    historyDurationSeconds: 7 * DAY_MS,
+    historyDurationByUser: { u1: -1, u2: DAY_MS, u3: 0 },
   });
   for (const user_id of ["u1", "u2", "u3", "u4", ""]) {
     for (const age of [0, 2, 8, 44, 46]) {
-      const audio_local_path = record(`${user_id || "nobody"}, ${age} days`);
-      await history.repository.create({ user_id, audio_local_path, created_at: NOW - age * DAY });
+      const audio_local_path = createRecording(`${user_id || "nobody"}, ${age} days`);
+      await history.repository.create({
+        user_id,
+        audio_local_path,
+        created_at: NOW - age * DAY_MS,
+      });
     }
   }
   // Sounds go after 45 days in any case.
-  const left = [
+  const expectedRecordings = [
     "nobody, 0 days",
     "nobody, 2 days",
     "u1, 0 days",
@@ -288,101 +312,110 @@ it("keeps what each person wants to keep, whoever is signed in", async () => {
     "u4, 2 days",
   ];
   await actions.deleteHistoryByDurationSeconds();
-  await expect.poll(recordings).toEqual(left);
-  await actions.keepHistoryFor(DAY);
-  expect(recordings().filter((name) => name.startsWith("u1"))).toEqual(["u1, 0 days"]);
+  await expect.poll(listRecordings).toEqual(expectedRecordings);
+  await actions.keepHistoryFor(DAY_MS);
+  expect(listRecordings().filter((name) => name.startsWith("u1"))).toEqual(["u1, 0 days"]);
 });
 
 it.each([
   ["nothing runs", VoiceRecorderStatusEnum.SUCCESS, true, []],
   ["the other app records", VoiceRecorderStatusEnum.RECORDING, true, ["newest"]],
   ["the other app was killed", VoiceRecorderStatusEnum.RECORDING, false, []],
-])("deletes everything but what may still be needed while %s", async (_, status, lives, left) => {
-  const { phone, history, shared, record, recordings } = await start();
-  const { bus } = await start(phone, "keyboard");
-  if (lives) bus.addListener("onPingKeyboardApp", () => bus.emit("onKeyboardAppPong"));
-  for (const [name, age] of [
-    ["newest", 0],
-    ["latest", 5000],
-  ] as const) {
-    await history.repository.create({ user_id: "u1", audio_local_path: record(name, age) });
-  }
-  await shared.setItem("voiceRecorderState", { timestamp: NOW, status });
-  await history.deleteAllHistory();
-  expect(recordings()).toEqual(left);
-  expect(await history.repository.getAll()).toEqual([]);
-});
+])(
+  "deletes everything but what may still be needed while %s",
+  async (_, status, isKeyboardAlive, expectedRecordings) => {
+    const { phone, history, sharedStorage, createRecording, listRecordings } = await openApp();
+    const { eventBus } = await openApp(phone, "keyboard");
+    if (isKeyboardAlive)
+      eventBus.addListener("onPingKeyboardApp", () => eventBus.emit("onKeyboardAppPong"));
+    for (const [name, age] of [
+      ["newest", 0],
+      ["latest", 5000],
+    ] as const) {
+      await history.repository.create({
+        user_id: "u1",
+        audio_local_path: createRecording(name, age),
+      });
+    }
+    await sharedStorage.setItem("voiceRecorderState", { timestamp: NOW, status });
+    await history.deleteAllHistory();
+    expect(listRecordings()).toEqual(expectedRecordings);
+    expect(await history.repository.getAll()).toEqual([]);
+  },
+);
 
 it("writes down what a full disk did not take, once there is room", async () => {
-  const { phone, history } = await start();
+  const { phone, history } = await openApp();
   await history.addHistory({ audio_id: "a1", user_id: "u1" });
-  phone.settings.change({ diskSize: 0 });
+  phone.settings.update({ diskSize: 0 });
   await history.updateHistoryByAudioId("a1", { status: "transcript", refined_text: "Hello." });
   await history.getHistoryByAudioId("a1");
-  await history.settleLast();
-  phone.settings.change({ diskSize: 2 ** 31 });
-  await history.settleLast();
+  await history.flushLastHistory();
+  phone.settings.update({ diskSize: 2 ** 31 });
+  await history.flushLastHistory();
   const text = { status: "transcript", refined_text: "Hello." };
   expect(await history.repository.getAll()).toMatchObject([text]);
 });
 
 it("takes a deleted text out of what stood around other dictations", async () => {
-  const { history } = await start();
-  const deleted = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';
-  const around = (text_before_cursor: string, selected_text = "") => {
+  const { history } = await openApp();
+  const deletedText = 'She said "yes".\nThen we left, and nobody asked why it had taken so long.';
+  const createContext = (text_before_cursor: string, selected_text = "") => {
     const full_field_content = text_before_cursor + selected_text;
     const cursor_state = { text_before_cursor, selected_text, full_field_content };
     return { text_insertion_point: { cursor_state } } as VoiceHistoryModel["audio_context"];
   };
   const rows: [string, string, string?][] = [
-    ["u1", deleted, "Dear Ada"],
-    ["u1", deleted.slice(20)],
+    ["u1", deletedText, "Dear Ada"],
+    ["u1", deletedText.slice(20)],
     ["u1", "Something else."],
-    ["u2", deleted],
+    ["u2", deletedText],
   ];
-  for (const [user_id, before, selected] of rows) {
-    await history.addHistory({ user_id, audio_context: around(before, selected) });
+  for (const [user_id, textBefore, selectedText] of rows) {
+    await history.addHistory({ user_id, audio_context: createContext(textBefore, selectedText) });
   }
-  const { id } = await history.addHistory({ user_id: "u1", refined_text: deleted });
+  const { id } = await history.addHistory({ user_id: "u1", refined_text: deletedText });
   await history.deleteHistoryById(id);
-  const left = await history.repository.getAll();
-  expect(left.map(({ audio_context }) => audio_context)).toMatchObject([
-    around("", "Dear Ada"),
-    around(""),
-    around("Something else."),
-    around(deleted),
+  const remainingRows = await history.repository.getAll();
+  expect(remainingRows.map(({ audio_context }) => audio_context)).toMatchObject([
+    createContext("", "Dear Ada"),
+    createContext(""),
+    createContext("Something else."),
+    createContext(deletedText),
   ]);
 });
 
 it("deletes no recording for a path that names none", async () => {
-  const { history, record, recordings, events } = await start();
-  record("a1");
+  const { history, createRecording, listRecordings, events } = await openApp();
+  createRecording("a1");
   for (const path of ["", "/sdcard/record_audio.ogg", "/data/audio/"]) {
     const { id } = await history.addHistory({ audio_local_path: path });
     await history.deleteHistoryById(id);
   }
   expect(events.filter(([name]) => name === "onDeleteHistory")).toHaveLength(3);
-  expect(recordings()).toEqual(["a1"]);
+  expect(listRecordings()).toEqual(["a1"]);
 });
 
 it("clears old recordings in batches and keeps their rows", async () => {
-  const { phone, history, record, recordings } = await start();
-  const old = Array.from({ length: 45 }, (_, index) => `old-${index}`);
-  for (const audio_id of old) {
-    const audio_local_path = record(audio_id);
-    await history.addHistory({ audio_id, audio_local_path, created_at: NOW - 46 * DAY });
+  const { phone, history, createRecording, listRecordings } = await openApp();
+  const oldIds = Array.from({ length: 45 }, (_, index) => `old-${index}`);
+  for (const audio_id of oldIds) {
+    const audio_local_path = createRecording(audio_id);
+    await history.addHistory({ audio_id, audio_local_path, created_at: NOW - 46 * DAY_MS });
   }
-  await history.addHistory({ audio_id: "new", audio_local_path: record("new") });
-  const before = phone.log().length;
-  expect(await history.deleteHistoryAudioFiles(45 * DAY, 20)).toBe(45);
-  const reads = phone.log().slice(before);
-  expect(reads.filter(({ detail }) => JSON.stringify(detail).includes("ORDER BY"))).toHaveLength(3);
-  expect(recordings()).toEqual(["new"]);
+  await history.addHistory({ audio_id: "new", audio_local_path: createRecording("new") });
+  const previousLogLength = phone.log().length;
+  expect(await history.deleteHistoryAudioFiles(45 * DAY_MS, 20)).toBe(45);
+  const newCalls = phone.log().slice(previousLogLength);
+  expect(newCalls.filter(({ detail }) => JSON.stringify(detail).includes("ORDER BY"))).toHaveLength(
+    3,
+  );
+  expect(listRecordings()).toEqual(["new"]);
   expect(await history.repository.getAll()).toHaveLength(46);
 });
 
 it("puts rows under the day on which they were spoken", async () => {
-  const { history } = await start();
+  const { history } = await openApp();
   const rows = [];
   for (const time of ["2025-12-17T10:00", "2025-12-17T08:00", "2025-12-16T23:59", null]) {
     const created_at = time ? new Date(time) : null;

@@ -11,9 +11,14 @@ import { audioCacheService } from "../audio/files/audioCacheService";
 import { readUserInfo } from "../auth/userInfo";
 import type { StartAudioMessage } from "../voice/startAudioMessage";
 import { database } from "./database";
+import {
+  deleteExpiredHistory,
+  deleteHistoryOfUsers,
+  deleteOldRecordings,
+  deleteTextFromContexts,
+} from "./deleteHistory";
 import { groupHistorySections } from "./groupHistorySections";
-import { historyRows } from "./historyRows";
-import { forgetAround, removeHistoryOf, removeOldSounds, removeOutdated } from "./removeHistory";
+import { historyRepository } from "./historyRepository";
 import { getRetention, KEEP_FOREVER, KEEP_NOTHING, readRetention } from "./retention";
 import type { PaginationOptions, PaginationResult } from "./sqlite/BaseRepository";
 import { type Query, where } from "./sqlite/query";
@@ -23,7 +28,7 @@ import {
   type VoiceModeMeta,
 } from "./VoiceHistoryModel";
 
-type Key = "id" | "audio_id";
+type IdColumn = "id" | "audio_id";
 
 interface VoiceHistoryEvents {
   onCreateHistory: [row: VoiceHistoryModel];
@@ -36,10 +41,10 @@ interface VoiceHistoryEvents {
  * only the app that made a change tells of it.
  */
 export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
-  readonly repository = historyRows;
+  readonly repository = historyRepository;
   readonly groupHistorySections = groupHistorySections;
-  readonly deleteHistoryByDurationSeconds = removeOutdated;
-  readonly deleteHistoryAudioFiles = removeOldSounds;
+  readonly deleteHistoryByDurationSeconds = deleteExpiredHistory;
+  readonly deleteHistoryAudioFiles = deleteOldRecordings;
 
   /**
    * The latest recording of this app. While no history is kept, or its file cannot be
@@ -47,9 +52,9 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
    */
   lastHistory: VoiceHistoryModel | null = null;
   /** The file was locked, or the disk full, and did not take all of it. */
-  #isLastAhead = false;
+  #hasUnsavedChanges = false;
   /** By audio id. What concerns a recording waits until its row is there. */
-  readonly #adding = new Map<string, Promise<unknown>>();
+  readonly #pendingAdditions = new Map<string, Promise<unknown>>();
 
   /** Of the user who is signed in: what has an end and is not too old. */
   async getPaginationHistories(
@@ -67,25 +72,25 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
       where("user_id", "=", userId),
       ...(retention === KEEP_FOREVER
         ? []
-        : [where("created_at", ">", securityService.getTime() - retention)]),
+        : [where("created_at", ">", securityService.getTrustedTime() - retention)]),
     ];
     return this.repository.getPagination({ ...options, query });
   }
 
   async getHistoryById(id: string): Promise<VoiceHistoryModel | null> {
     const row = await this.repository.getById(id);
-    return row ? this.#renewLast(row) : this.#lastWith("id", id);
+    return row ? this.#refreshLastHistory(row) : this.#findLastHistory("id", id);
   }
 
   async getHistoryByAudioId(audioId: string): Promise<VoiceHistoryModel | null> {
-    const [row] = await this.#stored("audio_id", audioId, (query) =>
+    const [row] = await this.#runOnStoredRows("audio_id", audioId, (query) =>
       this.repository.getByQuery(query),
     );
-    return row ? this.#renewLast(row) : this.#lastWith("audio_id", audioId);
+    return row ? this.#refreshLastHistory(row) : this.#findLastHistory("audio_id", audioId);
   }
 
   updateHistoryById(id: string, changes: VoiceHistoryValues): Promise<VoiceHistoryModel | null> {
-    return this.#update("id", id, changes);
+    return this.#updateRow("id", id, changes);
   }
 
   /** A status of null says that the recording was silent. */
@@ -93,50 +98,50 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     audioId: string,
     changes: VoiceHistoryValues,
   ): Promise<VoiceHistoryModel | null> {
-    return this.#update("audio_id", audioId, changes);
+    return this.#updateRow("audio_id", audioId, changes);
   }
 
   /** The recording goes with its row. */
   deleteHistoryById(id: string): Promise<VoiceHistoryModel | null> {
-    return this.#delete("id", id);
+    return this.#deleteRow("id", id);
   }
 
   deleteHistoryByAudioId(audioId: string): Promise<VoiceHistoryModel | null> {
-    return this.#delete("audio_id", audioId);
+    return this.#deleteRow("audio_id", audioId);
   }
 
   /** What belongs to who is signed in, and what belongs to nobody: rows and sounds. */
   async deleteAllHistory(): Promise<void> {
     const userId = (await readUserInfo())?.auth?.user_id ?? null;
-    await removeHistoryOf([userId, "", null]);
+    await deleteHistoryOfUsers([userId, "", null]);
   }
 
   /** Whoever has closed their account leaves nothing; the rows of others stay. */
   async deleteHistoryOfUser(userId: string): Promise<void> {
     if (this.lastHistory?.user_id === userId) this.lastHistory = null;
-    await removeHistoryOf([userId]);
+    await deleteHistoryOfUsers([userId]);
   }
 
   /** What is secret never has a row in the file. */
   addHistory(
     values: VoiceHistoryValues & { id?: string },
-    isSecret = false,
+    isPassword = false,
   ): Promise<VoiceHistoryModel> {
-    return this.#whileAdding(values.audio_id, async () => {
-      const now = securityService.getTime(false);
-      const whole = { status: null, created_at: now, updated_at: now, ...values };
+    return this.#trackAddition(values.audio_id, async () => {
+      const now = securityService.getTrustedTime(false);
+      const fullValues = { status: null, created_at: now, updated_at: now, ...values };
       const settings = await withRetries(() => appSettingService.getAppSettings());
-      const isWanted = !isSecret && getRetention(settings, values.user_id) !== KEEP_NOTHING;
+      const shouldSave = !isPassword && getRetention(settings, values.user_id) !== KEEP_NOTHING;
       // First: the phone may end the app, and the clock does not tell who was there.
-      if (isWanted) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
+      if (shouldSave) await audioCacheService.markOwner(values.audio_local_path, values.user_id);
       else await audioCacheService.excludeFromHistory(values.audio_local_path);
-      await this.settleLast();
-      const isKept = isWanted && (await database.isUsable());
-      const row = isKept && (await this.repository.create(whole).catch(reportUnwritten));
+      await this.flushLastHistory();
+      const canSave = shouldSave && (await database.isUsable());
+      const row = canSave && (await this.repository.create(fullValues).catch(reportWriteError));
       if (row) this.emit("onCreateHistory", row);
-      const raw = { ...VoiceHistoryModel.toRaw(whole), id: values.id ?? uuidV4() };
+      const raw = { ...VoiceHistoryModel.toRaw(fullValues), id: values.id ?? uuidV4() };
       this.lastHistory = row || new VoiceHistoryModel(raw);
-      this.#isLastAhead = false;
+      this.#hasUnsavedChanges = false;
       return this.lastHistory;
     });
   }
@@ -146,13 +151,13 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
     audioPath: string,
     mode: VoiceSessionModeEnum,
     modeMeta: VoiceModeMeta | null = null,
-    isSecret = false,
+    isPassword = false,
   ): Promise<VoiceHistoryModel> {
     const { audio_id, audio_metadata, audio_context, device_id, device_name } = startAudio;
-    return this.#whileAdding(audio_id, async () => {
-      const user = await withRetries(readUserInfo);
+    return this.#trackAddition(audio_id, async () => {
+      const userInfo = await withRetries(readUserInfo);
       const application = audio_context.active_application;
-      const row = {
+      const values = {
         id: audio_id,
         audio_id,
         status: null,
@@ -164,7 +169,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
         audio_context,
         refined_text: "",
         debug_info: null,
-        user_id: user?.auth?.user_id ?? "",
+        user_id: userInfo?.auth?.user_id ?? "",
         app_version: TALVORAN_APP_VERSION,
         mic_device: device_id || DEFAULT_MICROPHONE_ID,
         mic_device_info: device_name || DEFAULT_MICROPHONE_NAME,
@@ -176,7 +181,7 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
         focused_app_bundle_id: application.app_identifier,
         focused_app_window_title: application.window_title,
       };
-      return this.addHistory(row, isSecret);
+      return this.addHistory(values, isPassword);
     });
   }
 
@@ -184,111 +189,116 @@ export class VoiceHistoryService extends EventEmitter<VoiceHistoryEvents> {
   async moveToMemory(audioId: string): Promise<void> {
     const row = await this.getHistoryByAudioId(audioId);
     await audioCacheService.excludeFromHistory(row?.audio_local_path);
-    const [stored] = await this.#stored("audio_id", audioId, (query) =>
+    const [deletedRow] = await this.#runOnStoredRows("audio_id", audioId, (query) =>
       this.repository.deleteByQuery(query),
     );
-    if (stored) this.emit("onDeleteHistory", stored);
+    if (deletedRow) this.emit("onDeleteHistory", deletedRow);
   }
 
-  async #whileAdding<Row>(audioId: string | null | undefined, add: () => Promise<Row>) {
+  async #trackAddition<Row>(audioId: string | null | undefined, add: () => Promise<Row>) {
     if (!audioId) return add();
-    const added = add();
-    this.#adding.set(audioId, added);
+    const addition = add();
+    this.#pendingAdditions.set(audioId, addition);
     try {
-      return await added;
+      return await addition;
     } finally {
-      if (this.#adding.get(audioId) === added) this.#adding.delete(audioId);
+      if (this.#pendingAdditions.get(audioId) === addition) this.#pendingAdditions.delete(audioId);
     }
   }
 
   /** Finds no rows while the file cannot be used, as when no history is kept. */
-  async #stored(
-    key: Key,
+  async #runOnStoredRows(
+    column: IdColumn,
     value: string,
-    run: (query: Query<Key>) => Promise<VoiceHistoryModel[]>,
+    operation: (query: Query<IdColumn>) => Promise<VoiceHistoryModel[]>,
   ): Promise<VoiceHistoryModel[]> {
-    await this.#adding.get(value)?.catch(() => {});
+    await this.#pendingAdditions.get(value)?.catch(() => {});
     if (!(await database.isUsable())) return [];
     try {
-      return await run([where(key, "=", value)]);
+      return await operation([where(column, "=", value)]);
     } catch (error) {
       // The latest recording goes on in memory while the file is locked, or the disk is full.
-      if (!this.#lastWith(key, value)) throw error;
-      this.#isLastAhead = true;
-      reportUnwritten(error);
+      if (!this.#findLastHistory(column, value)) throw error;
+      this.#hasUnsavedChanges = true;
+      reportWriteError(error);
       return [];
     }
   }
 
-  async #update(key: Key, value: string, changes: VoiceHistoryValues) {
+  async #updateRow(column: IdColumn, value: string, changes: VoiceHistoryValues) {
     const isSilent = "status" in changes && !changes.status;
-    const whole: VoiceHistoryValues = isSilent ? { ...changes, title: "silence" } : changes;
+    const fullChanges: VoiceHistoryValues = isSilent ? { ...changes, title: "silence" } : changes;
     // A transcript stays one, whatever a later attempt comes to.
-    const isFailure = whole.status === "error" || whole.status === "dismissed";
-    const [row] = await this.#stored(key, value, (query) =>
+    const isFailure = fullChanges.status === "error" || fullChanges.status === "dismissed";
+    const [row] = await this.#runOnStoredRows(column, value, (query) =>
       this.repository.updateByQuery(
         isFailure ? [...query, where("status", "!=", "transcript")] : query,
-        whole,
+        fullChanges,
       ),
     );
     if (row) {
       this.emit("onUpdateHistory", row);
-      return this.#renewLast(row);
+      return this.#refreshLastHistory(row);
     }
-    const last = this.#lastWith(key, value);
-    if (!last || (isFailure && last.status === "transcript")) return last;
-    this.lastHistory = new VoiceHistoryModel({ ...last.raw, ...VoiceHistoryModel.toRaw(whole) });
+    const lastHistory = this.#findLastHistory(column, value);
+    if (!lastHistory || (isFailure && lastHistory.status === "transcript")) return lastHistory;
+    this.lastHistory = new VoiceHistoryModel({
+      ...lastHistory.raw,
+      ...VoiceHistoryModel.toRaw(fullChanges),
+    });
     // A history that is kept and could not be written finds the sound at the next start.
-    const isOver = whole.status === "dismissed" || whole.status === "transcript";
-    if (isOver) await this.#dropUnkept();
+    const hasEnded = fullChanges.status === "dismissed" || fullChanges.status === "transcript";
+    if (hasEnded) await this.#deleteExcludedRecording();
     return this.lastHistory;
   }
 
   /** The latest recording is over. What the file did not take at its time may find room now. */
-  async settleLast(): Promise<void> {
+  async flushLastHistory(): Promise<void> {
     const { id, title, status, duration, refined_text } = this.lastHistory ?? {};
     // One without words has a title in place of a status.
-    if (this.#isLastAhead && id && (title || status)) {
-      this.#isLastAhead = false;
-      await this.#update("id", id, { status, duration, refined_text });
+    if (this.#hasUnsavedChanges && id && (title || status)) {
+      this.#hasUnsavedChanges = false;
+      await this.#updateRow("id", id, { status, duration, refined_text });
     }
-    await this.#dropUnkept();
+    await this.#deleteExcludedRecording();
   }
 
   /** Nothing else knows of the latest recording where no history is kept, or it was deleted. */
-  async #dropUnkept(): Promise<void> {
+  async #deleteExcludedRecording(): Promise<void> {
     const path = this.lastHistory?.audio_local_path;
     if (await audioCacheService.isExcludedFromHistory(path))
       await audioCacheService.clearAudioCache(path);
   }
 
-  async #delete(key: Key, value: string) {
-    const [found = this.#lastWith(key, value)] = await this.#stored(key, value, (query) =>
-      this.repository.getByQuery(query, ["audio_local_path"]),
+  async #deleteRow(column: IdColumn, value: string) {
+    const [rowToDelete = this.#findLastHistory(column, value)] = await this.#runOnStoredRows(
+      column,
+      value,
+      (query) => this.repository.getByQuery(query, ["audio_local_path"]),
     );
     // Before its row: alone, it would be taken for a dictation that was cut off.
-    await audioCacheService.clearAudioCache(found?.audio_local_path);
-    const [row = null] = await this.#stored(key, value, (query) =>
+    await audioCacheService.clearAudioCache(rowToDelete?.audio_local_path);
+    const [row = null] = await this.#runOnStoredRows(column, value, (query) =>
       this.repository.deleteByQuery(query),
     );
     if (row) {
       this.emit("onDeleteHistory", row);
-      await forgetAround(row);
+      await deleteTextFromContexts(row);
     }
     return row;
   }
 
-  #renewLast(row: VoiceHistoryModel): VoiceHistoryModel {
-    if (row.id === this.lastHistory?.id && !this.#isLastAhead) this.lastHistory = row;
+  #refreshLastHistory(row: VoiceHistoryModel): VoiceHistoryModel {
+    if (row.id === this.lastHistory?.id && !this.#hasUnsavedChanges) this.lastHistory = row;
     return row;
   }
 
-  #lastWith(key: Key, value: string): VoiceHistoryModel | null {
-    return this.lastHistory?.[key] === value ? this.lastHistory : null;
+  #findLastHistory(column: IdColumn, value: string): VoiceHistoryModel | null {
+    return this.lastHistory?.[column] === value ? this.lastHistory : null;
   }
 }
 
-function reportUnwritten(error: unknown): undefined {
+function reportWriteError(error: unknown): undefined {
   reportFailure("The history cannot be written:", error);
 }
 

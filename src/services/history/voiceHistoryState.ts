@@ -5,14 +5,14 @@ import { appSettingsActions } from "../../foundation/settings/appSettingsState";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { t } from "../../i18n/i18n";
 import { GlobalToast } from "../../ui/overlays/GlobalToast";
-import { createPerUserStore } from "../auth/accountStore";
 import { isCurrentUser } from "../auth/authChanges";
+import { createPerUserStore } from "../auth/createPerUserStore";
 import { readUserInfo } from "../auth/userInfo";
 import { isDictationActive } from "../voice/dictation";
 import { useVoiceRecorderState } from "../voice/voiceRecorderStore";
-import { cleanHistory, useHistoryCleanUp } from "./cleanHistory";
+import { cleanUpHistory, useHistoryCleanUp } from "./cleanUpHistory";
+import { deleteExpiredHistoryOfCurrentUser } from "./deleteHistory";
 import { deleteTextCopies } from "./deleteTextCopies";
-import { removeUnlisted } from "./removeHistory";
 import { KEEP_NOTHING } from "./retention";
 import { VoiceHistoryModel } from "./VoiceHistoryModel";
 import { voiceHistoryService } from "./voiceHistoryService";
@@ -21,10 +21,10 @@ import { voiceRetryService } from "./voiceRetryService";
 const { ERROR } = VoiceRecorderStatusEnum;
 const PAGE_SIZE = 20;
 /** So many rows are read again when somebody comes back; older ones hardly change. */
-const RENEWED = 200;
+const MAX_RELOADED_ROWS = 200;
 
 /** What the list shows. The texts around a dictation are read when somebody asks for them. */
-const LISTED = [
+const LIST_COLUMNS = [
   "created_at",
   "updated_at",
   "audio_id",
@@ -59,62 +59,73 @@ export const useVoiceHistoryState = createPerUserStore<VoiceHistoryState>({
 });
 
 const { getState, setState, getInitialState } = useVoiceHistoryState;
-let loads = 0;
+let lastLoadId = 0;
 /** Somebody has asked for what is new while others were read: it may have come since. */
-let isOutdated = false;
+let isReloadPending = false;
 
 /** Reads rows; a call while others are read is dropped. */
-async function load(
-  flag: "isRefreshing" | "isFetchingNextPage",
+async function loadRows(
+  loadingFlag: "isRefreshing" | "isFetchingNextPage",
   page: number,
   pageSize: number,
-  place: (found: VoiceHistoryModel[], held: VoiceHistoryModel[]) => VoiceHistoryModel[],
+  mergeRows: (
+    loadedRows: VoiceHistoryModel[],
+    currentRows: VoiceHistoryModel[],
+  ) => VoiceHistoryModel[],
 ): Promise<void> {
   if (getState().isRefreshing || getState().isFetchingNextPage) return;
-  const load = ++loads;
+  const loadId = ++lastLoadId;
   // Whoever signs out or deletes everything resets the state; the answer is then of no use.
-  const isWanted = () => load === loads && getState()[flag];
-  setState({ [flag]: true });
+  const isCurrentLoad = () => loadId === lastLoadId && getState()[loadingFlag];
+  setState({ [loadingFlag]: true });
   try {
-    const found = await voiceHistoryService.getPaginationHistories({
+    const result = await voiceHistoryService.getPaginationHistories({
       page,
       pageSize,
       sortKey: "created_at",
       sortOrder: "desc",
-      names: LISTED,
+      columnNames: LIST_COLUMNS,
     });
-    if (!isWanted()) return;
-    const data = place(found.data, getState().data);
+    if (!isCurrentLoad()) return;
+    const data = mergeRows(result.data, getState().data);
     setState({
       data,
       page: Math.max(1, Math.ceil(data.length / PAGE_SIZE)),
-      totalPage: Math.ceil(found.totalCount / PAGE_SIZE),
-      totalCount: found.totalCount,
-      hasNextPage: found.totalCount > data.length,
-      [flag]: false,
+      totalPage: Math.ceil(result.totalCount / PAGE_SIZE),
+      totalCount: result.totalCount,
+      hasNextPage: result.totalCount > data.length,
+      [loadingFlag]: false,
     });
   } finally {
-    if (isWanted()) setState({ [flag]: false });
+    if (isCurrentLoad()) setState({ [loadingFlag]: false });
   }
-  if (isOutdated) await reloadHistory();
+  if (isReloadPending) await reloadHistory();
 }
 
 /** Whoever comes back from another app finds the list where they left it, with what is new in front. */
 async function reloadHistory(): Promise<void> {
-  isOutdated = getState().isRefreshing || getState().isFetchingNextPage;
-  if (isOutdated) return;
-  const pages = Math.ceil(Math.min(getState().data.length, RENEWED) / PAGE_SIZE);
-  const pageSize = Math.max(1, pages) * PAGE_SIZE;
-  await load("isRefreshing", 1, pageSize, (found, held) => {
-    const known = new Map(held.slice(0, 2 * RENEWED).map((row) => [row.id, row]));
+  isReloadPending = getState().isRefreshing || getState().isFetchingNextPage;
+  if (isReloadPending) return;
+  const pageCount = Math.ceil(Math.min(getState().data.length, MAX_RELOADED_ROWS) / PAGE_SIZE);
+  const pageSize = Math.max(1, pageCount) * PAGE_SIZE;
+  await loadRows("isRefreshing", 1, pageSize, (loadedRows, currentRows) => {
+    const currentRowById = new Map(
+      currentRows.slice(0, 2 * MAX_RELOADED_ROWS).map((row) => [row.id, row]),
+    );
     // A list redraws only what is a new object.
-    const rows = found.map((row) => {
-      const before = known.get(row.id);
-      return before && LISTED.every((name) => before.raw[name] === row.raw[name]) ? before : row;
+    const rows = loadedRows.map((row) => {
+      const currentRow = currentRowById.get(row.id);
+      return currentRow && LIST_COLUMNS.every((name) => currentRow.raw[name] === row.raw[name])
+        ? currentRow
+        : row;
     });
-    const last = found.at(-1);
-    if (!last || found.length < pageSize || !known.has(last.id)) return rows;
-    return [...rows, ...held.slice(held.findIndex(({ id }) => id === last.id) + 1)];
+    const lastLoadedRow = loadedRows.at(-1);
+    if (!lastLoadedRow || loadedRows.length < pageSize || !currentRowById.has(lastLoadedRow.id))
+      return rows;
+    return [
+      ...rows,
+      ...currentRows.slice(currentRows.findIndex(({ id }) => id === lastLoadedRow.id) + 1),
+    ];
   });
 }
 
@@ -122,14 +133,17 @@ async function loadMoreHistory(): Promise<void> {
   if (!getState().hasNextPage) return;
   // Rows have come and gone since the last page: what counts is how many are held.
   const page = Math.floor(getState().data.length / PAGE_SIZE) + 1;
-  await load("isFetchingNextPage", page, PAGE_SIZE, (found, held) => {
-    const end = timeOf(held.at(-1));
-    const lastOnes = new Set(held.slice(-PAGE_SIZE).map(({ id }) => id));
-    return [...held, ...found.filter((row) => timeOf(row) <= end && !lastOnes.has(row.id))];
+  await loadRows("isFetchingNextPage", page, PAGE_SIZE, (loadedRows, currentRows) => {
+    const lastTime = getCreationTime(currentRows.at(-1));
+    const lastPageIds = new Set(currentRows.slice(-PAGE_SIZE).map(({ id }) => id));
+    return [
+      ...currentRows,
+      ...loadedRows.filter((row) => getCreationTime(row) <= lastTime && !lastPageIds.has(row.id)),
+    ];
   });
 }
 
-const timeOf = (row?: VoiceHistoryModel) => Number(row?.raw.created_at ?? 0);
+const getCreationTime = (row?: VoiceHistoryModel) => Number(row?.raw.created_at ?? 0);
 
 async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> {
   await deleteTextCopies();
@@ -141,19 +155,19 @@ async function deleteHistoryItem(id: string): Promise<VoiceHistoryModel | null> 
 }
 
 async function deleteHistoryByDurationSeconds(reload = true): Promise<void> {
-  removeRows(await cleanHistory());
+  removeRows(await cleanUpHistory());
   if (reload) await reloadHistory();
 }
 
 /** The choice of who is signed in. What is older goes at once where they have agreed to that. */
-async function keepHistoryFor(duration: number, isAgreed = false): Promise<void> {
+async function keepHistoryFor(duration: number, isDeletionConfirmed = false): Promise<void> {
   const userId = (await readUserInfo())?.auth?.user_id ?? "";
   await appSettingsActions.updateAppSettings((settings) => ({
     ...settings,
     historyDurationByUser: { ...settings.historyDurationByUser, [userId]: duration },
   }));
   if (duration === KEEP_NOTHING) await voiceHistoryService.deleteAllHistory();
-  else if (isAgreed) await removeUnlisted();
+  else if (isDeletionConfirmed) await deleteExpiredHistoryOfCurrentUser();
   await deleteHistoryByDurationSeconds();
 }
 
@@ -163,13 +177,13 @@ async function deleteAllHistory(): Promise<void> {
   GlobalToast.success(t("history__delete_all__success"));
 }
 
-const retrying = new Set<string>();
+const retryingIds = new Set<string>();
 
 /** Two quick taps send a recording once. */
 async function retryHistoryItem(id: string): Promise<void> {
-  if (retrying.has(id)) return;
-  retrying.add(id);
-  const result = await voiceRetryService.retryByHistoryId(id).finally(() => retrying.delete(id));
+  if (retryingIds.has(id)) return;
+  retryingIds.add(id);
+  const result = await voiceRetryService.retryByHistoryId(id).finally(() => retryingIds.delete(id));
   if (!result.success && result.errorDetails.message) {
     GlobalToast.error(result.errorDetails.message);
   }
@@ -190,18 +204,18 @@ function upsertRow(row: VoiceHistoryModel): void {
   // Its text may have come after its speaker has signed out.
   if (!isCurrentUser(row.user_id)) return;
   const { data, hasNextPage } = getState();
-  const listed = new VoiceHistoryModel(
-    Object.fromEntries(["id", ...LISTED].map((name) => [name, row.raw[name] ?? null])),
+  const listedRow = new VoiceHistoryModel(
+    Object.fromEntries(["id", ...LIST_COLUMNS].map((name) => [name, row.raw[name] ?? null])),
   );
-  const held = data.findIndex(({ id }) => id === row.id);
-  if (held >= 0) {
-    setState({ data: data.with(held, listed) });
+  const index = data.findIndex(({ id }) => id === row.id);
+  if (index >= 0) {
+    setState({ data: data.with(index, listedRow) });
     return;
   }
-  const older = data.findIndex((each) => timeOf(each) <= timeOf(row));
+  const olderIndex = data.findIndex((item) => getCreationTime(item) <= getCreationTime(row));
   // Further down it comes with its page.
-  if (older < 0 && hasNextPage) return;
-  setState({ data: data.toSpliced(older < 0 ? data.length : older, 0, listed) });
+  if (olderIndex < 0 && hasNextPage) return;
+  setState({ data: data.toSpliced(olderIndex < 0 ? data.length : olderIndex, 0, listedRow) });
 }
 
 function removeRows(rows: VoiceHistoryModel[]): void {
@@ -211,17 +225,19 @@ function removeRows(rows: VoiceHistoryModel[]): void {
 }
 
 /** Names the dictation that has ended last. Its text may come after it has failed. */
-const lastEndOf = (now: VoiceRecorderStateRecord) =>
-  isDictationActive(now) ? null : now.audioId + ((now.status === ERROR && now.refinedText) || "");
+const getEndedDictationKey = (state: VoiceRecorderStateRecord) =>
+  isDictationActive(state)
+    ? null
+    : state.audioId + ((state.status === ERROR && state.refinedText) || "");
 
 /** Keeps the list and the stored history up to date while its component is mounted. */
 export function useInitVoiceHistory(): void {
-  const lastEnd = useVoiceRecorderState(lastEndOf);
+  const endedDictationKey = useVoiceRecorderState(getEndedDictationKey);
 
   useEffect(() => {
     // The keyboard's dictations reach this app's list only by reading again.
-    if (lastEnd !== null) fireAndForget(reloadHistory());
-  }, [lastEnd]);
+    if (endedDictationKey !== null) fireAndForget(reloadHistory());
+  }, [endedDictationKey]);
 
   useEffect(() => {
     const subscriptions = [

@@ -1,11 +1,11 @@
 import { mkdirSync, renameSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { afterEach, expect, it, onTestFinished, vi } from "vitest";
-import { TestPhone } from "../../../phone/testing/phone";
-import { speechFile } from "../../../phone/testing/speech";
-import type { Rule } from "../../../server/Control";
+import { synthesizeSpeechFile } from "../../../phone/testing/speech";
+import { TestPhone } from "../../../phone/testing/TestPhone";
+import type { ResponseRule } from "../../../server/ServerControl";
 import { startTalvoranServer } from "../../../server/startTalvoranServer";
-import { cutIntoClips } from "../../../server/testing/cutIntoClips";
+import { splitIntoClips } from "../../../server/testing/splitIntoClips";
 import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
 import type { VoiceHistoryValues } from "./VoiceHistoryModel";
 
@@ -13,7 +13,7 @@ const { TRANSCRIPT, COMMAND, TRANSLATION } = VoiceSessionModeEnum;
 
 afterEach(() => void vi.useRealTimers());
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./voiceHistoryService")),
   ...(await import("./voiceRetryService")),
   ...(await import("../api/apiHost")),
@@ -23,17 +23,20 @@ const load = async () => ({
   ...(await import("../../locales/main/localeFilesMap")),
 });
 
-const PATH = "/ai/voice_flow";
-const text = (text: string) => ({ text });
-const late = { delay: 3000 };
+const UPLOAD_PATH = "/ai/voice_flow";
+const createTextRule = (text: string) => ({ text });
+const DELAYED_RULE = { delay: 3000 };
 
 /** The main app of someone signed in, a server that answers so, and a failed dictation. */
-async function start(answer: Partial<Rule> = text("Hello."), values: VoiceHistoryValues = {}) {
+async function openApp(
+  responseRule: Partial<ResponseRule> = createTextRule("Hello."),
+  values: VoiceHistoryValues = {},
+) {
   const server = await startTalvoranServer();
   onTestFinished(() => server.close());
-  server.control.addRule({ path: PATH, times: 0, ...answer });
+  server.control.addRule({ path: UPLOAD_PATH, times: 0, ...responseRule });
   const phone = new TestPhone();
-  const app = await phone.run("main", load);
+  const app = await phone.loadInApp("main", loadModules);
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.sharedStorageService.setItem("userInfo", {
     auth: { ...server.signIn({ email: "someone@example.com" }) },
@@ -52,19 +55,20 @@ async function start(answer: Partial<Rule> = text("Hello."), values: VoiceHistor
     refined_text: "",
     ...values,
   });
-  const changes: unknown[] = [];
+  const retryEvents: unknown[] = [];
   app.voiceRetryService.addListener("onRetryHistoryChange", ({ id }, change) =>
-    changes.push([id, change]),
+    retryEvents.push([id, change]),
   );
-  const stored = async () => {
-    const found = await app.voiceHistoryService.getHistoryById(row.id);
-    return [found?.status, found?.refined_text];
+  const readStoredRow = async () => {
+    const historyRow = await app.voiceHistoryService.getHistoryById(row.id);
+    return [historyRow?.status, historyRow?.refined_text];
   };
-  const forms = () => server.control.log().map(({ body }) => body as Record<string, unknown>);
-  return { phone, ...app, server, row, path, forms, changes, stored };
+  const getSentForms = () =>
+    server.control.getLog().map(({ body }) => body as Record<string, unknown>);
+  return { phone, ...app, server, row, path, getSentForms, retryEvents, readStoredRow };
 }
 
-const failure = (errorType: string, message: string) => ({
+const createFailure = (errorType: string, message: string) => ({
   success: false,
   status: "error",
   errorType,
@@ -72,82 +76,94 @@ const failure = (errorType: string, message: string) => ({
   audioId: "a1",
 });
 
-const NOTICE = { android: { display: { title: "Pause", description: "Back at ten." } } };
+const NOTIFICATION = { android: { display: { title: "Pause", description: "Back at ten." } } };
 
-it.each<[string, Partial<Rule>, Record<string, unknown>]>([
+it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
   [
     "a notice for this platform",
-    { status: 400, body: { message: "unseen", important_notification: NOTICE } },
-    { ...failure("websocket_error", "Pause\nBack at ten."), importantNotification: NOTICE },
+    { status: 400, body: { message: "unseen", important_notification: NOTIFICATION } },
+    {
+      ...createFailure("websocket_error", "Pause\nBack at ten."),
+      importantNotification: NOTIFICATION,
+    },
   ],
   [
     "a notice that shows nothing here",
     { status: 200, body: { status: "ERROR", message: "Busy.", important_notification: {} } },
-    failure("websocket_error", "Busy."),
+    createFailure("websocket_error", "Busy."),
   ],
   [
     "a refusal with a text",
     { status: 403, body: { detail: { msg: "Sign in to continue" } } },
-    failure("websocket_error", "Sign in to continue"),
+    createFailure("websocket_error", "Sign in to continue"),
   ],
   [
     "a gateway's page",
     { status: 502, body: "<html>", type: "text/html" },
-    failure("unknown_error", "Something's not right"),
+    createFailure("unknown_error", "Something's not right"),
   ],
   ...["", "<html>", [], { status: "OK" }, { data: {} }, { data: { refine_text: ["Hello."] } }].map(
-    (body): [string, Partial<Rule>, Record<string, unknown>] => [
+    (body): [string, Partial<ResponseRule>, Record<string, unknown>] => [
       `a reply without a text: ${JSON.stringify(body)}`,
       { status: 200, body },
-      failure("unknown_error", "Something's not right"),
+      createFailure("unknown_error", "Something's not right"),
     ],
   ),
-  ["a lost connection", { drop: true }, failure("network_error", "Poor internet connection")],
-])("answers %s", async (_, answer, expected) => {
-  const { voiceRetryService, row, changes, stored } = await start(answer);
+  ["a lost connection", { drop: true }, createFailure("network_error", "Poor internet connection")],
+])("answers %s", async (_, responseRule, expected) => {
+  const { voiceRetryService, row, retryEvents, readStoredRow } = await openApp(responseRule);
   const result = await voiceRetryService.retryByHistoryId(row.id);
   expect(result).toEqual({ ...expected, timestamp: expect.any(Number) });
-  expect(changes).toEqual([
+  expect(retryEvents).toEqual([
     [row.id, { timestamp: expect.any(Number), audioId: "a1", status: "processing" }],
     [row.id, result],
   ]);
-  await expect.poll(stored).toEqual(["error", ""]);
+  await expect.poll(readStoredRow).toEqual(["error", ""]);
   expect(voiceRetryService.abortControllers.size).toBe(0);
 });
 
 it("ends an upload that is cancelled, takes too long or loses the network", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const kept = { status: "transcript", duration: 60 } as const;
-  const { phone, server, voiceRetryService, row } = await start({ ...late, times: 1 }, kept);
-  const nextFailure = async (interrupt: () => unknown) => {
+  const rowValues = { status: "transcript", duration: 60 } as const;
+  const { phone, server, voiceRetryService, row } = await openApp(
+    { ...DELAYED_RULE, times: 1 },
+    rowValues,
+  );
+  const retryAndInterrupt = async (interrupt: () => unknown) => {
     const result = voiceRetryService.retryByHistoryItem(row);
     // The server has it and takes its time.
-    await vi.waitUntil(() => server.control.next(PATH) === null);
+    await vi.waitUntil(() => server.control.peekRule(UPLOAD_PATH) === null);
     await interrupt();
-    server.control.addRule({ path: PATH, ...late });
+    server.control.addRule({ path: UPLOAD_PATH, ...DELAYED_RULE });
     return result;
   };
-  const lost = {
+  const abortedFailure = {
     errorType: "network_error",
     errorDetails: { message: "Transcript failed to load" },
   };
-  const poor = {
+  const connectionFailure = {
     errorType: "network_error",
     errorDetails: { message: "Poor internet connection" },
   };
-  expect(await nextFailure(() => voiceRetryService.cancelByHistoryId(row.id))).toMatchObject(lost);
-  expect(await nextFailure(() => vi.advanceTimersByTime(15_000))).toMatchObject(poor);
-  expect(await nextFailure(() => phone.settings.change({ online: false }))).toMatchObject(poor);
+  expect(await retryAndInterrupt(() => voiceRetryService.cancelByHistoryId(row.id))).toMatchObject(
+    abortedFailure,
+  );
+  expect(await retryAndInterrupt(() => vi.advanceTimersByTime(15_000))).toMatchObject(
+    connectionFailure,
+  );
+  expect(await retryAndInterrupt(() => phone.settings.update({ online: false }))).toMatchObject(
+    connectionFailure,
+  );
 });
 
 it("waits longer for the text of a long recording", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const { server, voiceRetryService, row } = await start(
-    { ...text("Hello."), delay: 500, times: 1 },
+  const { server, voiceRetryService, row } = await openApp(
+    { ...createTextRule("Hello."), delay: 500, times: 1 },
     { duration: 300 },
   );
   const result = voiceRetryService.retryByHistoryItem(row);
-  await vi.waitUntil(() => server.control.next(PATH) === null);
+  await vi.waitUntil(() => server.control.peekRule(UPLOAD_PATH) === null);
   vi.advanceTimersByTime(60_000);
   vi.useRealTimers();
   expect(await result).toMatchObject({ refinedText: "Hello." });
@@ -159,49 +175,60 @@ it.each<[string, VoiceHistoryValues, string]>([
   ["there is no network", {}, "No internet connection"],
 ])("sends nothing when %s, and leaves the row", async (reason, values, message) => {
   const row = { ...values, status: "dismissed" as const };
-  const { phone, networkInfoService, voiceRetryService, ...app } = await start(undefined, row);
+  const { phone, networkInfoService, voiceRetryService, ...app } = await openApp(undefined, row);
   if (reason.includes("network")) {
-    phone.settings.change({ online: false });
+    phone.settings.update({ online: false });
     await expect.poll(() => networkInfoService.isNetworkConnected).toBe(false);
   }
   const result = await voiceRetryService.retryByHistoryId(app.row.id);
   expect(result).toMatchObject({ success: false, audioId: "a1", errorDetails: { message } });
-  expect(app.changes).toHaveLength(2);
-  expect(app.forms()).toEqual([]);
-  expect(await app.stored()).toEqual(["dismissed", ""]);
+  expect(app.retryEvents).toHaveLength(2);
+  expect(app.getSentForms()).toEqual([]);
+  expect(await app.readStoredRow()).toEqual(["dismissed", ""]);
 });
 
 it("has nothing to send without a row", async () => {
-  const { voiceRetryService, changes } = await start();
+  const { voiceRetryService, retryEvents } = await openApp();
   const result = await voiceRetryService.retryByHistoryId("unknown");
   expect(result).toMatchObject({ success: false, errorDetails: { message: "No audio file" } });
-  expect(changes).toEqual([]);
+  expect(retryEvents).toEqual([]);
 });
 
-it.each<[string, Partial<Rule>, VoiceHistoryValues, unknown[]]>([
-  ["the text of a first success", text("Hello."), {}, ["transcript", "Hello."]],
-  ["plain text of a rewrite", text("**Hi**"), { mode: COMMAND }, ["transcript", "Hi"]],
-  ["Markdown that was dictated", text("**Hi**"), {}, ["transcript", "**Hi**"]],
-  ["the old words when none come back", text(""), { refined_text: "Old." }, ["transcript", "Old."]],
+it.each<[string, Partial<ResponseRule>, VoiceHistoryValues, unknown[]]>([
+  ["the text of a first success", createTextRule("Hello."), {}, ["transcript", "Hello."]],
+  ["plain text of a rewrite", createTextRule("**Hi**"), { mode: COMMAND }, ["transcript", "Hi"]],
+  ["Markdown that was dictated", createTextRule("**Hi**"), {}, ["transcript", "**Hi**"]],
+  [
+    "the old words when none come back",
+    createTextRule(""),
+    { refined_text: "Old." },
+    ["transcript", "Old."],
+  ],
   [
     "a transcript that a later failure does not touch",
     { status: 500, body: "" },
     { status: "transcript", refined_text: "Old." },
     ["transcript", "Old."],
   ],
-])("keeps %s", async (_, answer, values, kept) => {
-  const { voiceRetryService, voiceHistoryService, row, stored } = await start(answer, values);
-  const updated = new Promise((resolve) => voiceHistoryService.once("onUpdateHistory", resolve));
+])("keeps %s", async (_, responseRule, values, expectedRow) => {
+  const { voiceRetryService, voiceHistoryService, row, readStoredRow } = await openApp(
+    responseRule,
+    values,
+  );
+  const rowUpdate = new Promise((resolve) => voiceHistoryService.once("onUpdateHistory", resolve));
   const result = await voiceRetryService.retryByHistoryItem(row);
-  if (result.success) await updated;
-  expect(await stored()).toEqual(kept);
+  if (result.success) await rowUpdate;
+  expect(await readStoredRow()).toEqual(expectedRow);
 });
 
 it("hands the text to a caller that writes the row itself, and takes its files and fields", async () => {
-  const { voiceRetryService, row, path, forms, stored } = await start(text("**Hi**"), {
-    mode: COMMAND,
-    audio_local_path: "/audio/gone/record_audio.ogg",
-  });
+  const { voiceRetryService, row, path, getSentForms, readStoredRow } = await openApp(
+    createTextRule("**Hi**"),
+    {
+      mode: COMMAND,
+      audio_local_path: "/audio/gone/record_audio.ogg",
+    },
+  );
   const result = await voiceRetryService.retryByHistoryItem(row, {
     oggFilePath: path,
     wavFilePath: "",
@@ -220,24 +247,24 @@ it("hands the text to a caller that writes the row itself, and takes its files a
     sessionMode: "voice_command",
     refinedText: "**Hi**",
   });
-  expect(Object.keys(forms()[0] ?? {}).at(-1)).toBe("user_over_time");
-  expect(await stored()).toEqual(["error", ""]);
+  expect(Object.keys(getSentForms()[0] ?? {}).at(-1)).toBe("user_over_time");
+  expect(await readStoredRow()).toEqual(["error", ""]);
 });
 
-const CONTEXT = { text_insertion_point: { cursor_state: { selected_text: "old" } } };
+const AUDIO_CONTEXT = { text_insertion_point: { cursor_state: { selected_text: "old" } } };
 
 it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
   ["a dictation", { mode: TRANSCRIPT }, { mode: "transcript" }],
   [
     "a rewrite",
-    { mode: COMMAND, audio_context: CONTEXT as VoiceHistoryValues["audio_context"] },
+    { mode: COMMAND, audio_context: AUDIO_CONTEXT as VoiceHistoryValues["audio_context"] },
     { mode: "ask_anything", parameters: '{"selected_text":"old"}' },
   ],
   [
     "a rewrite that has noted its selection",
     {
       mode: COMMAND,
-      audio_context: CONTEXT as VoiceHistoryValues["audio_context"],
+      audio_context: AUDIO_CONTEXT as VoiceHistoryValues["audio_context"],
       mode_meta: { selected_text: "noted" },
     },
     { mode: "ask_anything", parameters: '{"selected_text":"noted"}' },
@@ -249,12 +276,12 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
     { mode: "translation", parameters: '{"output_language":"de"}' },
   ],
 ])("sends %s as the server reads it", async (_, values, expected) => {
-  const { voiceRetryService, row, forms } = await start(undefined, {
+  const { voiceRetryService, row, getSentForms } = await openApp(undefined, {
     audio_metadata: { audio_duration: 3, audio_format: "wav", need_merge: true } as never,
     ...values,
   });
   await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
-  expect(forms()).toEqual([
+  expect(getSentForms()).toEqual([
     {
       audio_id: "a1",
       audio_file: { name: "audio.ogg", type: "audio/ogg", size: 5 },
@@ -269,20 +296,22 @@ it.each<[string, VoiceHistoryValues, Record<string, unknown>]>([
 });
 
 it("sends the WAV file where no other is left", async () => {
-  const { voiceRetryService, row, path, forms } = await start();
+  const { voiceRetryService, row, path, getSentForms } = await openApp();
   renameSync(path, path.replace(".ogg", ".wav"));
   await voiceRetryService.retryByHistoryItem(row, { updateHistory: false });
-  expect(forms()[0]).toMatchObject({
+  expect(getSentForms()[0]).toMatchObject({
     audio_file: { name: "audio.wav", type: "audio/wav" },
     audio_metadata: expect.stringContaining('"audio_codec":"pcm"'),
   });
 });
 
 it("finds the words of a dictation that had failed", async () => {
-  const spoken = "The meeting starts at ten.";
-  const { server, voiceRetryService, row, path, stored } = await start();
+  const spokenText = "The meeting starts at ten.";
+  const { server, voiceRetryService, row, path, readStoredRow } = await openApp();
   server.control.reset();
-  writeFileSync(path, cutIntoClips(speechFile(spoken), 60)[0] ?? "");
-  expect(await voiceRetryService.retryByHistoryItem(row)).toMatchObject({ refinedText: spoken });
-  await expect.poll(stored).toEqual(["transcript", spoken]);
+  writeFileSync(path, splitIntoClips(synthesizeSpeechFile(spokenText), 60)[0] ?? "");
+  expect(await voiceRetryService.retryByHistoryItem(row)).toMatchObject({
+    refinedText: spokenText,
+  });
+  await expect.poll(readStoredRow).toEqual(["transcript", spokenText]);
 });

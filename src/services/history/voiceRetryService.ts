@@ -12,13 +12,13 @@ import {
 } from "../../foundation/native/stored/voiceEnums";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
-import { parseImportantNotification } from "../../foundation/text/importantNotification";
+import { parseImportantNotification } from "../../foundation/text/parseImportantNotification";
 import { t } from "../../i18n/i18n";
 import { getTalvoranAPIMessage } from "../api/apiMessages";
-import { importantNotificationReader } from "../api/importantNotificationReader";
-import { isUnreachable } from "../api/isUnreachable";
+import { OptionalImportantNotificationSchema } from "../api/importantNotificationSchema";
+import { isNetworkErrorMessage } from "../api/isNetworkErrorMessage";
 import { networkInfoService } from "../api/networkInfoService";
-import { findSoundFile, type SoundFile } from "../audio/files/findSoundFile";
+import { type AudioFile, findAudioFile } from "../audio/files/findAudioFile";
 import { debugFileService } from "../debugLog/debugFileService";
 import { uploadRecording } from "./uploadRecording";
 import type { VoiceHistoryModel, VoiceHistoryValues } from "./VoiceHistoryModel";
@@ -127,44 +127,49 @@ export class VoiceRetryService extends EventEmitter<{
     },
   )(async function (item, options = {}) {
     const audioId = item?.audio_id ?? undefined;
-    const fail = (errorType: VoiceRecorderErrorTypeEnum, text: string) =>
+    const createErrorResult = (errorType: VoiceRecorderErrorTypeEnum, text: string) =>
       this.buildErrorResult({ errorType, errorDetails: { code: -1, message: t(text) }, audioId });
 
     if (!item || !audioId || !item.audio_local_path) {
-      return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
+      return createErrorResult(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
     }
     if (!networkInfoService.isNetworkConnected) {
-      return fail(NETWORK_ERROR, ERROR_MESSAGES.NO_INTERNET_CONNECTION);
+      return createErrorResult(NETWORK_ERROR, ERROR_MESSAGES.NO_INTERNET_CONNECTION);
     }
     const { abortController = new AbortController(), updateHistory = true } = options;
     this.abortControllers.set(audioId, abortController);
     try {
       const { oggFilePath, wavFilePath } = options;
-      const recording = await findSoundFile(oggFilePath || wavFilePath || item.audio_local_path);
-      if (!recording) return fail(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
+      const audioFile = await findAudioFile(oggFilePath || wavFilePath || item.audio_local_path);
+      if (!audioFile) return createErrorResult(UNKNOWN_ERROR, ERROR_MESSAGES.NO_AUDIO_FILE);
       const duration = options.duration ?? item.duration;
-      const form = buildForm(item, recording, duration);
-      log("retryByHistoryItem fetch start", { audioId, ...recording });
-      const reply = await uploadRecording(
+      const form = createFormData(item, audioFile, duration);
+      log("retryByHistoryItem fetch start", { audioId, ...audioFile });
+      const response = await uploadRecording(
         options.buildFormData?.(form) ?? form,
         abortController.signal,
         duration ?? 0,
       );
-      if (updateHistory) writeOutcome(item, reply);
-      if (!reply.success) {
-        const { success, data, message, error } = reply;
-        log("retryByHistoryItem fetch error", { success, data, message, error: namesOf(error) });
-        return this.buildErrorResult({ ...describeFailure(reply), audioId });
+      if (updateHistory) saveUploadResult(item, response);
+      if (!response.success) {
+        const { success, data, message, error } = response;
+        log("retryByHistoryItem fetch error", {
+          success,
+          data,
+          message,
+          error: normalizeError(error),
+        });
+        return this.buildErrorResult({ ...createFailureFields(response), audioId });
       }
       return this.buildSuccessResult({
-        debug: reply.data.debug,
+        debug: response.data.debug,
         audioId,
         sessionMode: item.mode,
-        refinedText: reply.data.data.refine_text,
+        refinedText: response.data.data.refine_text,
       });
     } catch (error) {
-      log("retry error", namesOf(error));
-      return fail(UNKNOWN_ERROR, ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
+      log("retry error", normalizeError(error));
+      return createErrorResult(UNKNOWN_ERROR, ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     } finally {
       if (this.abortControllers.get(audioId) === abortController) {
         this.abortControllers.delete(audioId);
@@ -184,13 +189,13 @@ export class VoiceRetryService extends EventEmitter<{
 }
 
 /** For staff accounts only; nobody waits for it. */
-function log(what: string, content: unknown): void {
-  fireAndForget(debugFileService.saveLog({ type: `VoiceRetryService: ${what}`, content }));
+function log(step: string, content: unknown): void {
+  fireAndForget(debugFileService.saveLog({ type: `VoiceRetryService: ${step}`, content }));
 }
 
-function buildForm(
+function createFormData(
   item: VoiceHistoryModel,
-  { path, kind: format }: SoundFile,
+  { path, kind: format }: AudioFile,
   duration: number | null,
 ): FormData {
   const form = new FormData();
@@ -213,14 +218,14 @@ function buildForm(
   );
   form.append("send_time", String(Date.now()));
   form.append("is_retry", "true");
-  const [mode, parameters] = modeOf(item);
+  const [mode, parameters] = getModeFields(item);
   if (mode) form.append("mode", mode);
   if (parameters) form.append("parameters", JSON.stringify(parameters));
   return form;
 }
 
 /** What the server calls the mode, and what it has to know for it. */
-function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
+function getModeFields(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
   switch (item.mode) {
     case VoiceSessionModeEnum.TRANSCRIPT:
       return ["transcript"];
@@ -236,12 +241,14 @@ function modeOf(item: VoiceHistoryModel): [mode?: string, parameters?: object] {
 }
 
 /** The result does not wait for it; the history tells when the row has changed. */
-function writeOutcome(item: VoiceHistoryModel, reply: UploadResult): void {
-  const changes = reply.success ? successOf(item, reply) : { status: "error" as const };
+function saveUploadResult(item: VoiceHistoryModel, response: UploadResult): void {
+  const changes = response.success
+    ? getSuccessChanges(item, response)
+    : { status: "error" as const };
   fireAndForget(voiceHistoryService.updateHistoryById(item.id, changes));
 }
 
-function successOf(
+function getSuccessChanges(
   item: VoiceHistoryModel,
   { data: { data, debug } }: UploadResult & { success: true },
 ): VoiceHistoryValues {
@@ -258,38 +265,38 @@ function successOf(
 }
 
 /** The cause of a failure may be an error or whatever the server calls one. */
-function namesOf(error: unknown): { name: string; message: string } {
+function normalizeError(error: unknown): { name: string; message: string } {
   const { name = "", message = "" } = Object(error) as { name?: unknown; message?: unknown };
   return { name: String(name), message: String(message) };
 }
 
 /** What the user is told. The first case that fits counts. */
-function describeFailure({ data, error, message }: UploadResult): Partial<VoiceRetryFailure> {
-  const { name, message: cause } = namesOf(error);
-  const failure = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({
+function createFailureFields({ data, error, message }: UploadResult): Partial<VoiceRetryFailure> {
+  const { name, message: cause } = normalizeError(error);
+  const createFields = (errorType: VoiceRecorderErrorTypeEnum, text: string) => ({
     errorType,
     errorDetails: { code: -1, message: text },
   });
 
   if (name === "AbortError" || message.includes("aborted")) {
-    return failure(NETWORK_ERROR, t(ERROR_MESSAGES.TRANSCRIPT_FAILED));
+    return createFields(NETWORK_ERROR, t(ERROR_MESSAGES.TRANSCRIPT_FAILED));
   }
   if (name === "TimeoutError" || cause.includes("timeout")) {
-    return failure(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+    return createFields(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
   }
-  const importantNotification = noticeIn(data);
-  const notice = importantNotification && parseImportantNotification(importantNotification);
-  if (notice?.display) {
-    const { title, description } = notice.display;
+  const importantNotification = parseNotification(data);
+  const content = importantNotification && parseImportantNotification(importantNotification);
+  if (content?.display) {
+    const { title, description } = content.display;
     const text = [title, description].filter(Boolean).join("\n");
-    return { ...failure(WEBSOCKET_ERROR, text), importantNotification };
+    return { ...createFields(WEBSOCKET_ERROR, text), importantNotification };
   }
-  if (getTalvoranAPIMessage(data)) return failure(WEBSOCKET_ERROR, message);
-  const hasNoServer = name === "TypeError" && isUnreachable(cause);
-  if (hasNoServer || !networkInfoService.isNetworkConnected) {
-    return failure(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+  if (getTalvoranAPIMessage(data)) return createFields(WEBSOCKET_ERROR, message);
+  const isServerUnreachable = name === "TypeError" && isNetworkErrorMessage(cause);
+  if (isServerUnreachable || !networkInfoService.isNetworkConnected) {
+    return createFields(NETWORK_ERROR, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
   }
-  return failure(
+  return createFields(
     UNKNOWN_ERROR,
     t(
       name === "TypeError" ? ERROR_MESSAGES.TRANSCRIPT_FAILED : ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT,
@@ -297,10 +304,12 @@ function describeFailure({ data, error, message }: UploadResult): Partial<VoiceR
   );
 }
 
-const Refusal = v.looseObject({ important_notification: importantNotificationReader });
+const ErrorResponseSchema = v.looseObject({
+  important_notification: OptionalImportantNotificationSchema,
+});
 
-function noticeIn(reply: unknown): ImportantNotification | undefined {
-  const { success, output } = v.safeParse(Refusal, reply);
+function parseNotification(body: unknown): ImportantNotification | undefined {
+  const { success, output } = v.safeParse(ErrorResponseSchema, body);
   return success ? output.important_notification : undefined;
 }
 

@@ -7,9 +7,9 @@ import { isMorvexUser } from "../auth/userInfo";
 import { debugFileService } from "../debugLog/debugFileService";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
 
-const POLL_INTERVAL = 1000;
+const POLL_INTERVAL_MS = 1000;
 /** A smaller file is one that the recorder is still writing. */
-const SMALLEST_CLIP = 500;
+const MIN_CLIP_BYTES = 500;
 
 /**
  * Hands the clips of a recording to the socket as they appear, each of them
@@ -19,10 +19,10 @@ export class VoiceRecorderChunkHandler {
   #audioClipsPath = "";
   #audioSentFiles: string[] = [];
   #audioChunkTimer: ReturnType<typeof setInterval> | null = null;
-  #sweep: Promise<boolean> | null = null;
+  #pendingSend: Promise<boolean> | null = null;
 
   constructor(
-    private readonly session: { state: { audioId: string } },
+    private readonly voiceRecorder: { state: { audioId: string } },
     private readonly webSocketService: TalvoranWebSocketService,
   ) {}
 
@@ -35,8 +35,8 @@ export class VoiceRecorderChunkHandler {
     this.#audioClipsPath = audioClipsPath;
     this.#audioSentFiles = [];
     this.#audioChunkTimer = setInterval(() => {
-      if (!this.#sweep) fireAndForget(this.sendAudioChunks());
-    }, POLL_INTERVAL);
+      if (!this.#pendingSend) fireAndForget(this.sendAudioChunks());
+    }, POLL_INTERVAL_MS);
   }
 
   stopHandle(): void {
@@ -46,11 +46,11 @@ export class VoiceRecorderChunkHandler {
 
   /** Waits for a running sweep, then makes one. False when a clip is there that could not be read. */
   async sendAudioChunks(): Promise<boolean> {
-    while (this.#sweep) await this.#sweep;
-    this.#sweep = this.#handOver().finally(() => {
-      this.#sweep = null;
+    while (this.#pendingSend) await this.#pendingSend;
+    this.#pendingSend = this.#sendNewClips().finally(() => {
+      this.#pendingSend = null;
     });
-    return this.#sweep;
+    return this.#pendingSend;
   }
 
   /** Staff keep their clips. */
@@ -58,20 +58,21 @@ export class VoiceRecorderChunkHandler {
     if (!(await isMorvexUser())) await microphoneRecorderService.clearAudioClipFiles(path);
   }
 
-  async #handOver(): Promise<boolean> {
-    const { audioId } = this.session.state;
+  async #sendNewClips(): Promise<boolean> {
+    const { audioId } = this.voiceRecorder.state;
     const path = this.#audioClipsPath;
     if (!audioId || !path) return true;
-    const isCurrent = () => this.session.state.audioId === audioId && this.#audioClipsPath === path;
+    const isSameRecording = () =>
+      this.voiceRecorder.state.audioId === audioId && this.#audioClipsPath === path;
     try {
       const { success, data } = await microphoneRecorderService.getAudioClipFiles(path);
-      if (!isCurrent()) return true;
+      if (!isSameRecording()) return true;
       if (!success) return false;
       for (const clip of data) {
         if (this.#audioSentFiles.includes(clip.filePath)) continue;
         const bytes = await FileSystemModule.read(clip.filePath);
-        if (!isCurrent()) return true;
-        if (bytes.byteLength <= SMALLEST_CLIP) {
+        if (!isSameRecording()) return true;
+        if (bytes.byteLength <= MIN_CLIP_BYTES) {
           this.#log("Audio handle clip files blob to small", {
             ...clip,
             blobSize: bytes.byteLength,
@@ -79,8 +80,8 @@ export class VoiceRecorderChunkHandler {
           continue;
         }
         this.#audioSentFiles.push(clip.filePath);
-        this.#send(audioId, clip, bytes);
-        fireAndForget(this.#letGo(clip.filePath));
+        this.#sendClip(audioId, clip, bytes);
+        fireAndForget(this.#deleteSentClip(clip.filePath));
       }
       return true;
     } catch (error) {
@@ -91,11 +92,11 @@ export class VoiceRecorderChunkHandler {
   }
 
   /** Staff keep theirs. The folder may have gone before. */
-  async #letGo(path: string): Promise<void> {
+  async #deleteSentClip(path: string): Promise<void> {
     if (!(await isMorvexUser())) await FileSystemModule.remove(path).catch(() => {});
   }
 
-  #send(audioId: string, { fileIndex, durationMs }: AudioClipFile, bytes: Uint8Array): void {
+  #sendClip(audioId: string, { fileIndex, durationMs }: AudioClipFile, bytes: Uint8Array): void {
     this.webSocketService.sendAudioChunk(audioId, bytes, {
       index: fileIndex,
       duration: durationMs / 1000,

@@ -1,4 +1,4 @@
-interface Settings {
+interface TimeLimitSettings {
   limitTime: number;
   warnTime: number;
   onTimeLimit(): void;
@@ -9,7 +9,7 @@ interface Settings {
 export class VoiceRecorderTimeLimiter {
   #timers: ReturnType<typeof setTimeout>[] = [];
 
-  constructor(private readonly settings: Settings) {}
+  constructor(private readonly settings: TimeLimitSettings) {}
 
   startLimit(): void {
     this.stopLimit();

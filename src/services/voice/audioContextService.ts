@@ -1,5 +1,5 @@
 import { TALVORAN_APP_ID } from "../../foundation/configConstants";
-import { DeviceInfoModule as Phone } from "../../foundation/native/DeviceInfoModule";
+import { DeviceInfoModule as NativeDeviceInfoModule } from "../../foundation/native/DeviceInfoModule";
 import type { KeyboardInputContext } from "../../foundation/native/stored/KeyboardInputContext";
 import { DeviceInfoModule } from "../api/DeviceInfoModule";
 import type { AudioContextRecord } from "./audioContextRecord";
@@ -12,7 +12,7 @@ export type MockAudioContext = DeepPartial<AudioContextRecord>;
 
 /** Hosts that are told with their page; none are known on phones. */
 const BROWSER_APP_IDS: readonly string[] = [];
-const NOWHERE = { x: 0, y: 0, width: 0, height: 0 };
+const UNKNOWN_POSITION = { x: 0, y: 0, width: 0, height: 0 };
 
 /** Tells the server where the words of a recording are going. */
 export class AudioContextService {
@@ -28,59 +28,64 @@ export class AudioContextService {
   }
 
   async getAudioContext(): Promise<AudioContextRecord> {
-    const [device, input] = await Promise.all([timed(readDevice), timed(readKeyboardInputContext)]);
+    const [device, input] = await Promise.all([
+      measureTime(readDeviceEnvironment),
+      measureTime(readKeyboardInputContext),
+    ]);
     const context = input.value ?? {};
-    const app = context.hostAppBundleId ?? "";
-    const isOwnApp = app === TALVORAN_APP_ID;
+    const hostAppId = context.hostAppBundleId ?? "";
+    const isOwnApp = hostAppId === TALVORAN_APP_ID;
     const record: AudioContextRecord = {
       device_environment: device.value,
-      active_application: describeApp(app),
+      active_application: describeApp(hostAppId),
       text_insertion_point: describeField(context),
       context_metadata: {
         is_own_application: isOwnApp,
         capture_timestamp: new Date().toISOString(),
         capture_frequency: {
-          app_focus_count: input.time,
-          input_field_focus_count: input.time,
-          system_info_refresh_count: device.time,
+          app_focus_count: input.durationMs,
+          input_field_focus_count: input.durationMs,
+          system_info_refresh_count: device.durationMs,
         },
       },
     };
-    return isOwnApp && this.#mock ? overlay(record, this.#mock) : record;
+    return isOwnApp && this.#mock ? mergeDeep(record, this.#mock) : record;
   }
 }
 
-async function timed<Value>(read: () => Promise<Value>): Promise<{ value: Value; time: number }> {
-  const begin = performance.now();
+async function measureTime<Value>(
+  read: () => Promise<Value>,
+): Promise<{ value: Value; durationMs: number }> {
+  const startTime = performance.now();
   const value = await read();
-  return { value, time: performance.now() - begin };
+  return { value, durationMs: performance.now() - startTime };
 }
 
-async function readDevice(): Promise<AudioContextRecord["device_environment"]> {
-  const phone = Phone.getConstants();
+async function readDeviceEnvironment(): Promise<AudioContextRecord["device_environment"]> {
+  const constants = NativeDeviceInfoModule.getConstants();
   const { data } = await DeviceInfoModule.getDeviceInfo();
   return {
-    operating_system: phone.systemName,
-    os_version: phone.systemVersion,
+    operating_system: constants.systemName,
+    os_version: constants.systemVersion,
     architecture: data?.architecture,
-    hardware: { cpu_cores: data?.processorCount, memory_bytes: phone.totalMemory },
+    hardware: { cpu_cores: data?.processorCount, memory_bytes: constants.totalMemory },
     locale: data?.preferredLanguage,
     region: data?.regionCode,
-    system_uptime_seconds: phone.startupTime,
-    device_manufacturer: phone.brand,
-    device_model: phone.model,
-    app_version: phone.appVersion,
-    app_build_number: phone.buildNumber,
+    system_uptime_seconds: constants.startupTime,
+    device_manufacturer: constants.brand,
+    device_model: constants.model,
+    app_version: constants.appVersion,
+    app_build_number: constants.buildNumber,
   };
 }
 
-function describeApp(app: string): AudioContextRecord["active_application"] {
-  const isBrowser = BROWSER_APP_IDS.includes(app);
+function describeApp(hostAppId: string): AudioContextRecord["active_application"] {
+  const isBrowser = BROWSER_APP_IDS.includes(hostAppId);
   return {
     app_name: "",
-    app_identifier: app,
+    app_identifier: hostAppId,
     window_title: "",
-    window_position: NOWHERE,
+    window_position: UNKNOWN_POSITION,
     app_type: isBrowser ? "web_browser" : "native_app",
     app_metadata: { process_id: 0, app_path: "", window_id: 0 },
     visible_screen_content: "",
@@ -93,7 +98,7 @@ function describeField(context: KeyboardInputContext): AudioContextRecord["text_
   return {
     input_area_type: "text_field",
     accessibility_role: "AXTextField",
-    position_on_screen: NOWHERE,
+    position_on_screen: UNKNOWN_POSITION,
     input_capabilities: { is_editable: true, supports_markdown: false },
     cursor_state: {
       cursor_position: context.cursorPosition ?? 0,
@@ -108,14 +113,17 @@ function describeField(context: KeyboardInputContext): AudioContextRecord["text_
 }
 
 /** Path by path: a record inside a record is merged, not replaced. */
-function overlay<Value extends object>(base: Value, over: object): Value {
-  const merged = Object.entries(over).map(([key, value]) => {
-    const below = (base as Record<string, unknown>)[key];
-    return [key, isRecord(below) && isRecord(value) ? overlay(below, value) : (value ?? below)];
+function mergeDeep<Value extends object>(base: Value, overrides: object): Value {
+  const mergedEntries = Object.entries(overrides).map(([key, value]) => {
+    const baseValue = (base as Record<string, unknown>)[key];
+    return [
+      key,
+      isObject(baseValue) && isObject(value) ? mergeDeep(baseValue, value) : (value ?? baseValue),
+    ];
   });
-  return { ...base, ...Object.fromEntries(merged) };
+  return { ...base, ...Object.fromEntries(mergedEntries) };
 }
 
-const isRecord = (value: unknown): value is object => typeof value === "object" && value !== null;
+const isObject = (value: unknown): value is object => typeof value === "object" && value !== null;
 
 export const audioContextService = new AudioContextService();

@@ -10,174 +10,187 @@ import type { VoiceHistoryStatus } from "../history/VoiceHistoryModel";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-/** The one dictation that there can be, from the tap to the text. */
+/** The state of the only dictation that there can be, from the tap to the text. */
 export interface Dictation extends VoiceRecorderStateRecord {
-  /** Given at the tap: whatever comes late names the dictation that it is about. */
+  /** Created at the tap. Each event names its dictation, so that late events can be ignored. */
   audioId: string;
-  /** Where its words go, which no other app needs to know. */
+  /** The text field that the dictation is for. The other app doesn't get it. */
   field?: KeyboardInputContext;
-  /** The other app's, which this one only shows. */
+  /** Whether the other app dictates, and this one only displays it. */
   isRemote?: boolean;
 }
 
-interface Step {
-  /** In every other state it comes too late, and changes nothing. */
+/** What an event does to the dictation. */
+interface Transition {
+  /** In any other status, the event comes too late and is ignored. */
   from: readonly VoiceRecorderStatusEnum[];
+  /** By default, the status stays. */
   to?: VoiceRecorderStatusEnum;
-  /** What is left of the dictation; all of it unless something else is said. */
-  preserves?: "name" | "nothing";
+  /** "identity" preserves only the audio id, mode and field. By default, everything is preserved. */
+  preserves?: "identity" | "nothing";
 }
 
-interface Ending extends Step {
+/** Ends the dictation. The voice recorder service then stops its timers, the socket and the recorder. */
+interface FinalTransition extends Transition {
   to: VoiceRecorderStatusEnum;
-  /** At rest again after a while, not only when the user does something. */
+  /** Whether the status returns to idle after a few seconds, without an action of the user. */
   autoResets?: boolean;
-  /** What its row in the history says; null stands for silence. */
-  row?: VoiceHistoryStatus | null;
+  /** The new status of the history row; null for a silent recording. */
+  historyStatus?: VoiceHistoryStatus | null;
 }
 
-type Stage = "none" | "beginning" | "sound" | "outcome";
+type Statuses = readonly VoiceRecorderStatusEnum[];
+/** There is a recording, but no text yet. */
+const RECORDED_STATUSES: Statuses = [RECORDING, PROCESSING];
+const ACTIVE_STATUSES: Statuses = [STARTING, ...RECORDED_STATUSES];
+const FINAL_STATUSES: Statuses = [SUCCESS, ERROR];
+const INACTIVE_STATUSES: Statuses = [IDLE, ...FINAL_STATUSES];
 
-/** What there is of a dictation in each state; most steps ask for that alone. */
-const STAGES: Record<VoiceRecorderStatusEnum, Stage> = {
-  [IDLE]: "none",
-  [STARTING]: "beginning",
-  [RECORDING]: "sound",
-  [PROCESSING]: "sound",
-  [SUCCESS]: "outcome",
-  [ERROR]: "outcome",
-};
-const statesWith = (stage: Stage) =>
-  Object.values(VoiceRecorderStatusEnum).filter((status) => STAGES[status] === stage);
+const PROGRESS_TRANSITIONS = {
+  requested: { from: INACTIVE_STATUSES, to: STARTING, preserves: "nothing" },
+  /** The keyboard has read the text field that the dictation is for. */
+  fieldIdentified: { from: [STARTING] },
+  recordingStarted: { from: [STARTING], to: RECORDING },
+  /** There are new audio levels, or the recording is about to reach its maximum length. */
+  recordingUpdated: { from: [RECORDING] },
+  recordingStopped: { from: [RECORDING], to: PROCESSING },
+  /** The server has started another step, or the reason why the recording was interrupted is known. */
+  processingUpdated: { from: [PROCESSING] },
+  /** The field has become a password field. */
+  passwordFieldDetected: { from: [...ACTIVE_STATUSES, ...FINAL_STATUSES] },
+  /** The text has arrived after the failure was displayed. "Retry" inserts it. */
+  lateTextReceived: { from: [ERROR] },
+  retried: { from: [ERROR], to: PROCESSING, preserves: "identity" },
+  reset: { from: FINAL_STATUSES, to: IDLE, preserves: "identity" },
+  /** The other app has published the state of its dictation. */
+  remoteStateReceived: { from: INACTIVE_STATUSES, preserves: "nothing" },
+} as const satisfies Record<string, Transition>;
 
-const WITH_SOUND = statesWith("sound");
-const UNDER_WAY = [...statesWith("beginning"), ...WITH_SOUND];
-const WITH_OUTCOME = statesWith("outcome");
-const INACTIVE = [...statesWith("none"), ...WITH_OUTCOME];
-
-/** The way of a dictation as long as it goes on. */
-const PROGRESS = {
-  asked: { from: INACTIVE, to: STARTING, preserves: "nothing" },
-  /** It is known where the words will go. */
-  placed: { from: [STARTING] },
-  /** The microphone is open, and the phone writes down what it hears. */
-  heard: { from: [STARTING], to: RECORDING },
-  /** How loud it is, and that the time is nearly over. */
-  listened: { from: [RECORDING] },
-  stopped: { from: [RECORDING], to: PROCESSING },
-  /** What the server does, or why the recording has ended by itself. */
-  awaited: { from: [PROCESSING] },
-  /** Its field has become a password field. */
-  protected: { from: [...UNDER_WAY, ...WITH_OUTCOME] },
-  /** Its text has come after all, and is there for whoever asks once more. */
-  answered: { from: [ERROR] },
-  /** The user asks once more for its text. */
-  retried: { from: [ERROR], to: PROCESSING, preserves: "name" },
-  rested: { from: WITH_OUTCOME, to: IDLE, preserves: "name" },
-  /** The other app has written what it does. */
-  told: { from: INACTIVE, preserves: "nothing" },
-} as const satisfies Record<string, Step>;
-
-/**
- * Every way in which a dictation ends. Whichever it is, clocks, socket and recorder
- * come to rest with it; a slip of the finger leaves neither row nor sound.
- */
-const ENDINGS = {
-  /** Nothing can be recorded here and now. */
-  refused: { from: [STARTING], to: ERROR, preserves: "nothing", autoResets: true },
-  /** Nobody wants it any more, its keyboard has gone, or it was a slip of the finger. */
-  dropped: { from: [...UNDER_WAY, ...WITH_OUTCOME], to: IDLE, preserves: "nothing" },
-  cancelled: { from: WITH_SOUND, to: IDLE, preserves: "nothing", row: "dismissed" },
-  /** The next one begins, and its text would find nobody any more. */
-  overtaken: { from: [PROCESSING], to: IDLE, preserves: "nothing", row: "error" },
-  /** The recorder has brought nothing that could be sent. */
-  broken: { from: UNDER_WAY, to: ERROR, preserves: "nothing", autoResets: true },
-  silent: { from: WITH_SOUND, to: ERROR, preserves: "name", autoResets: true, row: null },
-  /** There is a recording and no text: the user may send it again. */
-  failed: { from: WITH_SOUND, to: ERROR, preserves: "name", row: "error" },
-  /** As it is, it would fail again. */
-  rejected: { from: WITH_SOUND, to: ERROR, preserves: "name", autoResets: true, row: "error" },
-  /** Refused before there was a word that could be sent again. */
-  refusedEarly: { from: [ERROR], to: ERROR, preserves: "nothing", autoResets: true },
-  written: {
-    from: WITH_SOUND,
-    to: SUCCESS,
-    preserves: "name",
-    autoResets: true,
-    row: "transcript",
+const FINAL_TRANSITIONS = {
+  startFailed: { from: [STARTING], to: ERROR, preserves: "nothing", autoResets: true },
+  /** The keyboard was closed, the user signed out, or the recording was too short. */
+  discarded: {
+    from: [...ACTIVE_STATUSES, ...FINAL_STATUSES],
+    to: IDLE,
+    preserves: "nothing",
   },
-  /** The field did not take the text, which is still there. */
-  unwritten: { from: [SUCCESS, IDLE], to: ERROR, preserves: "name" },
-  writtenAgain: { from: [ERROR], to: SUCCESS, preserves: "name", autoResets: true },
-} as const satisfies Record<string, Ending>;
+  cancelled: {
+    from: RECORDED_STATUSES,
+    to: IDLE,
+    preserves: "nothing",
+    historyStatus: "dismissed",
+  },
+  /** The next dictation has started before the text arrived. */
+  superseded: { from: [PROCESSING], to: IDLE, preserves: "nothing", historyStatus: "error" },
+  /** The recorder has failed before there was enough audio to send. */
+  recordingFailed: { from: ACTIVE_STATUSES, to: ERROR, preserves: "nothing", autoResets: true },
+  silenceDetected: {
+    from: RECORDED_STATUSES,
+    to: ERROR,
+    preserves: "identity",
+    autoResets: true,
+    historyStatus: null,
+  },
+  /** There is a recording but no text. The user can send it again. */
+  failed: { from: RECORDED_STATUSES, to: ERROR, preserves: "identity", historyStatus: "error" },
+  /** Sending the recording again would fail, too. */
+  failedPermanently: {
+    from: RECORDED_STATUSES,
+    to: ERROR,
+    preserves: "identity",
+    autoResets: true,
+    historyStatus: "error",
+  },
+  /** After a failure, the recording turned out to be too short to send it again. */
+  failedWithoutRecording: { from: [ERROR], to: ERROR, preserves: "nothing", autoResets: true },
+  textReceived: {
+    from: RECORDED_STATUSES,
+    to: SUCCESS,
+    preserves: "identity",
+    autoResets: true,
+    historyStatus: "transcript",
+  },
+  /** The field hasn't accepted the text. "Retry" inserts it again. */
+  insertionFailed: { from: [SUCCESS, IDLE], to: ERROR, preserves: "identity" },
+  insertionRetried: { from: [ERROR], to: SUCCESS, preserves: "identity", autoResets: true },
+} as const satisfies Record<string, FinalTransition>;
 
-const STEPS = { ...PROGRESS, ...ENDINGS };
+const TRANSITIONS = { ...PROGRESS_TRANSITIONS, ...FINAL_TRANSITIONS };
 
-export type DictationEvent = keyof typeof STEPS;
-export type EndingName = keyof typeof ENDINGS;
+export type DictationEvent = keyof typeof TRANSITIONS;
+export type FinalDictationEvent = keyof typeof FINAL_TRANSITIONS;
 export type DictationChange = Partial<Omit<Dictation, "audioId">>;
 
-export const endingOf = (name: EndingName): Ending => ENDINGS[name];
+export const getFinalTransition = (event: FinalDictationEvent): FinalTransition =>
+  FINAL_TRANSITIONS[event];
 
 export const NO_DICTATION: Dictation = { timestamp: 0, status: IDLE, audioId: "" };
 
-/** What has become of the dictation, or null when the step is none of its own. */
-export function next(
-  now: Dictation,
-  name: DictationEvent,
+/** The state after the event, or null if the event has to be ignored. */
+function getNextState(
+  current: Dictation,
+  event: DictationEvent,
   audioId: string,
-  change: DictationChange = {},
+  change: DictationChange,
 ): Omit<Dictation, "timestamp"> | null {
-  const { from, to = now.status, preserves }: Step = STEPS[name];
-  const isNew = name === "asked" || name === "told";
-  const isDue = from.includes(now.status) && (isNew || audioId === now.audioId);
-  // What the other app does gives way to its next news, and to a dictation of one's own.
-  if (!isDue && !(isNew && now.isRemote)) return null;
-  const { sessionMode, field, isRemote } = now;
-  const kept = {
-    all: now,
-    name: { sessionMode, field, isRemote },
-    // The other app does not know where the words go.
-    nothing: name === "asked" ? {} : { isRemote, ...(name === "told" && { field }) },
-  };
-  const isNamed = isNew || preserves !== "nothing";
+  const { from, to = current.status, preserves }: Transition = TRANSITIONS[event];
+  const isNewDictation = event === "requested" || event === "remoteStateReceived";
+  const isExpected =
+    from.includes(current.status) && (isNewDictation || audioId === current.audioId);
+  // A dictation of the other app can be replaced at any time.
+  const replacesRemote = isNewDictation && current.isRemote;
+  if (!isExpected && !replacesRemote) return null;
   return {
     refinedText: "",
-    ...kept[preserves ?? "all"],
+    ...(preserves ? getPreservedFields(current, event) : current),
     status: to,
     ...change,
-    audioId: isNamed ? audioId : "",
+    audioId: isNewDictation || preserves !== "nothing" ? audioId : "",
   };
+}
+
+/** What a transition preserves of the dictation, apart from its audio id. */
+function getPreservedFields(
+  { sessionMode, field, isRemote }: Dictation,
+  event: DictationEvent,
+): DictationChange {
+  const { preserves }: Transition = TRANSITIONS[event];
+  if (preserves === "identity") return { sessionMode, field, isRemote };
+  if (event === "requested") return {};
+  // The other app's state doesn't include the field.
+  return event === "remoteStateReceived" ? { isRemote, field } : { isRemote };
 }
 
 export const useDictation = create<Dictation>()(() => NO_DICTATION);
 
-/** Tells what has happened to the dictation of that name. False when it no longer matters. */
+/** Applies an event to the dictation with this id. Returns false if it was ignored. */
 export function dispatchDictation(
-  name: DictationEvent,
+  event: DictationEvent,
   audioId: string,
-  change?: DictationChange,
+  change: DictationChange = {},
 ): boolean {
-  const changed = next(useDictation.getState(), name, audioId, change);
-  const timestamp = change?.timestamp ?? Date.now();
-  if (changed) useDictation.setState({ ...changed, timestamp }, true);
-  return changed !== null;
+  const nextState = getNextState(useDictation.getState(), event, audioId, change);
+  const timestamp = change.timestamp ?? Date.now();
+  if (nextState) useDictation.setState({ ...nextState, timestamp }, true);
+  return nextState !== null;
 }
 
-/** A new dictation's name, or null while another one is under way. */
+/** Starts a dictation and returns its audio id, or null while another one is active. */
 export function beginDictation(
   sessionMode?: VoiceSessionModeEnum,
-  isTold?: boolean,
+  isRemote?: boolean,
 ): string | null {
   const audioId = uuidV4();
-  const change = { sessionMode, isTold, userStartTime: Date.now() };
-  return dispatchDictation("asked", audioId, change) ? audioId : null;
+  const change = { sessionMode, isRemote, userStartTime: Date.now() };
+  return dispatchDictation("requested", audioId, change) ? audioId : null;
 }
 
 export const isDictationActive = (
   { status }: Pick<Dictation, "status"> = useDictation.getState(),
-) => UNDER_WAY.includes(status);
+) => ACTIVE_STATUSES.includes(status);
 
-/** With a mode only while that is what it is for. */
+/** With a mode, only a dictation in that mode counts. */
 export const useIsDictationActive = (mode?: VoiceSessionModeEnum): boolean =>
-  useDictation((now) => isDictationActive(now) && (!mode || now.sessionMode === mode));
+  useDictation(
+    (dictation) => isDictationActive(dictation) && (!mode || dictation.sessionMode === mode),
+  );

@@ -12,7 +12,7 @@ export const useImportantNotificationState = create<ImportantNotification | null
 const record = new SharedRecord(useImportantNotificationState, {
   key: "importantNotification",
   event: "onImportantNotificationUpdate",
-  read: (stored) => (stored && isForThisVersion(stored) ? stored : null),
+  toState: (stored) => (stored && isForThisVersion(stored) ? stored : null),
 });
 
 function isForThisVersion(notification: ImportantNotification): boolean {
@@ -25,12 +25,12 @@ function isForThisVersion(notification: ImportantNotification): boolean {
 }
 
 /** Once is enough: the other app's own clearing would answer this one's for ever. */
-let hasCleared = false;
+let hasClearedOutdated = false;
 
 async function syncImportantNotification(): Promise<ImportantNotification | null> {
   const stored = await sharedStorageService.getItem("importantNotification");
-  if (stored && !isForThisVersion(stored) && !hasCleared) {
-    hasCleared = true;
+  if (stored && !isForThisVersion(stored) && !hasClearedOutdated) {
+    hasClearedOutdated = true;
     return record.replace(null);
   }
   return record.sync();
@@ -39,12 +39,13 @@ async function syncImportantNotification(): Promise<ImportantNotification | null
 /** It was written for the version that runs now: after an update it is old news. */
 async function receiveImportantNotification(notification: ImportantNotification): Promise<void> {
   const { appVersion: maxAppVersion } = DeviceInfoModule.getConstants();
-  const limited = { ...notification };
+  const notificationForVersion = { ...notification };
   for (const platform of ["ios", "android"] as const) {
-    const part = notification[platform];
-    if (part) limited[platform] = { ...part, conditions: { maxAppVersion } };
+    const platformContent = notification[platform];
+    if (platformContent)
+      notificationForVersion[platform] = { ...platformContent, conditions: { maxAppVersion } };
   }
-  await record.replace(limited);
+  await record.replace(notificationForVersion);
 }
 
 export const importantNotificationActions = {

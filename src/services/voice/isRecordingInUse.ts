@@ -11,11 +11,11 @@ const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
  * is gone or killed has left its last words, and does not answer.
  */
 export async function isRecordingInUse(): Promise<boolean> {
-  const needsSound = ({ status }: { status: VoiceRecorderStatusEnum }) =>
+  const needsRecording = ({ status }: { status: VoiceRecorderStatusEnum }) =>
     status !== IDLE && status !== SUCCESS;
-  const own = useDictation.getState();
-  if (!own.isRemote && needsSound(own)) return true;
-  const record = await readVoiceRecorderState();
-  if (!record || !needsSound(record)) return false;
+  const dictation = useDictation.getState();
+  if (!dictation.isRemote && needsRecording(dictation)) return true;
+  const publishedState = await readVoiceRecorderState();
+  if (!publishedState || !needsRecording(publishedState)) return false;
   return (await darwinEventBusService.pingApp(isKeyboardApp() ? "main" : "keyboard")).success;
 }

@@ -6,7 +6,7 @@ import {
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { readVoiceRecorderState } from "./voiceRecorderStore";
 
-const MICROPHONE_IN_USE = -30002;
+const MICROPHONE_IN_USE_CODE = -30002;
 
 /** Lets the keyboard show that the main app could not use the microphone. */
 export async function updateKeyboardAppErrorState(message: string): Promise<void> {
@@ -14,7 +14,7 @@ export async function updateKeyboardAppErrorState(message: string): Promise<void
     ...(await readVoiceRecorderState()),
     timestamp: Date.now(),
     errorType: VoiceRecorderErrorTypeEnum.AUDIO_FAILED,
-    errorDetails: { code: MICROPHONE_IN_USE, message },
+    errorDetails: { code: MICROPHONE_IN_USE_CODE, message },
     status: VoiceRecorderStatusEnum.ERROR,
   });
   await darwinEventBusService.emit("onVoiceRecorderStateUpdate");

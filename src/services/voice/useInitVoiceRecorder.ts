@@ -24,8 +24,8 @@ export function useInitVoiceRecorder(): void {
     };
   }, []);
 
-  const hasWritten = useDictation(({ status, isRemote }) => status === SUCCESS && !isRemote);
+  const hasReceivedText = useDictation(({ status, isRemote }) => status === SUCCESS && !isRemote);
   useEffect(() => {
-    if (hasWritten) fireAndForget(userUsageActions.refreshUserUsage());
-  }, [hasWritten]);
+    if (hasReceivedText) fireAndForget(userUsageActions.refreshUserUsage());
+  }, [hasReceivedText]);
 }

@@ -21,11 +21,11 @@ import { VOICE_SOCKET_PATH } from "../../foundation/protocol";
 import { fireAndForget } from "../../foundation/tasks/fireAndForget";
 import { withRetries } from "../../foundation/tasks/withRetries";
 import { cleanMarkdownText } from "../../foundation/text/cleanMarkdownText";
-import { parseImportantNotification } from "../../foundation/text/importantNotification";
+import { parseImportantNotification } from "../../foundation/text/parseImportantNotification";
 import { audioExceptionMessages } from "../../i18n/audioExceptionMessages";
 import { t } from "../../i18n/i18n";
 import { microphoneRecorderService } from "../audio/microphoneRecorderService";
-import { createAuthGuard, currentAuth, onAuthChange } from "../auth/authChanges";
+import { createAuthGuard, getCurrentAuth, onAuthChange } from "../auth/authChanges";
 import { readUserInfo } from "../auth/userInfo";
 import { DEBUG_FILE_NAMES, debugFileService } from "../debugLog/debugFileService";
 import type { VoiceHistoryValues } from "../history/VoiceHistoryModel";
@@ -37,30 +37,38 @@ import {
   type DictationChange,
   type DictationEvent,
   dispatchDictation,
-  type EndingName,
-  endingOf,
+  type FinalDictationEvent,
+  getFinalTransition,
   NO_DICTATION,
   useDictation,
 } from "./dictation";
-import { isPasswordField, PASSWORD, readKeyboardInputContext } from "./keyboardInputContext";
-import { RETRYABLE_VOICE_ERROR_TYPES } from "./retryableErrors";
-import { RecorderWatch } from "./session/RecorderWatch";
-import { Recording, type RecordingEnd } from "./session/Recording";
 import {
-  audioStartupLatency,
-  endMessageOf,
-  modeMessageOf,
-  refreshQueuedMessages,
-  startMessageOf,
+  isPasswordField,
+  PASSWORD_KEYBOARD_TYPE,
+  readKeyboardInputContext,
+} from "./keyboardInputContext";
+import { RETRYABLE_VOICE_ERROR_TYPES } from "./retryableErrors";
+import { RecorderMonitor } from "./session/RecorderMonitor";
+import { Recording, type RecordingResult } from "./session/Recording";
+import {
+  createEndMessage,
+  createModeMessage,
+  createStartMessage,
+  createStartupLatencyFields,
+  updateQueuedMessages,
 } from "./session/recordingMessages";
-import { ServerMessageHandler } from "./session/ServerMessageHandler";
 import {
   findStartError,
   loadRecordingSetup,
   type RecordingSetup,
   type RecordingStartError,
-} from "./session/startFacts";
-import { FALLBACK_DELAY_MS, type RecordedSound, UploadFallback } from "./session/UploadFallback";
+} from "./session/recordingSetup";
+import { ServerMessageHandler } from "./session/ServerMessageHandler";
+import {
+  type RecordingToUpload,
+  UPLOAD_FALLBACK_DELAY_MS,
+  UploadFallback,
+} from "./session/UploadFallback";
 import {
   TalvoranWebSocketService,
   type WebSocketErrorInfo,
@@ -68,20 +76,20 @@ import {
 import type { ServerVoiceMessage } from "./socket/voiceMessages";
 import { VoiceRecorderChunkHandler } from "./VoiceRecorderChunkHandler";
 import { VoiceRecorderTimeLimiter } from "./VoiceRecorderTimeLimiter";
-import { publishAfter, waitForHistoryRow } from "./voiceRecorderStore";
+import { publishOutcomeAfter, waitForHistoryRow } from "./voiceRecorderStore";
 
 const { STARTING, RECORDING, PROCESSING, ERROR } = VoiceRecorderStatusEnum;
 const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR } =
   VoiceRecorderErrorTypeEnum;
 
-const RECORDING_LIMIT_TIME = 9 * TIME_UNITS.MINUTE;
-const WARNING_TIME = (IS_TALVORAN_DEBUG ? 1 : 8) * TIME_UNITS.MINUTE;
+const MAX_RECORDING_DURATION_MS = 9 * TIME_UNITS.MINUTE;
+const LIMIT_WARNING_DELAY_MS = (IS_TALVORAN_DEBUG ? 1 : 8) * TIME_UNITS.MINUTE;
 /** How long the refined text is awaited after the stop. */
-const REFINING_TIME = 20 * TIME_UNITS.SECOND;
+const REFINING_TIMEOUT_MS = 20 * TIME_UNITS.SECOND;
 /** How long an outcome stays before the session is idle again. */
-const OUTCOME_TIME = 3 * TIME_UNITS.SECOND;
+const AUTO_RESET_DELAY_MS = 3 * TIME_UNITS.SECOND;
 /** With more clips than this unacknowledged at the stop, the socket lags behind. */
-const MOST_CLIPS_UNDER_WAY = 3;
+const MAX_UNACKNOWLEDGED_CLIPS = 3;
 
 type Timer = ReturnType<typeof setTimeout>;
 
@@ -99,163 +107,183 @@ interface VoiceRecorderEvents {
 export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   readonly webSocketService = new TalvoranWebSocketService({ apiPath: VOICE_SOCKET_PATH });
   readonly timeLimiter = new VoiceRecorderTimeLimiter({
-    limitTime: RECORDING_LIMIT_TIME,
-    warnTime: WARNING_TIME,
+    limitTime: MAX_RECORDING_DURATION_MS,
+    warnTime: LIMIT_WARNING_DELAY_MS,
     onTimeLimit: () => fireAndForget(this.stopRecording(true)),
     onTimeWarning: () =>
-      this.#tell("listened", {
+      this.#dispatch("recordingUpdated", {
         shouldShowWarning: true,
         // Told anew: the clock may have been set since the start.
-        recordingDeadlineTime: Date.now() + RECORDING_LIMIT_TIME - WARNING_TIME,
+        recordingDeadlineTime: Date.now() + MAX_RECORDING_DURATION_MS - LIMIT_WARNING_DELAY_MS,
       }),
   });
   readonly chunkHandler = new VoiceRecorderChunkHandler(this, this.webSocketService);
   readonly #uploadFallback = new UploadFallback(this);
-  readonly #serverMessages = new ServerMessageHandler(this, this.#uploadFallback);
-  readonly #recorderWatch = new RecorderWatch(() => fireAndForget(this.#finish()));
+  readonly #serverMessageHandler = new ServerMessageHandler(this, this.#uploadFallback);
+  readonly #recorderMonitor = new RecorderMonitor(() => fireAndForget(this.#finishRecording()));
 
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
   #resetStateTimer?: Timer;
   /** The last dictation whose start has begun: the controls ask for one before they know where it will go. */
-  #started = "";
+  #lastStartedAudioId = "";
   /** The last one, until the next begins. */
   #recording: Recording | null = null;
   /** The names of those that were said into a password field. */
-  readonly #secrets: string[] = [];
+  readonly #passwordAudioIds: string[] = [];
   /** The last start with all that it had to take back. */
-  #lastStart: Promise<unknown> = Promise.resolve();
+  #pendingStart: Promise<unknown> = Promise.resolve();
 
   /** This app's own dictation. */
   get state(): Dictation {
-    const now = useDictation.getState();
-    return now.isRemote ? NO_DICTATION : now;
+    const dictation = useDictation.getState();
+    return dictation.isRemote ? NO_DICTATION : dictation;
   }
 
   // Start
 
   /** The microphone takes longest: it opens while a start is still being decided on. */
   async openMicrophone(): Promise<void> {
-    if (this.state.status === STARTING) await microphoneRecorderService.openAhead();
+    if (this.state.status === STARTING) await microphoneRecorderService.openInAdvance();
   }
 
   /** False when the start is refused or given up, or when there is a recording already. */
   async startRecording(): Promise<false | undefined> {
     const { audioId, status } = this.state;
-    if (status === RECORDING || (status === STARTING && audioId === this.#started)) return false;
+    if (status === RECORDING || (status === STARTING && audioId === this.#lastStartedAudioId))
+      return false;
     this.#log("startRecording");
     // Its text would find nobody any more; in the history it can be sent again.
-    if (status === PROCESSING) this.#end("overtaken");
+    if (status === PROCESSING) this.#endDictation("superseded");
     this.clearTimers();
     this.webSocketService.resetState();
 
     const id = status === STARTING ? audioId : beginDictation();
     if (!id) return false;
-    this.webSocketService.replaceSilentConnection();
-    this.#started = id;
-    const run = this.#runStart(id, this.#lastStart).finally(() => this.#restMicrophone());
-    this.#lastStart = run.catch(() => {});
-    return run;
+    this.webSocketService.replaceIdleConnection();
+    this.#lastStartedAudioId = id;
+    const startPromise = this.#performStart(id, this.#pendingStart).finally(() =>
+      this.#closeKeyboardMicrophone(),
+    );
+    this.#pendingStart = startPromise.catch(() => {});
+    return startPromise;
   }
 
-  async #runStart(id: string, earlierStart: Promise<unknown>): Promise<false | undefined> {
-    const isWanted = () => this.state.audioId === id && this.state.status === STARTING;
+  async #performStart(id: string, previousStart: Promise<unknown>): Promise<false | undefined> {
+    const isStillStarting = () => this.state.audioId === id && this.state.status === STARTING;
     // One that was given up may still be closing the microphone.
-    await earlierStart;
-    if (!isWanted()) return false;
+    await previousStart;
+    if (!isStillStarting()) return false;
     // Everything is asked for while the microphone opens: the user speaks already.
-    const [native, refusal, facts] = await Promise.all([
+    const [nativeResult, startError, setup] = await Promise.all([
       microphoneRecorderService.startRecording(),
       findStartError(),
       loadRecordingSetup().catch(() => null),
     ]);
-    if (isWanted()) {
-      if (native.success && !refusal && facts && !isDisabled(facts)) {
-        this.#beginRecording(id, native.data, facts);
+    if (isStillStarting()) {
+      if (nativeResult.success && !startError && setup && !isRecordingDisabled(setup)) {
+        this.#setUpRecording(id, nativeResult.data, setup);
         return undefined;
       }
       // Whoever taps again now begins anew, while this one still takes back what it has begun.
-      const { code, success } = native;
-      if (refusal) this.#refuse(refusal);
+      const { code, success } = nativeResult;
+      if (startError) this.#handleStartError(startError);
       else if (!success) {
-        this.#refuse({ errorType: AUDIO_FAILED, code, message: audioExceptionMessages(code) });
-      } else if (facts) this.#end("dropped");
-      else this.#refuse({ errorType: UNKNOWN_ERROR, message: t(ERROR_MESSAGES.TRANSCRIPT_FAILED) });
+        this.#handleStartError({
+          errorType: AUDIO_FAILED,
+          code,
+          message: audioExceptionMessages(code),
+        });
+      } else if (setup) this.#endDictation("discarded");
+      else
+        this.#handleStartError({
+          errorType: UNKNOWN_ERROR,
+          message: t(ERROR_MESSAGES.TRANSCRIPT_FAILED),
+        });
     }
-    if (native.success) await this.#takeBack(native.data);
+    if (nativeResult.success) await this.#discardStartedRecording(nativeResult.data);
     return false;
   }
 
-  #refuse({ errorType, code = -1, message, log }: RecordingStartError): void {
-    this.#end("refused", { errorType, errorDetails: { code, message } });
+  #handleStartError({ errorType, code = -1, message, log }: RecordingStartError): void {
+    this.#endDictation("startFailed", { errorType, errorDetails: { code, message } });
     if (log) this.#log(`start recording failed: ${log[0]}`, log[1]);
   }
 
   /** A recording that nobody wants any more leaves no file. */
-  async #takeBack(files: AudioRecordingFiles): Promise<void> {
+  async #discardStartedRecording(files: AudioRecordingFiles): Promise<void> {
     await microphoneRecorderService.cancelRecording();
     await microphoneRecorderService.clearAudioCache(files.oggFilePath);
   }
 
   /** In one go, so that nothing of the recording is sent ahead of its start. */
-  #beginRecording(audioId: string, native: AudioRecordingStartResult, facts: RecordingSetup): void {
-    const { context, settings } = facts;
+  #setUpRecording(
+    audioId: string,
+    startResult: AudioRecordingStartResult,
+    setup: RecordingSetup,
+  ): void {
+    const { context, settings } = setup;
     const { sessionMode = context.voiceSessionMode ?? VoiceSessionModeEnum.TRANSCRIPT } =
       this.state;
     // What the phone has stored may be the field before: its disk may be full.
     const { field = context } = this.state;
     const socket = this.webSocketService;
-    dispatchDictation("heard", audioId, {
+    dispatchDictation("recordingStarted", audioId, {
       sessionMode,
       field,
-      startRecordingTime: native.timestamp,
-      recordingDeadlineTime: Date.now() + RECORDING_LIMIT_TIME,
-      inputDevice: native.input_device,
-      outputDevice: native.output_device,
+      startRecordingTime: startResult.timestamp,
+      recordingDeadlineTime: Date.now() + MAX_RECORDING_DURATION_MS,
+      inputDevice: startResult.input_device,
+      outputDevice: startResult.output_device,
     });
-    const recording = new Recording(audioId, native, isPasswordField(field));
+    const recording = new Recording(audioId, startResult, isPasswordField(field));
     this.#recording = recording;
-    if (recording.isSecret) this.#secrets.push(audioId);
+    if (recording.isPassword) this.#passwordAudioIds.push(audioId);
     socket.updateSessionId(audioId);
     socket.setMessageSendEnabled(context.voiceRecorderPolicy !== VoiceRecorderPolicyEnum.OFFLINE);
-    const startMessage = startMessageOf(audioId, native, facts);
+    const startMessage = createStartMessage(audioId, startResult, setup);
     socket.sendMessage(audioId, startMessage);
     const isOpus = settings.enableAudioChunkOpus;
-    this.chunkHandler.startHandle(isOpus ? native.oggClipsPath : native.wavClipsPath);
+    this.chunkHandler.startHandle(isOpus ? startResult.oggClipsPath : startResult.wavClipsPath);
     this.timeLimiter.startLimit();
     socket.setMaxAudioChunkQueueSize(settings.websocketMaxQueueSize);
-    const modeMessage = modeMessageOf(audioId, sessionMode, facts);
+    const modeMessage = createModeMessage(audioId, sessionMode, setup);
     socket.sendMessage(audioId, modeMessage);
-    const path = isOpus ? native.oggFilePath : native.wavFilePath;
-    fireAndForget(recording.addRow(startMessage, path, sessionMode, modeMessage.parameters));
-    this.#recorderWatch.start();
+    const path = isOpus ? startResult.oggFilePath : startResult.wavFilePath;
+    fireAndForget(recording.addHistoryRow(startMessage, path, sessionMode, modeMessage.parameters));
+    this.#recorderMonitor.start();
   }
 
   // Recording
 
   readonly handleAudioRipplesData = (audioRipplesData: number[]): void => {
-    this.#recorderWatch.hear();
-    this.#tell("listened", { audioRipplesData });
+    this.#recorderMonitor.handleLevels();
+    this.#dispatch("recordingUpdated", { audioRipplesData });
   };
 
   readonly handleAudioSilenceDetected = (): void => {
     const message = t(ERROR_MESSAGES.AUDIO_SILENCE_DETECTED);
-    this.#end("silent", { errorType: AUDIO_FAILED, errorDetails: { code: -1, message } });
+    this.#endDictation("silenceDetected", {
+      errorType: AUDIO_FAILED,
+      errorDetails: { code: -1, message },
+    });
   };
 
   /** Another app or a call may take the microphone; what was recorded until then counts. */
   readonly handleAudioException = async ({ params }: AudioExceptionEvent): Promise<void> => {
-    if (params.data || params.status === "idle") await this.#finish();
+    if (params.data || params.status === "idle") await this.#finishRecording();
   };
 
   /** The field that the dictation is for has become a password field: nothing of it may be kept. */
-  protectPassword(): void {
+  handlePasswordField(): void {
     const { audioId, field = {} } = this.state;
     if (!audioId || isPasswordField(field)) return;
-    this.#tell("protected", { field: { ...field, keyboardType: PASSWORD } });
-    this.#secrets.push(audioId);
+    this.#dispatch("passwordFieldDetected", {
+      field: { ...field, keyboardType: PASSWORD_KEYBOARD_TYPE },
+    });
+    this.#passwordAudioIds.push(audioId);
     fireAndForget(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
-    if (this.#recording?.audioId === audioId) fireAndForget(this.#recording.protect());
+    if (this.#recording?.audioId === audioId) fireAndForget(this.#recording.markAsPassword());
   }
 
   // Stop
@@ -264,74 +292,79 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async stopRecording(isTimeLimit = false): Promise<boolean> {
     this.#log("stopRecording");
     if (this.state.status === STARTING) {
-      this.#end("dropped");
-      this.#restMicrophone();
+      this.#endDictation("discarded");
+      this.#closeKeyboardMicrophone();
       return false;
     }
-    if (!isTimeLimit) return this.#finish();
+    if (!isTimeLimit) return this.#finishRecording();
     const message = t(ERROR_MESSAGES.RECORDING_ENDED);
-    return this.#finish({ errorType: RECORDING_LIMIT, errorDetails: { code: -1, message } });
+    return this.#finishRecording({
+      errorType: RECORDING_LIMIT,
+      errorDetails: { code: -1, message },
+    });
   }
 
   /**
    * Ends the recording for whatever reason, and sees to its text. What was
    * recorded counts, however the recorder has come to its end.
    */
-  async #finish(notice: DictationChange = {}): Promise<boolean> {
+  async #finishRecording(endReason: DictationChange = {}): Promise<boolean> {
     const recording = this.#recording;
-    const change = { audioRipplesData: [], userOverTime: Date.now(), ...notice };
+    const change = { audioRipplesData: [], userOverTime: Date.now(), ...endReason };
     // The user's stop, the time limit's and the phone's may meet: the recording ends once.
-    if (!recording || !this.#tell("stopped", change)) return false;
+    if (!recording || !this.#dispatch("recordingStopped", change)) return false;
     this.clearTimers();
-    const end = await recording.end();
-    fireAndForget(recording.writeRow());
+    const result = await recording.end();
+    fireAndForget(recording.saveHistoryRow());
     // It may have failed or been cancelled while the recorder was finishing.
-    const goesOn = !end.isTooShort && this.#isProcessing(recording);
-    if (goesOn) await this.#sendRest(recording, end);
-    fireAndForget(this.#tidyUp(recording));
-    return goesOn;
+    const shouldProcess = !result.isTooShort && this.#isProcessing(recording);
+    if (shouldProcess) await this.#sendRemainingAudio(recording, result);
+    fireAndForget(this.#cleanUpRecording(recording));
+    return shouldProcess;
   }
 
   #isProcessing({ audioId }: Recording): boolean {
     return this.state.audioId === audioId && this.state.status === PROCESSING;
   }
 
-  async #sendRest(recording: Recording, end: RecordingEnd): Promise<void> {
-    if (end.errorCode !== undefined) this.#tell("awaited", noticeOf(end));
+  async #sendRemainingAudio(recording: Recording, result: RecordingResult): Promise<void> {
+    if (result.errorCode !== undefined)
+      this.#dispatch("processingUpdated", getInterruptionReason(result));
     this.startRefiningTimer();
     const isAllSent = await this.chunkHandler.sendAudioChunks();
     if (!this.#isProcessing(recording)) return;
 
     const socket = this.webSocketService;
-    if (!isAllSent || !end.isComplete) socket.resetState();
+    if (!isAllSent || !result.isComplete) socket.resetState();
     if (socket.sessionId !== recording.audioId) {
-      this.startEnableHttpTimer(end, 0);
+      this.startEnableHttpTimer(result, 0);
       return;
     }
-    const isLagging = socket.sendingAudioChunksCount > MOST_CLIPS_UNDER_WAY;
-    this.startEnableHttpTimer(end, isLagging ? 0 : FALLBACK_DELAY_MS);
-    socket.sendMessage(recording.audioId, endMessageOf(this.state, end));
+    const isSocketLagging = socket.sendingAudioChunksCount > MAX_UNACKNOWLEDGED_CLIPS;
+    this.startEnableHttpTimer(result, isSocketLagging ? 0 : UPLOAD_FALLBACK_DELAY_MS);
+    socket.sendMessage(recording.audioId, createEndMessage(this.state, result));
   }
 
   /** After the recorder's end, and after its last words have been sent: they do not wait for it. */
-  async #tidyUp(recording: Recording): Promise<void> {
-    const end = await recording.end();
+  async #cleanUpRecording(recording: Recording): Promise<void> {
+    const result = await recording.end();
     // There is nothing that could be sent, whatever the screens show by now.
-    if (end.isTooShort && this.state.audioId === recording.audioId) {
+    if (result.isTooShort && this.state.audioId === recording.audioId) {
       const { status, errorType, errorDetails } = this.state;
-      if (status === ERROR) this.#end("refusedEarly", { errorType, errorDetails });
-      else if (end.errorCode === undefined) this.#end("dropped");
-      else this.#end("broken", noticeOf(end));
+      if (status === ERROR)
+        this.#endDictation("failedWithoutRecording", { errorType, errorDetails });
+      else if (result.errorCode === undefined) this.#endDictation("discarded");
+      else this.#endDictation("recordingFailed", getInterruptionReason(result));
     }
     fireAndForget(this.chunkHandler.clearAudioChunks(recording.files.oggClipsPath));
-    this.#restMicrophone();
+    this.#closeKeyboardMicrophone();
   }
 
   // Text
 
   /** Uploads the whole recording after the delay, unless the socket has been quicker. */
-  startEnableHttpTimer(sound: RecordedSound, delay = FALLBACK_DELAY_MS): void {
-    this.#uploadFallback.schedule(sound, delay);
+  startEnableHttpTimer(recording: RecordingToUpload, delay = UPLOAD_FALLBACK_DELAY_MS): void {
+    this.#uploadFallback.schedule(recording, delay);
   }
 
   startRefiningTimer(): void {
@@ -340,58 +373,70 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       this.#log("refining timeout");
       this.webSocketService.replaceDeadConnection(this.state.audioId);
       const message = t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
-      this.#fail(PROCESSING_TIMEOUT, -1, message);
-    }, REFINING_TIME);
+      this.#failDictation(PROCESSING_TIMEOUT, -1, message);
+    }, REFINING_TIMEOUT_MS);
   }
 
   readonly handleWebSocketReceiveMessage = (message: ServerVoiceMessage): void => {
     this.emit("onWebSocketReceiveMessage", message);
-    this.#serverMessages.handleMessage(message);
+    this.#serverMessageHandler.handleMessage(message);
     const { debug_info } = message;
-    if (debug_info) this.#addToRow(debug_info.audio_id, { debug_info });
+    if (debug_info) this.#updateHistoryRow(debug_info.audio_id, { debug_info });
   };
 
   handleProcessMode(audioId: string, processMode: VoiceProcessModeEnum): void {
-    dispatchDictation("awaited", audioId, { processMode });
+    dispatchDictation("processingUpdated", audioId, { processMode });
   }
 
   handleRefineSuccess(audioId: string, text: string, debugInfo?: Record<string, unknown>): void {
     if (!audioId) return;
     this.#uploadFallback.cancelUpload(audioId);
-    const { sessionMode, processMode, refinedText: known } = this.state;
-    const refinedText = textOf(sessionMode, text);
-    const debug = debugInfo && { debug_info: debugInfo };
-    const isMeant = this.state.audioId === audioId;
-    const row = { refined_text: refinedText, ...debug };
-    if (isMeant && this.#end("written", { processMode, refinedText }, row)) return;
+    const { sessionMode, processMode, refinedText: currentText } = this.state;
+    const refinedText = cleanResponseText(sessionMode, text);
+    const debugValues = debugInfo && { debug_info: debugInfo };
+    const isCurrentDictation = this.state.audioId === audioId;
+    const historyValues = { refined_text: refinedText, ...debugValues };
+    if (
+      isCurrentDictation &&
+      this.#endDictation("textReceived", { processMode, refinedText }, historyValues)
+    )
+      return;
     // The user has been told of a failure. "Retry" brings what was there first.
-    publishAfter(this.#keepLate(audioId, text, debug));
-    dispatchDictation("answered", audioId, { refinedText: known || refinedText });
+    publishOutcomeAfter(this.#saveLateText(audioId, text, debugValues));
+    dispatchDictation("lateTextReceived", audioId, { refinedText: currentText || refinedText });
   }
 
   /** Nobody waits for it any more but the history, unless somebody has cancelled it. */
-  async #keepLate(audioId: string, text: string, debug?: VoiceHistoryValues): Promise<void> {
+  async #saveLateText(
+    audioId: string,
+    text: string,
+    debugValues?: VoiceHistoryValues,
+  ): Promise<void> {
     await waitForHistoryRow();
     const row = await voiceHistoryService.getHistoryByAudioId(audioId);
     if (!row || row.status === "transcript" || row.status === "dismissed") return;
-    const refined_text = textOf(row.mode, text);
-    const change: VoiceHistoryValues = { status: "transcript", refined_text, ...debug };
-    if (this.#recording?.audioId === audioId) await this.#writeRow(change);
-    else await voiceHistoryService.updateHistoryByAudioId(audioId, change);
+    const refined_text = cleanResponseText(row.mode, text);
+    const historyValues: VoiceHistoryValues = {
+      status: "transcript",
+      refined_text,
+      ...debugValues,
+    };
+    if (this.#recording?.audioId === audioId) await this.#saveHistoryRow(historyValues);
+    else await voiceHistoryService.updateHistoryByAudioId(audioId, historyValues);
   }
 
   /** The text is there, and the user may have it written where the caret stands by then. */
-  handleUnwritten(audioId: string, refinedText: string): void {
+  handleInsertionFailure(audioId: string, refinedText: string): void {
     if (this.state.audioId !== audioId) return;
     const message = t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
     const errorDetails = { code: -1, message, retryable: true };
-    this.#end("unwritten", { refinedText, errorType: UNKNOWN_ERROR, errorDetails });
+    this.#endDictation("insertionFailed", { refinedText, errorType: UNKNOWN_ERROR, errorDetails });
   }
 
   // Failure and retry
 
   readonly handleWebSocketError = (error: WebSocketErrorInfo): void =>
-    this.#serverMessages.handleError(error);
+    this.#serverMessageHandler.handleError(error);
 
   handleRefineError(
     audioId: string,
@@ -400,13 +445,13 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     message: string,
   ): void {
     this.webSocketService.resetState();
-    if (audioId && this.state.audioId === audioId) this.#fail(errorType, code, message);
+    if (audioId && this.state.audioId === audioId) this.#failDictation(errorType, code, message);
   }
 
-  #fail(errorType: VoiceRecorderErrorTypeEnum, code: number, message: string): void {
+  #failDictation(errorType: VoiceRecorderErrorTypeEnum, code: number, message: string): void {
     const retryable = RETRYABLE_VOICE_ERROR_TYPES.has(errorType);
     const errorDetails = { code, message, retryable };
-    this.#end(retryable ? "failed" : "rejected", { errorType, errorDetails });
+    this.#endDictation(retryable ? "failed" : "failedPermanently", { errorType, errorDetails });
   }
 
   /** Sends the last recording again, whole, unless its text is there and no field has taken it. */
@@ -414,10 +459,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#log("retryProcessing");
     const { refinedText } = this.state;
     if (refinedText) {
-      this.#end("writtenAgain", { refinedText });
+      this.#endDictation("insertionRetried", { refinedText });
       return;
     }
-    if (!this.#tell("retried")) return;
+    if (!this.#dispatch("retried")) return;
     this.clearTimers();
     this.webSocketService.resetState();
     this.startEnableHttpTimer({ oggFilePath: "", wavFilePath: "" }, 0);
@@ -427,52 +472,58 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   async cancelRecording(): Promise<true> {
     this.#log("cancelRecording");
-    this.#end(this.state.status === STARTING ? "dropped" : "cancelled");
+    this.#endDictation(this.state.status === STARTING ? "discarded" : "cancelled");
     // Until then the microphone is its own.
-    await Promise.all([this.#lastStart, this.#recording?.end()]);
+    await Promise.all([this.#pendingStart, this.#recording?.end()]);
     return true;
   }
 
   /** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
-  async leave(): Promise<void> {
+  async abandonDictation(): Promise<void> {
     const recording = this.#recording;
-    const isOpen = this.state.status === RECORDING || this.state.status === PROCESSING;
-    this.#end("dropped");
+    const hasRecording = this.state.status === RECORDING || this.state.status === PROCESSING;
+    this.#endDictation("discarded");
     this.#recording = null;
-    if (recording && (isOpen || recording.isSecret)) publishAfter(this.#writeLeft(recording));
-    await Promise.all([this.#lastStart, recording?.end()]);
+    if (recording && (hasRecording || recording.isPassword))
+      publishOutcomeAfter(this.#saveAbandonedRecording(recording));
+    await Promise.all([this.#pendingStart, recording?.end()]);
     await this.closeMicrophone();
-    await voiceHistoryService.settleLast();
+    await voiceHistoryService.flushLastHistory();
   }
 
-  async #writeLeft(recording: Recording): Promise<void> {
+  async #saveAbandonedRecording(recording: Recording): Promise<void> {
     const status = await recording.saveAbandoned();
     if (status === "dismissed") this.#uploadFallback.cancelUpload(recording.audioId);
   }
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {
-    const part = parseImportantNotification(notification);
+    const content = parseImportantNotification(notification);
     // Nobody would see why the dictation ended.
-    if (!part?.display) return;
-    if (part.behavior?.interruptSession) fireAndForget(this.cancelRecording());
+    if (!content?.display) return;
+    if (content.behavior?.interruptSession) fireAndForget(this.cancelRecording());
     this.emit("onImportantNotification", notification);
   };
 
   // What all endings share
 
   /** Puts everything of the dictation to rest. The table says what is left of it. */
-  #end(name: EndingName, change: DictationChange = {}, row: VoiceHistoryValues = {}): boolean {
-    const { audioId, status: before } = this.state;
-    const { autoResets, row: status } = endingOf(name);
-    if (!this.#tell(name, change)) return false;
+  #endDictation(
+    event: FinalDictationEvent,
+    change: DictationChange = {},
+    historyValues: VoiceHistoryValues = {},
+  ): boolean {
+    const { audioId, status: previousStatus } = this.state;
+    const { autoResets, historyStatus } = getFinalTransition(event);
+    if (!this.#dispatch(event, change)) return false;
     const recording = this.#recording;
     this.clearTimers();
     this.webSocketService.resetState();
-    if (status === "dismissed") this.#uploadFallback.cancelUpload(audioId);
+    if (historyStatus === "dismissed") this.#uploadFallback.cancelUpload(audioId);
     if (autoResets) this.startResetStateTimer();
-    if (status !== undefined) publishAfter(this.#writeRow({ ...row, status }));
+    if (historyStatus !== undefined)
+      publishOutcomeAfter(this.#saveHistoryRow({ ...historyValues, status: historyStatus }));
     // The outcome was there while the microphone still ran.
-    if (before === RECORDING && recording) fireAndForget(this.#tidyUp(recording));
+    if (previousStatus === RECORDING && recording) fireAndForget(this.#cleanUpRecording(recording));
     return true;
   }
 
@@ -485,29 +536,29 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#uploadFallback.cancelTimer();
     this.timeLimiter.stopLimit();
     this.chunkHandler.stopHandle();
-    this.#recorderWatch.stop();
+    this.#recorderMonitor.stop();
   }
 
   startResetStateTimer(): void {
     clearTimeout(this.#resetStateTimer);
     this.#resetStateTimer = setTimeout(() => {
-      this.#tell("rested");
-      fireAndForget(voiceHistoryService.settleLast());
-    }, OUTCOME_TIME);
+      this.#dispatch("reset");
+      fireAndForget(voiceHistoryService.flushLastHistory());
+    }, AUTO_RESET_DELAY_MS);
   }
 
-  #tell(name: DictationEvent, change?: DictationChange): boolean {
-    return dispatchDictation(name, this.state.audioId, change);
+  #dispatch(event: DictationEvent, change?: DictationChange): boolean {
+    return dispatchDictation(event, this.state.audioId, change);
   }
 
   /** While the recording runs, or for one that is over. */
-  #addToRow(audioId: string, change: VoiceHistoryValues): void {
-    if (this.#secrets.includes(audioId)) return;
+  #updateHistoryRow(audioId: string, change: VoiceHistoryValues): void {
+    if (this.#passwordAudioIds.includes(audioId)) return;
     fireAndForget(voiceHistoryService.updateHistoryByAudioId(audioId, change));
   }
 
-  async #writeRow(change?: VoiceHistoryValues): Promise<void> {
-    await this.#recording?.writeRow(change);
+  async #saveHistoryRow(change?: VoiceHistoryValues): Promise<void> {
+    await this.#recording?.saveHistoryRow(change);
   }
 
   // Deferred sending: the selected text of a rewrite may become known only after the start
@@ -523,9 +574,9 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const context = (await readKeyboardInputContext()) ?? {};
     const audioContext = await audioContextService.getAudioContext();
     if (audioId && this.state.audioId === audioId) {
-      this.#addToRow(audioId, { audio_context: audioContext });
+      this.#updateHistoryRow(audioId, { audio_context: audioContext });
       const queue = this.webSocketService.getMessageQueue();
-      refreshQueuedMessages(queue, audioId, context, audioContext);
+      updateQueuedMessages(queue, audioId, context, audioContext);
     }
     this.webSocketService.setMessageSendEnabled(true);
     fireAndForget(this.webSocketService.processMessageQueue());
@@ -540,14 +591,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   async #connect(): Promise<void> {
-    const isSamePerson = createAuthGuard();
+    const isSameAuth = createAuthGuard();
     const auth = (await withRetries(readUserInfo))?.auth;
     // Whoever has left meanwhile must not speak again.
-    if (isSamePerson()) this.#takeCredential(auth);
+    if (isSameAuth()) this.#updateSocketAuth(auth);
     await this.webSocketService.connect();
   }
 
-  #takeCredential(auth?: AuthInfo | null): void {
+  #updateSocketAuth(auth?: AuthInfo | null): void {
     this.webSocketService.updateUserToken({
       userId: auth?.user_id ?? "",
       token: auth?.refresh_token ?? "",
@@ -555,19 +606,19 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** What the last person has said is in their history, and nowhere else. */
-  async changePerson(): Promise<void> {
-    const isCancelled = this.cancelRecording();
-    this.#end("dropped");
-    this.#takeCredential(currentAuth());
-    await isCancelled;
+  async handleAuthChange(): Promise<void> {
+    const cancellation = this.cancelRecording();
+    this.#endDictation("discarded");
+    this.#updateSocketAuth(getCurrentAuth());
+    await cancellation;
   }
 
-  /** With `closeSocket` false the connection outlives the listening. */
-  destroy(closeSocket = true): void {
-    if (this.state.status === STARTING) this.#end("dropped");
+  /** With `shouldCloseSocket` false the connection outlives the listening. */
+  destroy(shouldCloseSocket = true): void {
+    if (this.state.status === STARTING) this.#endDictation("discarded");
     this.clearTimers();
     this.clearListeners();
-    if (closeSocket) this.webSocketService.cleanup();
+    if (shouldCloseSocket) this.webSocketService.cleanup();
     else this.webSocketService.resetState();
   }
 
@@ -612,7 +663,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** Only the main app keeps it open between recordings. */
-  #restMicrophone(): void {
+  #closeKeyboardMicrophone(): void {
     if (isKeyboardApp()) fireAndForget(this.closeMicrophone());
   }
 
@@ -620,8 +671,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   /** Also the staff's log holds no password, however late the server answers. */
   readonly handleWebSocketLog = (type: string, content: unknown): void => {
-    const isSecret = this.#secrets.some((audioId) => JSON.stringify(content).includes(audioId));
-    if (!isSecret) fireAndForget(debugFileService.saveLog({ type, content }));
+    const isPassword = this.#passwordAudioIds.some((audioId) =>
+      JSON.stringify(content).includes(audioId),
+    );
+    if (!isPassword) fireAndForget(debugFileService.saveLog({ type, content }));
   };
 
   #log(step: string, content?: unknown): void {
@@ -635,25 +688,25 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /** How long the microphone kept the user waiting, as far as it can be told. */
-  getAudioStartupLatencyFields(native: Partial<AudioRecordingStopResult>) {
-    return audioStartupLatency(this.state, native);
+  getAudioStartupLatencyFields(stopResult: Partial<AudioRecordingStopResult>) {
+    return createStartupLatencyFields(this.state, stopResult);
   }
 }
 
 /** A rewrite comes with signs for its look, which no field would show. */
-const textOf = (mode: VoiceSessionModeEnum | null | undefined, answer: string) =>
-  mode === VoiceSessionModeEnum.COMMAND ? cleanMarkdownText(answer) : answer;
+const cleanResponseText = (mode: VoiceSessionModeEnum | null | undefined, text: string) =>
+  mode === VoiceSessionModeEnum.COMMAND ? cleanMarkdownText(text) : text;
 
 /** The text that was to be changed could not be read. */
-const isDisabled = ({ context }: RecordingSetup) =>
+const isRecordingDisabled = ({ context }: RecordingSetup) =>
   context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
 /** What the user reads when the recording has not ended by their own hand. */
-const noticeOf = ({ errorCode = 0 }: RecordingEnd): DictationChange => ({
+const getInterruptionReason = ({ errorCode = 0 }: RecordingResult): DictationChange => ({
   errorType: AUDIO_FAILED,
   errorDetails: { code: errorCode, message: audioExceptionMessages(errorCode) },
 });
 
 export const voiceRecorderService = new VoiceRecorderService();
 
-onAuthChange(() => fireAndForget(voiceRecorderService.changePerson()));
+onAuthChange(() => fireAndForget(voiceRecorderService.handleAuthChange()));

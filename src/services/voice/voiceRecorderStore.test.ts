@@ -1,12 +1,12 @@
 import { expect, it, vi } from "vitest";
-import { onIOS } from "../../../phone/testing/onIOS";
-import { TestPhone } from "../../../phone/testing/phone";
+import { TestPhone } from "../../../phone/testing/TestPhone";
+import { withIOSPlatform } from "../../../phone/testing/withIOSPlatform";
 import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
 
 const { IDLE, RECORDING } = VoiceRecorderStatusEnum;
-const KEY = "voiceRecorderState";
+const STORAGE_KEY = "voiceRecorderState";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./dictation")),
   ...(await import("./updateKeyboardAppErrorState")),
   ...(await import("./voiceRecorderStore")),
@@ -15,96 +15,108 @@ const load = async () => ({
 });
 
 /** Both apps; the main one follows what the keyboard tells. */
-async function open(loadKeyboard = load) {
+async function openBothApps(loadKeyboardModules = loadModules) {
   const phone = new TestPhone();
-  const keyboard = await phone.run("keyboard", loadKeyboard);
-  const main = await phone.run("main", load);
-  const seen: string[] = [];
-  main.useVoiceRecorderState.subscribe(({ status }) => seen.push(status));
+  const keyboard = await phone.loadInApp("keyboard", loadKeyboardModules);
+  const main = await phone.loadInApp("main", loadModules);
+  const receivedStatuses: string[] = [];
+  main.useVoiceRecorderState.subscribe(({ status }) => receivedStatuses.push(status));
   main.darwinEventBusService.addListener("onVoiceRecorderStateUpdate", main.syncVoiceRecorderState);
-  const stored = () => main.readVoiceRecorderState();
-  return { phone, keyboard, main, seen, stored };
+  const readStoredState = () => main.readVoiceRecorderState();
+  return { phone, keyboard, main, receivedStatuses, readStoredState };
 }
 
 it("tells the other app each state in time, though storage is slow, and not every level", async () => {
   // Only there do levels cross.
-  const { keyboard, seen, stored } = await open(onIOS(load));
-  const written: unknown[] = [];
-  const write = keyboard.sharedStorageService.setItem.bind(keyboard.sharedStorageService);
+  const { keyboard, receivedStatuses, readStoredState } = await openBothApps(
+    withIOSPlatform(loadModules),
+  );
+  const storedValues: unknown[] = [];
+  const setItem = keyboard.sharedStorageService.setItem.bind(keyboard.sharedStorageService);
   keyboard.sharedStorageService.setItem = async (key, value) => {
     await new Promise((resolve) => setTimeout(resolve, 30));
-    written.push(value);
-    await write(key, value);
+    storedValues.push(value);
+    await setItem(key, value);
   };
-  const id = keyboard.beginDictation() ?? "";
-  keyboard.dispatchDictation("heard", id);
+  const audioId = keyboard.beginDictation() ?? "";
+  keyboard.dispatchDictation("recordingStarted", audioId);
   for (let level = 0; level < 100; level++) {
-    keyboard.dispatchDictation("listened", id, { audioRipplesData: [level] });
+    keyboard.dispatchDictation("recordingUpdated", audioId, { audioRipplesData: [level] });
   }
-  keyboard.dispatchDictation("stopped", id);
-  keyboard.dispatchDictation("written", id, { refinedText: "Hello." });
-  keyboard.dispatchDictation("rested", id);
-  await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: IDLE }));
-  await vi.waitFor(() => expect(seen).toEqual(["recording", "processing", "success", "idle"]));
-  expect(written.length).toBeLessThan(7);
+  keyboard.dispatchDictation("recordingStopped", audioId);
+  keyboard.dispatchDictation("textReceived", audioId, { refinedText: "Hello." });
+  keyboard.dispatchDictation("reset", audioId);
+  await vi.waitFor(async () => expect(await readStoredState()).toMatchObject({ status: IDLE }));
+  await vi.waitFor(() =>
+    expect(receivedStatuses).toEqual(["recording", "processing", "success", "idle"]),
+  );
+  expect(storedValues.length).toBeLessThan(7);
 });
 
 it.each([
-  ["stay in the keyboard, which hears and draws them", load, 0],
-  ["cross on iOS, where the main app hears them", onIOS(load), 20],
-])("the levels of a recording %s", async (_, loadThere, most) => {
-  const { phone, keyboard, stored } = await open(loadThere);
-  const id = keyboard.beginDictation() ?? "";
-  keyboard.dispatchDictation("heard", id);
+  ["stay in the keyboard, which hears and draws them", loadModules, 0],
+  ["cross on iOS, where the main app hears them", withIOSPlatform(loadModules), 20],
+])("the levels of a recording %s", async (_, loadKeyboardModules, expectedWrites) => {
+  const { phone, keyboard, readStoredState } = await openBothApps(loadKeyboardModules);
+  const audioId = keyboard.beginDictation() ?? "";
+  keyboard.dispatchDictation("recordingStarted", audioId);
   for (let level = 0; level < 20; level++) {
-    keyboard.dispatchDictation("listened", id, { audioRipplesData: [level] });
+    keyboard.dispatchDictation("recordingUpdated", audioId, { audioRipplesData: [level] });
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
-  keyboard.dispatchDictation("listened", id, { shouldShowWarning: true });
-  await vi.waitFor(async () => expect(await stored()).toMatchObject({ shouldShowWarning: true }));
-  const writes = phone.log().filter(({ name }) => name === "StorageModule.set").length;
+  keyboard.dispatchDictation("recordingUpdated", audioId, { shouldShowWarning: true });
+  await vi.waitFor(async () =>
+    expect(await readStoredState()).toMatchObject({ shouldShowWarning: true }),
+  );
+  const writeCount = phone.log().filter(({ name }) => name === "StorageModule.set").length;
   // The start and the warning; a busy phone passes over some levels.
-  expect(writes).toBeGreaterThan(most / 2);
-  expect(writes).toBeLessThan(most + 4);
+  expect(writeCount).toBeGreaterThan(expectedWrites / 2);
+  expect(writeCount).toBeLessThan(expectedWrites + 4);
 });
 
 it("tells of a text only once its row is written, and keeps what is no business of the other app", async () => {
-  const { keyboard, stored } = await open();
+  const { keyboard, readStoredState } = await openBothApps();
   const dictatePassword = () => {
-    const id = keyboard.beginDictation() ?? "";
-    keyboard.dispatchDictation("heard", id, {
+    const audioId = keyboard.beginDictation() ?? "";
+    keyboard.dispatchDictation("recordingStarted", audioId, {
       field: { keyboardType: 7, textBeforeCursor: "The word:" },
     });
-    keyboard.dispatchDictation("written", id, { refinedText: "Open sesame." });
+    keyboard.dispatchDictation("textReceived", audioId, { refinedText: "Open sesame." });
   };
-  let finishRow = () => {};
+  let markRowSaved = () => {};
   dictatePassword();
-  keyboard.publishAfter(new Promise<void>((resolve) => (finishRow = resolve)));
+  keyboard.publishOutcomeAfter(new Promise<void>((resolve) => (markRowSaved = resolve)));
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect((await stored())?.status).toBe("recording");
-  finishRow();
-  await vi.waitFor(async () => expect((await stored())?.status).toBe("success"));
-  expect(JSON.stringify(await stored())).not.toMatch(/sesame|The word/);
+  expect((await readStoredState())?.status).toBe("recording");
+  markRowSaved();
+  await vi.waitFor(async () => expect((await readStoredState())?.status).toBe("success"));
+  expect(JSON.stringify(await readStoredState())).not.toMatch(/sesame|The word/);
 });
 
 it("takes what a killed keyboard has left for a rest, and reads back nothing of its own", async () => {
-  const { phone, keyboard, stored } = await open();
-  const killed = { timestamp: 1, status: RECORDING, audioId: "gone" };
-  await keyboard.sharedStorageService.setItem(KEY, killed);
-  const next = await phone.run("keyboard", load);
-  next.publishVoiceRecorderState();
-  await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: IDLE }));
-  next.beginDictation();
-  await vi.waitFor(async () => expect(await stored()).toMatchObject({ status: RECORDING }));
-  await next.syncVoiceRecorderState();
-  expect(next.useDictation.getState().isRemote).toBe(undefined);
+  const { phone, keyboard, readStoredState } = await openBothApps();
+  const lastStateOfKilledKeyboard = { timestamp: 1, status: RECORDING, audioId: "gone" };
+  await keyboard.sharedStorageService.setItem(STORAGE_KEY, lastStateOfKilledKeyboard);
+  const restartedKeyboard = await phone.loadInApp("keyboard", loadModules);
+  restartedKeyboard.publishVoiceRecorderState();
+  await vi.waitFor(async () => expect(await readStoredState()).toMatchObject({ status: IDLE }));
+  restartedKeyboard.beginDictation();
+  await vi.waitFor(async () =>
+    expect(await readStoredState()).toMatchObject({ status: RECORDING }),
+  );
+  await restartedKeyboard.syncVoiceRecorderState();
+  expect(restartedKeyboard.useDictation.getState().isRemote).toBe(undefined);
 });
 
 it("shows the keyboard that the main app could not use the microphone", async () => {
-  const { main, stored } = await open();
-  await main.sharedStorageService.setItem(KEY, { timestamp: 1, audioId: "a", status: RECORDING });
+  const { main, readStoredState } = await openBothApps();
+  await main.sharedStorageService.setItem(STORAGE_KEY, {
+    timestamp: 1,
+    audioId: "a",
+    status: RECORDING,
+  });
   await main.updateKeyboardAppErrorState("Microphone in use");
-  expect(await stored()).toMatchObject({
+  expect(await readStoredState()).toMatchObject({
     audioId: "a",
     status: "error",
     errorType: "audio_failed",

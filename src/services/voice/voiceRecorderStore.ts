@@ -11,75 +11,98 @@ import { isPasswordField } from "./keyboardInputContext";
 
 const { IDLE, STARTING, RECORDING } = VoiceRecorderStatusEnum;
 
-/** Whoever has pressed the button sees a recording at once. */
-const asShown = (now: Dictation): Dictation =>
-  now.status === STARTING ? { ...now, status: RECORDING } : now;
+// 1. The state that this app displays
 
-const view = create<VoiceRecorderStateRecord>()(() => asShown(useDictation.getState()));
+/** The user sees a recording as soon as they press the button, while the microphone still opens. */
+const toDisplayedState = (dictation: Dictation): Dictation =>
+  dictation.status === STARTING ? { ...dictation, status: RECORDING } : dictation;
 
-/** The dictation as the screens of both apps show it; dictation.ts changes it. */
+const displayedStateStore = create<VoiceRecorderStateRecord>()(() =>
+  toDisplayedState(useDictation.getState()),
+);
+
+/** The dictation as the screens display it. Only `dispatchDictation` changes it. */
 export const useVoiceRecorderState: UseBoundStore<
   Pick<StoreApi<VoiceRecorderStateRecord>, "getState" | "getInitialState" | "subscribe">
-> = view;
+> = displayedStateStore;
 
-useDictation.subscribe((now, before) => {
-  view.setState(asShown(now), true);
-  const isLevel = now.status === before.status && now.audioRipplesData !== before.audioRipplesData;
-  // Only on iOS does the other app draw them: they would wake it ten times a second.
-  if (IS_IOS || !isLevel) tell(asShown(now));
+useDictation.subscribe((current, previous) => {
+  const displayedState = toDisplayedState(current);
+  displayedStateStore.setState(displayedState, true);
+  if (shouldPublish(current, previous)) enqueueState(toPublishedState(displayedState));
 });
 
-// What the other app is told
+// 2. Publishing this app's dictation to the other app
 
-/** As the app that dictates last told it. */
-export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceRecorderState");
+const publishQueue = new TaskQueue();
+const unpublishedStates: VoiceRecorderStateRecord[] = [];
+let lastPublishedState: VoiceRecorderStateRecord | null = null;
+let historyRowSaved: Promise<unknown> = Promise.resolve();
 
-const writing = new TaskQueue();
-const untold: VoiceRecorderStateRecord[] = [];
-let lastTold: VoiceRecorderStateRecord | null = null;
-let historyWritten: Promise<unknown> = Promise.resolve();
-
-/** The main app reads its list again once it hears of an end, which must stand there by then. */
-export function publishAfter(written: Promise<unknown>): void {
-  historyWritten = written.catch(() => {});
+/** Audio levels change ten times a second, and only on iOS does the other app display them. */
+function shouldPublish(current: Dictation, previous: Dictation): boolean {
+  const isLevelUpdate =
+    current.status === previous.status && current.audioRipplesData !== previous.audioRipplesData;
+  return !current.isRemote && (IS_IOS || !isLevelUpdate);
 }
 
-/** Resolves when the last end stands in the history, or cannot. */
-export const waitForHistoryRow = () => historyWritten;
+/** The other app doesn't need the field, and a dictated password must not be stored. */
+const toPublishedState = ({ field, isRemote, ...state }: Dictation): VoiceRecorderStateRecord =>
+  field && isPasswordField(field) ? { ...state, refinedText: "" } : state;
 
-/** Also when nothing has happened: a keyboard that was killed has left its last words. */
-export const publishVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
-
-function tell({ field, isRemote, ...now }: Dictation): void {
-  if (isRemote) return;
-  const record = field && isPasswordField(field) ? { ...now, refinedText: "" } : now;
-  const last = untold.at(-1);
-  // Storage may be slow: a level gives way to the next one, an outcome never.
-  if (last?.audioId === record.audioId && last.status === record.status) {
-    untold[untold.length - 1] = record;
+/** Storage can be slow. Of several unpublished states with the same status, only the last is published. */
+function enqueueState(state: VoiceRecorderStateRecord): void {
+  const lastUnpublished = unpublishedStates.at(-1);
+  if (lastUnpublished?.status === state.status && lastUnpublished.audioId === state.audioId) {
+    unpublishedStates[unpublishedStates.length - 1] = state;
     return;
   }
-  untold.push(record);
-  fireAndForget(writing.run(tellNext));
+  unpublishedStates.push(state);
+  fireAndForget(publishQueue.run(publishNextState));
 }
 
-async function tellNext(): Promise<void> {
-  if (untold[0] && !isDictationActive(untold[0])) await historyWritten;
-  const record = untold.shift();
-  if (!record) return;
-  lastTold = record;
-  await sharedStorageService.setItem("voiceRecorderState", record);
+async function publishNextState(): Promise<void> {
+  const isOutcome = unpublishedStates[0] && !isDictationActive(unpublishedStates[0]);
+  if (isOutcome) await historyRowSaved;
+  // Removed only now: `enqueueState` may have replaced it in the meantime.
+  const state = unpublishedStates.shift();
+  if (!state) return;
+  lastPublishedState = state;
+  await sharedStorageService.setItem("voiceRecorderState", state);
   await darwinEventBusService.emit("onVoiceRecorderStateUpdate");
 }
 
-const reading = new TaskQueue();
+/**
+ * Delays publishing the end of a dictation until its history row is saved, because the main app
+ * then reloads its history. Call it right after the event that ends the dictation, without an
+ * `await` in between: otherwise the end may be published first.
+ */
+export function publishOutcomeAfter(rowSaved: Promise<unknown>): void {
+  historyRowSaved = rowSaved.catch(() => {});
+}
 
-/** Takes up what the other app does. Whoever writes hears of it too, and knows better. */
+/** Resolves when the history row of the last dictation is saved, or saving it has failed. */
+export const waitForHistoryRow = () => historyRowSaved;
+
+/** Publishes the current state again, because a keyboard that was killed can't publish its end. */
+export const publishVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
+
+// 3. Receiving the other app's dictation
+
+const syncQueue = new TaskQueue();
+
+/** The state that either app has published last. */
+export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceRecorderState");
+
+/** Displays the other app's dictation. Publishing notifies both apps, so this one skips its own. */
 export const syncVoiceRecorderState = (): Promise<void> =>
-  reading.run(async () => {
-    // It goes with its person, and the field that is remembered for it goes, too.
-    const nothing = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
-    const stored = (await readVoiceRecorderState()) ?? nothing;
-    const isOwn = stored.timestamp === lastTold?.timestamp && stored.audioId === lastTold.audioId;
-    if (!isOwn) dispatchDictation("told", stored.audioId ?? "", { ...stored, isRemote: true });
+  syncQueue.run(async () => {
+    // At a sign-out the stored state is deleted. The field of that dictation must be reset, too.
+    const idleState = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
+    const state = (await readVoiceRecorderState()) ?? idleState;
+    if (isPublishedByThisApp(state)) return;
+    dispatchDictation("remoteStateReceived", state.audioId ?? "", { ...state, isRemote: true });
   });
+
+const isPublishedByThisApp = ({ timestamp, audioId }: VoiceRecorderStateRecord): boolean =>
+  timestamp === lastPublishedState?.timestamp && audioId === lastPublishedState.audioId;

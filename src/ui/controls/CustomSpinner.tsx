@@ -11,51 +11,63 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-const SPOKES = [0, 1, 2, 3, 4, 5, 6, 7];
-const TURN = 1000;
+const SPOKE_INDEXES = [0, 1, 2, 3, 4, 5, 6, 7];
+const ROTATION_DURATION_MS = 1000;
 /** From the bright spoke back through its tail. */
-const TAIL = [1, 0.85, 0.7, 0.55, 0.4, 0.25, 0.15, 0.08];
+const SPOKE_OPACITIES = [1, 0.85, 0.7, 0.55, 0.4, 0.25, 0.15, 0.08];
 
-const STEPS = [...SPOKES, SPOKES.length];
-const opacitiesOf = (place: number) =>
-  STEPS.map((step) => TAIL[(step - place + SPOKES.length) % SPOKES.length] as number);
+const ANIMATION_STEPS = [...SPOKE_INDEXES, SPOKE_INDEXES.length];
+const getOpacitySequence = (spokeIndex: number) =>
+  ANIMATION_STEPS.map(
+    (step) =>
+      SPOKE_OPACITIES[(step - spokeIndex + SPOKE_INDEXES.length) % SPOKE_INDEXES.length] as number,
+  );
 
 export const CustomSpinner = memo(function CustomSpinner({ size = 38, color, style }: Props) {
   const { isDarkMode } = useTheme();
-  const [turn] = useState(() => new Animated.Value(0));
+  const [rotation] = useState(() => new Animated.Value(0));
   useEffect(
     () =>
       startLoop(
-        Animated.timing(turn, {
-          toValue: SPOKES.length,
-          duration: TURN,
+        Animated.timing(rotation, {
+          toValue: SPOKE_INDEXES.length,
+          duration: ROTATION_DURATION_MS,
           easing: Easing.linear,
           useNativeDriver: false,
         }),
       ),
-    [turn],
+    [rotation],
   );
 
-  const spoke = {
+  const spokeStyle = {
     width: size * 0.1,
     height: size * 0.28,
     borderRadius: size * 0.1,
     backgroundColor: (color || isDarkMode ? darkColors : lightColors).typography.main,
   };
   return (
-    <View style={[styles.box, { width: size, height: size }, style]}>
-      {SPOKES.map((place) => (
+    <View style={[styles.container, { width: size, height: size }, style]}>
+      {SPOKE_INDEXES.map((spokeIndex) => (
         <View
-          key={place}
+          key={spokeIndex}
           style={[
-            styles.holder,
-            { top: size * 0.04, bottom: size * 0.04, transform: [{ rotate: `${place * 45}deg` }] },
+            styles.spokeContainer,
+            {
+              top: size * 0.04,
+              bottom: size * 0.04,
+              transform: [{ rotate: `${spokeIndex * 45}deg` }],
+            },
           ]}
         >
           <Animated.View
             style={[
-              spoke,
-              { opacity: turn.interpolate({ inputRange: STEPS, outputRange: opacitiesOf(place) }) },
+              spokeStyle,
+              {
+                opacity: rotation.interpolate({
+                  inputRange: ANIMATION_STEPS,
+                  outputRange: getOpacitySequence(spokeIndex),
+                }),
+              },
             ]}
           />
         </View>
@@ -65,6 +77,6 @@ export const CustomSpinner = memo(function CustomSpinner({ size = 38, color, sty
 });
 
 const styles = StyleSheet.create({
-  box: { alignItems: "center", justifyContent: "center" },
-  holder: { position: "absolute", left: 0, right: 0, alignItems: "center" },
+  container: { alignItems: "center", justifyContent: "center" },
+  spokeContainer: { position: "absolute", left: 0, right: 0, alignItems: "center" },
 });

@@ -9,7 +9,7 @@ import {
   type ViewProps,
   type ViewStyle,
 } from "react-native";
-import { playImpact } from "../../foundation/playImpact";
+import { playHapticFeedback } from "../../foundation/playHapticFeedback";
 import { useLatestRef } from "../hooks/useLatestRef";
 import { AppIconSet } from "../icons/AppIconSet";
 import { lightColors } from "../theme/colors";
@@ -32,9 +32,9 @@ interface Props extends ViewProps {
   circleStyle?: StyleProp<ViewStyle>;
 }
 
-const MOVE = 200;
+const ANIMATION_DURATION_MS = 200;
 /** A finger that slides this far towards the side on which the thumb is has thought better of it. */
-const AWAY = 10;
+const CANCEL_DISTANCE = 10;
 
 export function CustomSwitch(props: Props) {
   const {
@@ -51,20 +51,28 @@ export function CustomSwitch(props: Props) {
     showThumbIcon = true,
     style,
     circleStyle,
-    ...view
+    ...viewProps
   } = props;
-  const size = height - 2 * padding;
-  const iconSize = Math.min(20, size);
-  const { position, isShownOn } = useThumb(value);
-  const { widening, handlers, turn } = useTouch({ value, isShownOn, disabled, onValueChange });
-  const between = <Output extends string | number>(off: Output, on: Output) =>
+  const thumbSize = height - 2 * padding;
+  const iconSize = Math.min(20, thumbSize);
+  const { position, isThumbOn } = useThumbAnimation(value);
+  const { thumbStretch, handlers, toggle } = useSwitchTouch({
+    value,
+    isThumbOn,
+    disabled,
+    onValueChange,
+  });
+  const interpolateColor = <Output extends string | number>(off: Output, on: Output) =>
     position.interpolate({ inputRange: [0, 1], outputRange: [off, on] as string[] });
-  const rest = padding + 1;
-  const thumb = Animated.multiply(widening, size);
+  const thumbInset = padding + 1;
+  const thumbWidth = Animated.multiply(thumbStretch, thumbSize);
   // A wide thumb stays within the track's end.
   const left = Animated.subtract(
-    position.interpolate({ inputRange: [0, 1], outputRange: [rest, width - size - rest] }),
-    Animated.multiply(position, Animated.subtract(thumb, size)),
+    position.interpolate({
+      inputRange: [0, 1],
+      outputRange: [thumbInset, width - thumbSize - thumbInset],
+    }),
+    Animated.multiply(position, Animated.subtract(thumbWidth, thumbSize)),
   );
   return (
     // A screen reader and a key press it as a whole; fingers belong to the track.
@@ -72,9 +80,9 @@ export function CustomSwitch(props: Props) {
       role="switch"
       aria-checked={value}
       disabled={disabled}
-      onPress={turn}
+      onPress={toggle}
       style={[{ width, height }, style]}
-      {...view}
+      {...viewProps}
     >
       <Animated.View
         {...handlers}
@@ -83,7 +91,7 @@ export function CustomSwitch(props: Props) {
           justifyContent: "center",
           borderRadius: 100,
           overflow: "hidden",
-          backgroundColor: between(inactiveBgColor, activeBgColor),
+          backgroundColor: interpolateColor(inactiveBgColor, activeBgColor),
         }}
       >
         <Animated.View
@@ -91,12 +99,12 @@ export function CustomSwitch(props: Props) {
             {
               position: "absolute",
               left,
-              width: thumb,
-              height: size,
+              width: thumbWidth,
+              height: thumbSize,
               alignItems: "center",
               justifyContent: "center",
               borderRadius: 100,
-              backgroundColor: between(inactiveCircleColor, activeCircleColor),
+              backgroundColor: interpolateColor(inactiveCircleColor, activeCircleColor),
               ...THUMB_SHADOW,
             },
             circleStyle,
@@ -104,7 +112,7 @@ export function CustomSwitch(props: Props) {
         >
           {showThumbIcon && (
             <View pointerEvents="none">
-              {isShownOn ? (
+              {isThumbOn ? (
                 <AppIconSet.CheckIcon size={iconSize} fill={activeBgColor} />
               ) : (
                 <AppIconSet.RemoveIcon size={iconSize} stroke={lightColors.typography.tertiary} />
@@ -118,65 +126,67 @@ export function CustomSwitch(props: Props) {
 }
 
 /** Moves the thumb to the value; what it shows is the value at which it last came to rest. */
-function useThumb(value: boolean) {
+function useThumbAnimation(value: boolean) {
   const [position] = useState(() => new Animated.Value(value ? 1 : 0));
-  const [isShownOn, setShownOn] = useState(value);
+  const [isThumbOn, setThumbOn] = useState(value);
   useEffect(() => {
-    const movement = move(position, value ? 1 : 0);
-    movement.start(({ finished }) => finished && setShownOn(value));
-    return () => movement.stop();
+    const animation = animateTo(position, value ? 1 : 0);
+    animation.start(({ finished }) => finished && setThumbOn(value));
+    return () => animation.stop();
   }, [position, value]);
-  return { position, isShownOn };
+  return { position, isThumbOn };
 }
 
-interface TouchOptions extends Pick<Props, "disabled" | "onValueChange"> {
+interface SwitchTouchOptions extends Pick<Props, "disabled" | "onValueChange"> {
   value: boolean;
-  isShownOn: boolean;
+  isThumbOn: boolean;
 }
 
-function useTouch(options: TouchOptions) {
-  const latest = useLatestRef(options);
+function useSwitchTouch(options: SwitchTouchOptions) {
+  const latestOptions = useLatestRef(options);
   const [touch] = useState(() => {
-    const widening = new Animated.Value(1);
-    let isMeant = true;
-    const narrow = () => move(widening, 1).start();
-    const turn = () => {
-      const { disabled, isShownOn, value, onValueChange } = latest.current;
+    const thumbStretch = new Animated.Value(1);
+    let shouldToggle = true;
+    const resetThumbWidth = () => animateTo(thumbStretch, 1).start();
+    const toggle = () => {
+      const { disabled, isThumbOn, value, onValueChange } = latestOptions.current;
       // While the thumb still moves, the other value is the one it moves to.
-      if (disabled || isShownOn !== value) return;
-      onValueChange?.(!isShownOn);
-      playImpact();
+      if (disabled || isThumbOn !== value) return;
+      onValueChange?.(!isThumbOn);
+      playHapticFeedback();
     };
     const { panHandlers } = PanResponder.create({
       onStartShouldSetPanResponderCapture: () => true,
       onMoveShouldSetPanResponderCapture: () => true,
       onPanResponderTerminationRequest: () => true,
       onPanResponderGrant() {
-        if (latest.current.disabled) return;
-        isMeant = true;
-        move(widening, 1.2).start();
+        if (latestOptions.current.disabled) return;
+        shouldToggle = true;
+        animateTo(thumbStretch, 1.2).start();
       },
       onPanResponderMove(_, { dx }) {
-        isMeant = latest.current.isShownOn ? dx < AWAY : dx > -AWAY;
+        shouldToggle = latestOptions.current.isThumbOn
+          ? dx < CANCEL_DISTANCE
+          : dx > -CANCEL_DISTANCE;
       },
       onPanResponderRelease() {
-        narrow();
-        if (isMeant) turn();
+        resetThumbWidth();
+        if (shouldToggle) toggle();
       },
       // A list takes the touch over to scroll.
       onShouldBlockNativeResponder: () => false,
-      onPanResponderTerminate: narrow,
+      onPanResponderTerminate: resetThumbWidth,
     });
-    return { widening, handlers: panHandlers, turn };
+    return { thumbStretch, handlers: panHandlers, toggle };
   });
   return touch;
 }
 
 /** Colours and widths cannot move on the phone's own side. */
-const move = (value: Animated.Value, toValue: number) =>
+const animateTo = (value: Animated.Value, toValue: number) =>
   Animated.timing(value, {
     toValue,
-    duration: MOVE,
+    duration: ANIMATION_DURATION_MS,
     easing: Easing.linear,
     useNativeDriver: false,
   });

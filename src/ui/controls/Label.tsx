@@ -16,10 +16,19 @@ export interface LabelProps extends ComponentProps<typeof Text> {
 
 /** A control's words, with the ways in which they can stand out. */
 export function Label(props: LabelProps) {
-  const { size = "md", bold, underline, strikeThrough, italic, sub, highlight, ...text } = props;
+  const {
+    size = "md",
+    bold,
+    underline,
+    strikeThrough,
+    italic,
+    sub,
+    highlight,
+    ...textProps
+  } = props;
   return (
     <Text
-      {...text}
+      {...textProps}
       className={mergeClasses(
         TEXT_SIZES[sub ? "xs" : size],
         bold && "font-bold",
@@ -27,7 +36,7 @@ export function Label(props: LabelProps) {
         strikeThrough && "line-through",
         italic && "italic",
         highlight && "bg-tertiary-200",
-        text.className,
+        textProps.className,
       )}
     />
   );

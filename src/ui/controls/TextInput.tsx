@@ -4,7 +4,7 @@ import { lightColors } from "../theme/colors";
 import { mergeClasses } from "../theme/mergeClasses";
 
 /** What a reference to a text box holds: it can take the focus, and give it away. */
-export type TextBox = NativeTextInput;
+export type TextInputInstance = NativeTextInput;
 
 /**
  * Keeps its size, room and colours whatever the phone's are: the main app is drawn for

@@ -21,18 +21,18 @@ export interface TouchableProps extends Omit<PressableProps, "style" | "disabled
 
 /** Whatever can be pressed in the main app. */
 export function Touchable(props: TouchableProps) {
-  const { activeOpacity = 0.8, pressedClassName, className, style, ...pressable } = props;
-  const { onPressIn, onPressOut, onPress } = pressable;
-  const press = useDoubleTapGuard(onPress);
+  const { activeOpacity = 0.8, pressedClassName, className, style, ...pressableProps } = props;
+  const { onPressIn, onPressOut, onPress } = pressableProps;
+  const handlePress = useDoubleTapGuard(onPress);
   const [isPressed, setPressed] = useState(false);
-  const fade = isPressed && !pressedClassName && { opacity: activeOpacity };
+  const pressedStyle = isPressed && !pressedClassName && { opacity: activeOpacity };
   return (
     <Pressable
       role="button"
-      {...pressable}
+      {...pressableProps}
       className={mergeClasses(className, isPressed && pressedClassName)}
-      style={[style, fade]}
-      onPress={onPress && press}
+      style={[style, pressedStyle]}
+      onPress={onPress && handlePress}
       onPressIn={(event) => {
         setPressed(true);
         onPressIn?.(event);

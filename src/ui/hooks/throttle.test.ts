@@ -34,39 +34,39 @@ it.each([
     ["0@0", "30@50", "60@100"],
   ],
   ["starts late without a leading edge", 50, { leading: false }, [10, 20], ["20@60"]],
-])("%s", (_, window, options, calls, runs) => {
-  const seen: string[] = [];
+])("%s", (_, waitMs, options, callTimes, expectedRuns) => {
+  const actualRuns: string[] = [];
   const start = Date.now();
   const throttled = throttle(
-    (call: number) => seen.push(`${call}@${Date.now() - start}`),
-    window,
+    (callTime: number) => actualRuns.push(`${callTime}@${Date.now() - start}`),
+    waitMs,
     options,
   );
-  for (const call of calls) setTimeout(() => throttled(call), call);
+  for (const callTime of callTimes) setTimeout(() => throttled(callTime), callTime);
   vi.advanceTimersByTime(2000);
-  expect(seen).toEqual(runs);
+  expect(actualRuns).toEqual(expectedRuns);
 });
 
 it("counts on, whatever is done to the phone's clock", () => {
-  const run = vi.fn();
-  const throttled = throttle(run, 200, { trailing: false });
+  const callback = vi.fn();
+  const throttled = throttle(callback, 200, { trailing: false });
   throttled();
   vi.setSystemTime(2_000_000);
   throttled();
-  expect(run).toHaveBeenCalledTimes(1);
+  expect(callback).toHaveBeenCalledTimes(1);
   vi.setSystemTime(0);
   vi.advanceTimersByTime(200);
   throttled();
-  expect(run).toHaveBeenCalledTimes(2);
+  expect(callback).toHaveBeenCalledTimes(2);
 });
 
 it("keeps a component's window over its renders, and runs the newest handler", () => {
   const runs: unknown[][] = [];
   let name = "first";
-  let window = 200;
+  let waitMs = 200;
   const hook = renderHook(() => {
-    const own = name;
-    return useThrottle((...args: unknown[]) => runs.push([own, ...args]), window, {
+    const renderedName = name;
+    return useThrottle((...args: unknown[]) => runs.push([renderedName, ...args]), waitMs, {
       trailing: false,
     });
   });
@@ -79,7 +79,7 @@ it("keeps a component's window over its renders, and runs the newest handler", (
   expect(runs).toEqual([["first"]]);
   vi.advanceTimersByTime(100);
   press();
-  window = 300;
+  waitMs = 300;
   hook.render();
   press();
   expect(runs).toEqual([["first"], ["second"], ["second"]]);

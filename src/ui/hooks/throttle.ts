@@ -5,7 +5,7 @@ export interface ThrottleOptions {
   trailing?: boolean;
 }
 
-export interface Throttled<Args extends unknown[]> {
+export interface ThrottledFunction<Args extends unknown[]> {
   (...args: Args): void;
   /** Drops a call that still waits for the end of its window. */
   cancel(): void;
@@ -14,36 +14,39 @@ export interface Throttled<Args extends unknown[]> {
 /** Runs a function at most once in each window of so many milliseconds. */
 export function throttle<Args extends unknown[]>(
   run: (...args: Args) => void,
-  window: number,
+  waitMs: number,
   { leading = true, trailing = true }: ThrottleOptions = {},
-): Throttled<Args> {
-  let lastRun = Number.NEGATIVE_INFINITY;
-  let waiting: Args | null = null;
+): ThrottledFunction<Args> {
+  let lastRunTime = Number.NEGATIVE_INFINITY;
+  let pendingArgs: Args | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const runNow = (args: Args) => {
-    waiting = null;
-    lastRun = performance.now();
+    pendingArgs = null;
+    lastRunTime = performance.now();
     run(...args);
   };
 
   const throttled = (...args: Args) => {
-    if (waiting) {
-      waiting = args;
+    if (pendingArgs) {
+      pendingArgs = args;
       return;
     }
-    const passed = performance.now() - lastRun;
-    const open = passed < window;
-    if (!open && leading) runNow(args);
+    const elapsedMs = performance.now() - lastRunTime;
+    const isWithinWait = elapsedMs < waitMs;
+    if (!isWithinWait && leading) runNow(args);
     else if (trailing) {
-      waiting = args;
-      timer = setTimeout(() => waiting && runNow(waiting), open ? window - passed : window);
+      pendingArgs = args;
+      timer = setTimeout(
+        () => pendingArgs && runNow(pendingArgs),
+        isWithinWait ? waitMs - elapsedMs : waitMs,
+      );
     }
   };
   return Object.assign(throttled, {
     cancel() {
       clearTimeout(timer);
-      waiting = null;
+      pendingArgs = null;
     },
   });
 }

@@ -7,13 +7,13 @@ import { type ThrottleOptions, throttle } from "./throttle";
  */
 export function useThrottle(
   run: (() => void) | undefined,
-  window: number,
+  waitMs: number,
   options?: ThrottleOptions,
 ): () => void {
   const latest = useRef({ run, options });
   latest.current = { run, options };
   return useMemo(() => {
-    const throttled = throttle(() => latest.current.run?.(), window, latest.current.options);
+    const throttled = throttle(() => latest.current.run?.(), waitMs, latest.current.options);
     return () => throttled();
-  }, [window]);
+  }, [waitMs]);
 }

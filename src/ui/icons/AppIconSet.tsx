@@ -5,27 +5,27 @@ import Svg, { Defs, LinearGradient, Path, Rect, Stop, type SvgProps } from "reac
 import appIcons from "./appIcons.json";
 import type { Gradient, Rectangle, Stroke } from "./drawings/Drawing";
 
-const SIZES = { "2xs": 12, xs: 14, sm: 16, md: 18, lg: 20, xl: 24 };
+const ICON_SIZES = { "2xs": 12, xs: 14, sm: 16, md: 18, lg: 20, xl: 24 };
 
 export interface AppIconProps extends SvgProps {
   /** The side of a square; `width` and `height`, also those of the style, win. */
-  size?: keyof typeof SIZES | number;
+  size?: keyof typeof ICON_SIZES | number;
 }
 
 /** What a control takes to draw an icon of its caller's. */
 export type AppIcon = ComponentType<AppIconProps>;
 
 /** An outline as the icon script has made it. */
-interface MadeOutline {
+interface IconPath {
   path: string;
   evenOdd?: true;
   fill?: string | Gradient;
   opacity?: number;
 }
 
-interface MadeIcon {
+interface IconData {
   box: number[];
-  shapes: (MadeOutline | Stroke | Rectangle)[];
+  shapes: (IconPath | Stroke | Rectangle)[];
 }
 
 // Class names can give an icon its size and its colour.
@@ -40,13 +40,13 @@ cssInterop(Svg, {
 export const AppIconSet = Object.fromEntries(
   Object.entries(appIcons).map(([name, icon]) => [
     name,
-    (props: AppIconProps) => <DrawnIcon {...props} icon={icon as MadeIcon} />,
+    (props: AppIconProps) => <SvgIcon {...props} icon={icon as IconData} />,
   ]),
 ) as Record<keyof typeof appIcons, AppIcon>;
 
-function DrawnIcon({ icon, size = "md", style, ...props }: AppIconProps & { icon: MadeIcon }) {
-  const side = typeof size === "number" ? size : SIZES[size];
-  const { width = side, height = side } = StyleSheet.flatten(style) ?? {};
+function SvgIcon({ icon, size = "md", style, ...props }: AppIconProps & { icon: IconData }) {
+  const defaultSize = typeof size === "number" ? size : ICON_SIZES[size];
+  const { width = defaultSize, height = defaultSize } = StyleSheet.flatten(style) ?? {};
   return (
     <Svg
       width={width as number}
@@ -57,13 +57,13 @@ function DrawnIcon({ icon, size = "md", style, ...props }: AppIconProps & { icon
       style={style}
       {...props}
     >
-      {icon.shapes.map((shape, index) => draw(shape, index, props.fill === undefined))}
+      {icon.shapes.map((shape, index) => renderShape(shape, index, props.fill === undefined))}
     </Svg>
   );
 }
 
 /** An icon's own opacity is for callers who choose no colour: theirs has one already. */
-function draw(shape: MadeIcon["shapes"][number], index: number, hasOwnOpacity: boolean) {
+function renderShape(shape: IconData["shapes"][number], index: number, appliesOpacity: boolean) {
   if ("stroke" in shape) {
     return (
       <Path
@@ -77,35 +77,39 @@ function draw(shape: MadeIcon["shapes"][number], index: number, hasOwnOpacity: b
   }
   if ("rectangle" in shape) {
     const [x, y, width, height, radius] = shape.rectangle;
-    const place = { x, y, width, height, rx: radius };
-    return <Rect key={index} {...place} fill={shape.fill} strokeWidth={shape.edge ? 1 : 0} />;
+    const bounds = { x, y, width, height, rx: radius };
+    return <Rect key={index} {...bounds} fill={shape.fill} strokeWidth={shape.edge ? 1 : 0} />;
   }
   const { path, evenOdd, fill, opacity } = shape;
   const rule = evenOdd ? "evenodd" : "nonzero";
-  const look = {
+  const pathProps = {
     d: path,
     fillRule: rule,
     clipRule: rule,
-    fillOpacity: hasOwnOpacity ? opacity : undefined,
+    fillOpacity: appliesOpacity ? opacity : undefined,
     strokeWidth: 0,
   } as const;
-  if (typeof fill === "object") return <GradientPath key={index} {...look} gradient={fill} />;
-  return fill ? <Path key={index} {...look} fill={fill} /> : <Path key={index} {...look} />;
+  if (typeof fill === "object") return <GradientPath key={index} {...pathProps} gradient={fill} />;
+  return fill ? (
+    <Path key={index} {...pathProps} fill={fill} />
+  ) : (
+    <Path key={index} {...pathProps} />
+  );
 }
 
-function GradientPath({ gradient, ...look }: { gradient: Gradient; d: string }) {
+function GradientPath({ gradient, ...pathProps }: { gradient: Gradient; d: string }) {
   const id = useId();
   const { from, to } = gradient;
-  const ends = { x1: from[0], y1: from[1], x2: to[0], y2: to[1] };
+  const endpoints = { x1: from[0], y1: from[1], x2: to[0], y2: to[1] };
   return (
     <>
       <Defs>
-        <LinearGradient id={id} gradientUnits="userSpaceOnUse" {...ends}>
+        <LinearGradient id={id} gradientUnits="userSpaceOnUse" {...endpoints}>
           <Stop offset={0} stopColor={from[2]} />
           <Stop offset={1} stopColor={to[2]} />
         </LinearGradient>
       </Defs>
-      <Path {...look} fill={`url(#${id})`} />
+      <Path {...pathProps} fill={`url(#${id})`} />
     </>
   );
 }

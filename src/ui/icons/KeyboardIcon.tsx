@@ -11,13 +11,13 @@ interface Props extends Omit<SvgProps, "name"> {
   size?: number;
 }
 
-interface MadeIcon {
+interface IconData {
   box: number[];
   shapes: { path: string; evenOdd?: boolean }[];
 }
 
-export function KeyboardIcon({ name, color, size, style, ...others }: Props) {
-  const icon = icons.get(name);
+export function KeyboardIcon({ name, color, size, style, ...svgProps }: Props) {
+  const icon = iconsByName.get(name);
   if (!icon) return null;
   const [width, height] = icon.box;
   return (
@@ -28,7 +28,7 @@ export function KeyboardIcon({ name, color, size, style, ...others }: Props) {
       fill={color}
       style={style}
       fontSize={size}
-      {...others}
+      {...svgProps}
     >
       {icon.shapes.map(({ path, evenOdd }) => {
         const rule = evenOdd ? "evenodd" : "nonzero";
@@ -38,4 +38,4 @@ export function KeyboardIcon({ name, color, size, style, ...others }: Props) {
   );
 }
 
-const icons = new Map<string, MadeIcon>(Object.entries(keyboardIcons));
+const iconsByName = new Map<string, IconData>(Object.entries(keyboardIcons));

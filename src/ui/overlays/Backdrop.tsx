@@ -1,23 +1,23 @@
 import { Animated, StyleSheet } from "react-native";
 import type { TouchableProps } from "../controls/Touchable";
-import { OutsideArea } from "./OutsideArea";
+import { DismissArea } from "./DismissArea";
 
 interface Props extends TouchableProps {
   progress: Animated.Value;
   /** How much of the app it hides. */
-  darkness?: number;
+  opacity?: number;
 }
 
 /** Darkens the app behind an overlay. */
-export function Backdrop({ progress, darkness = 0.4, ...props }: Props) {
+export function Backdrop({ progress, opacity = 0.4, ...props }: Props) {
   return (
     <Animated.View
       style={[
         StyleSheet.absoluteFill,
-        { opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [0, darkness] }) },
+        { opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [0, opacity] }) },
       ]}
     >
-      <OutsideArea className="flex-1 bg-primary-main" {...props} />
+      <DismissArea className="flex-1 bg-primary-main" {...props} />
     </Animated.View>
   );
 }

@@ -27,22 +27,22 @@ interface Props {
 export function ConfirmDialog(props: Props) {
   const close = () => props.onClose?.();
   return (
-    <DialogWindow name={props.title} isOpen={props.isOpen} close={close}>
+    <DialogWindow accessibilityLabel={props.title} isOpen={props.isOpen} onClose={close}>
       <Text role="heading" className="font-bold text-typography-main text-xl leading-xl">
         {props.title}
       </Text>
       <ScrollView className="mt-4 shrink grow-0" bounces={false}>
         <Text className="text-md text-typography-secondary leading-xl">{props.message}</Text>
       </ScrollView>
-      <Buttons {...props} />
+      <DialogButtons {...props} />
     </DialogWindow>
   );
 }
 
-function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
+function DialogButtons({ onClose, onCancel, onConfirm, ...props }: Props) {
   const { t } = useTranslation();
   const [isBusy, setBusy] = useState(false);
-  const isShown = useIsShown();
+  const isMountedRef = useIsMountedRef();
   const cancel = () => {
     onCancel?.();
     onClose?.();
@@ -52,18 +52,24 @@ function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
     try {
       await onConfirm();
       // The dialog may ask something else by now.
-      if (isShown.current) onClose?.();
+      if (isMountedRef.current) onClose?.();
     } catch (error) {
       reportFailure("What was confirmed has failed:", error);
     } finally {
       setBusy(false);
     }
   };
-  const shape = "h-10 rounded-full px-4 py-2";
+  const buttonClassName = "h-10 rounded-full px-4 py-2";
   return (
     <View className="mt-6 flex-row flex-wrap justify-end gap-3">
       {!props.hideCancelButton && (
-        <Button variant="outline" action="secondary" size="sm" className={shape} onPress={cancel}>
+        <Button
+          variant="outline"
+          action="secondary"
+          size="sm"
+          className={buttonClassName}
+          onPress={cancel}
+        >
           <ButtonText className="font-normal text-md text-typography-primary">
             {props.cancelText ?? t("history__actions__delete_confirm_cancel")}
           </ButtonText>
@@ -71,7 +77,7 @@ function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
       )}
       <Button
         disabled={isBusy}
-        className={mergeClasses(shape, isBusy && "bg-primary-disable opacity-100")}
+        className={mergeClasses(buttonClassName, isBusy && "bg-primary-disable opacity-100")}
         onPress={() => fireAndForget(confirm())}
       >
         <ButtonText
@@ -84,13 +90,13 @@ function Buttons({ onClose, onCancel, onConfirm, ...props }: Props) {
   );
 }
 
-function useIsShown() {
-  const isShown = useRef(true);
+function useIsMountedRef() {
+  const isMountedRef = useRef(true);
   useEffect(() => {
-    isShown.current = true;
+    isMountedRef.current = true;
     return () => {
-      isShown.current = false;
+      isMountedRef.current = false;
     };
   }, []);
-  return isShown;
+  return isMountedRef;
 }

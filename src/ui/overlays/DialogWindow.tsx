@@ -2,47 +2,47 @@ import type { ReactNode } from "react";
 import { Animated, View } from "react-native";
 import { mergeClasses } from "../theme/mergeClasses";
 import { Backdrop } from "./Backdrop";
-import { Centred } from "./Centred";
+import { CenteredContent } from "./CenteredContent";
 import { OverlayWindow } from "./OverlayWindow";
 
 interface Props {
   /** What a screen reader calls it. */
-  name: string;
+  accessibilityLabel: string;
   isOpen: boolean;
   /** Beside the dialog, and by the back control. */
-  close(): void;
+  onClose(): void;
   className?: string;
   children: ReactNode;
 }
 
-const GROWING = { inputRange: [0, 1], outputRange: [0.95, 1] };
+const OPENING_SCALE = { inputRange: [0, 1], outputRange: [0.95, 1] };
 
 /** A dialog's box, in the middle of what the keyboard leaves of the screen. */
-export function DialogWindow({ name, isOpen, close, className, children }: Props) {
+export function DialogWindow({ accessibilityLabel, isOpen, onClose, className, children }: Props) {
   return (
-    <OverlayWindow isOpen={isOpen} onRequestClose={close}>
+    <OverlayWindow isOpen={isOpen} onRequestClose={onClose}>
       {(progress) => (
         <>
-          <Backdrop progress={progress} onPress={close} />
-          <Centred>
+          <Backdrop progress={progress} onPress={onClose} />
+          <CenteredContent>
             <Animated.View
               style={{
                 width: "100%",
                 maxWidth: 400,
                 flexShrink: 1,
                 opacity: progress,
-                transform: [{ scale: progress.interpolate(GROWING) }],
+                transform: [{ scale: progress.interpolate(OPENING_SCALE) }],
               }}
             >
               <View
                 role="alertdialog"
-                aria-label={name}
+                aria-label={accessibilityLabel}
                 className={mergeClasses("shrink rounded-3xl bg-background-0 p-6", className)}
               >
                 {children}
               </View>
             </Animated.View>
-          </Centred>
+          </CenteredContent>
         </>
       )}
     </OverlayWindow>

@@ -1,28 +1,28 @@
 import { useEffect } from "react";
 import { Animated, View } from "react-native";
 import { mergeClasses } from "../theme/mergeClasses";
-import { BOX_SHADOW } from "../theme/shadow";
+import { MESSAGE_SHADOW } from "../theme/shadow";
 import { Backdrop } from "./Backdrop";
-import { Centred } from "./Centred";
-import { feedback } from "./GlobalFeedback";
+import { CenteredContent } from "./CenteredContent";
+import { feedbackStore } from "./GlobalFeedback";
 import { OverlayWindow } from "./OverlayWindow";
 
-const { close, host } = feedback;
+const { close, registerHost } = feedbackStore;
 
 /** Stands once in the main app's root: from then on `GlobalFeedback` shows something. */
 export function FeedbackHost() {
-  const { isOpen, config } = feedback.use();
-  useEffect(host, []);
+  const { isOpen, config } = feedbackStore.useOverlayState();
+  useEffect(registerHost, []);
   const { backdropProps, containerProps, render } = config ?? {};
-  const closeByHand = () => {
+  const handleRequestClose = () => {
     if (!backdropProps?.disabled) close();
   };
   return (
-    <OverlayWindow isOpen={isOpen} onRequestClose={closeByHand}>
+    <OverlayWindow isOpen={isOpen} onRequestClose={handleRequestClose}>
       {(progress) => (
         <>
           <Backdrop progress={progress} onPress={close} {...backdropProps} />
-          <Centred>
+          <CenteredContent>
             <Animated.View style={{ maxWidth: "100%", opacity: progress }}>
               <View
                 {...containerProps}
@@ -30,12 +30,12 @@ export function FeedbackHost() {
                   "max-w-full rounded-2xl bg-primary-main p-4",
                   containerProps?.className,
                 )}
-                style={[BOX_SHADOW, containerProps?.style]}
+                style={[MESSAGE_SHADOW, containerProps?.style]}
               >
-                {render?.(feedback)}
+                {render?.(feedbackStore)}
               </View>
             </Animated.View>
-          </Centred>
+          </CenteredContent>
         </>
       )}
     </OverlayWindow>

@@ -3,7 +3,7 @@ import type { StyleProp, ViewStyle } from "react-native";
 import { t } from "../../i18n/i18n";
 import { Button } from "../controls/button/Button";
 import { ButtonText } from "../controls/button/ButtonText";
-import { overlayState } from "./overlayState";
+import { createOverlayStore } from "./createOverlayStore";
 import { ActionSheetButtonGroup, type ActionSheetOption } from "./sheet/ActionSheetButtonGroup";
 import { ActionSheetTitleGroup, type ActionSheetTitleProps } from "./sheet/ActionSheetTitleGroup";
 
@@ -17,15 +17,15 @@ export interface ActionSheetConfig {
   indicatorStyle?: StyleProp<ViewStyle>;
 }
 
-export type ActionSheetHandle = Pick<typeof actionSheet, "getState" | "show" | "close">;
+export type ActionSheetHandle = Pick<typeof actionSheetStore, "getState" | "show" | "close">;
 
 /** For whoever draws the sheet; all others use `GlobalActionSheet`. */
-export const actionSheet = overlayState<ActionSheetConfig>();
+export const actionSheetStore = createOverlayStore<ActionSheetConfig>();
 
-const { getState, show, close } = actionSheet;
+const { getState, show, close } = actionSheetStore;
 
-type Confirm = ActionSheetTitleProps & { confirmText?: string; onConfirm?(): void };
-type Options = Omit<ActionSheetTitleProps, "footer"> & { options: ActionSheetOption[] };
+type ConfirmSheetProps = ActionSheetTitleProps & { confirmText?: string; onConfirm?(): void };
+type OptionsSheetProps = Omit<ActionSheetTitleProps, "footer"> & { options: ActionSheetOption[] };
 
 /** The main app's one sheet at the screen's foot. An open one takes new content in place. */
 export const GlobalActionSheet = {
@@ -33,19 +33,19 @@ export const GlobalActionSheet = {
   show,
   close,
 
-  showTitle(title: ActionSheetTitleProps, config?: Partial<ActionSheetConfig>): void {
-    show({ render: () => <ActionSheetTitleGroup {...title} />, ...config });
+  showTitle(titleProps: ActionSheetTitleProps, config?: Partial<ActionSheetConfig>): void {
+    show({ render: () => <ActionSheetTitleGroup {...titleProps} />, ...config });
   },
 
   /** One button, which closes the sheet. */
-  showConfirm(confirm: Confirm, config?: Partial<ActionSheetConfig>): void {
-    const { confirmText = t("common__got_it"), onConfirm, ...title } = confirm;
-    const press = () => {
+  showConfirm(confirmProps: ConfirmSheetProps, config?: Partial<ActionSheetConfig>): void {
+    const { confirmText = t("common__got_it"), onConfirm, ...titleProps } = confirmProps;
+    const handlePress = () => {
       close();
       onConfirm?.();
     };
     const footer = (
-      <Button className="mt-2 h-12 w-full rounded-full bg-soft" onPress={press}>
+      <Button className="mt-2 h-12 w-full rounded-full bg-soft" onPress={handlePress}>
         <ButtonText className="text-typography-primary">{confirmText}</ButtonText>
       </Button>
     );
@@ -54,7 +54,7 @@ export const GlobalActionSheet = {
         <ActionSheetTitleGroup
           descriptionClassName="text-typography-primary"
           footer={footer}
-          {...title}
+          {...titleProps}
         />
       ),
       ...config,
@@ -62,14 +62,20 @@ export const GlobalActionSheet = {
   },
 
   /** Each option closes the sheet before it does its own work. */
-  showOptions({ options, ...title }: Options, config?: Partial<ActionSheetConfig>): void {
-    const closing = options.map((option) => ({
+  showOptions(
+    { options, ...titleProps }: OptionsSheetProps,
+    config?: Partial<ActionSheetConfig>,
+  ): void {
+    const closingOptions = options.map((option) => ({
       ...option,
       onPress() {
         close();
         option.onPress?.();
       },
     }));
-    show({ render: () => <ActionSheetButtonGroup {...title} options={closing} />, ...config });
+    show({
+      render: () => <ActionSheetButtonGroup {...titleProps} options={closingOptions} />,
+      ...config,
+    });
   },
 };

@@ -3,7 +3,7 @@ import { View, type ViewProps } from "react-native";
 import { CustomSpinner } from "../controls/CustomSpinner";
 import { TextOrView } from "../controls/TextOrView";
 import type { TouchableProps } from "../controls/Touchable";
-import { overlayState } from "./overlayState";
+import { createOverlayStore } from "./createOverlayStore";
 
 export interface FeedbackConfig {
   render?(feedback: FeedbackHandle): ReactNode;
@@ -12,27 +12,27 @@ export interface FeedbackConfig {
   containerProps?: ViewProps;
 }
 
-export type FeedbackHandle = Pick<typeof feedback, "show" | "close">;
+export type FeedbackHandle = Pick<typeof feedbackStore, "show" | "close">;
 
 /** For whoever draws the box; all others use `GlobalFeedback`. */
-export const feedback = overlayState<FeedbackConfig>();
+export const feedbackStore = createOverlayStore<FeedbackConfig>();
 
 /** The main app's one box in the middle of everything. An open one takes new content in place. */
 export const GlobalFeedback = {
-  show: feedback.show,
-  close: feedback.close,
+  show: feedbackStore.show,
+  close: feedbackStore.close,
 
   /** Until `close`. An empty text leaves the spinner alone. */
   loading(text: ReactNode = "Loading...", config?: FeedbackConfig): void {
-    feedback.show({
-      render: () => <Loading>{text ?? "Loading..."}</Loading>,
+    feedbackStore.show({
+      render: () => <LoadingIndicator>{text ?? "Loading..."}</LoadingIndicator>,
       ...config,
       backdropProps: { disabled: true, ...config?.backdropProps },
     });
   },
 };
 
-function Loading({ children }: Pick<ComponentProps<typeof TextOrView>, "children">) {
+function LoadingIndicator({ children }: Pick<ComponentProps<typeof TextOrView>, "children">) {
   return (
     <View className="items-center gap-2">
       <CustomSpinner size={40} color="light" />

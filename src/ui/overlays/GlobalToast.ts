@@ -10,12 +10,12 @@ export interface ToastOptions {
 }
 
 /** In letters. */
-export const LONG_MESSAGE = 150;
+export const LONG_MESSAGE_LENGTH = 150;
 
 export type ToastVariant = "success" | "warning" | "info" | "error";
 
 /** Draws the toasts. The main app's root has one. */
-export interface ToastHost {
+export interface ToastController {
   show(options: ToastOptions): unknown;
   close(id: string): void;
   closeAll(): void;
@@ -24,32 +24,33 @@ export interface ToastHost {
   renderVariant(variant: ToastVariant, message: ReactNode): NonNullable<ToastOptions["render"]>;
 }
 
-let host: ToastHost | undefined;
+let controller: ToastController | undefined;
 
-export function setToastHost(next: ToastHost | undefined): void {
-  host = next;
+export function setToastController(next: ToastController | undefined): void {
+  controller = next;
 }
 
 /** In milliseconds; a server may have more to say than this app, which is done in three seconds. */
-const readingTime = (message: ReactNode) =>
-  3000 + 50 * Math.max(0, (typeof message === "string" ? message.length : 0) - LONG_MESSAGE);
+const getToastDurationMs = (message: ReactNode) =>
+  3000 + 50 * Math.max(0, (typeof message === "string" ? message.length : 0) - LONG_MESSAGE_LENGTH);
 
-const showing = (variant: ToastVariant) => (message: ReactNode, options?: ToastOptions) =>
-  host?.show({
-    render: host.renderVariant(variant, message),
-    placement: "top",
-    duration: readingTime(message),
-    ...options,
-  });
+const createShowFunction =
+  (variant: ToastVariant) => (message: ReactNode, options?: ToastOptions) =>
+    controller?.show({
+      render: controller.renderVariant(variant, message),
+      placement: "top",
+      duration: getToastDurationMs(message),
+      ...options,
+    });
 
 /** Short messages from any code. Without a host, as in the keyboard, nothing happens. */
 export const GlobalToast = {
-  show: (options: ToastOptions) => host?.show(options),
-  success: showing("success"),
-  warning: showing("warning"),
-  info: showing("info"),
-  error: showing("error"),
-  close: (id: string) => host?.close(id),
-  closeAll: () => host?.closeAll(),
-  isActive: (id: string) => host?.isActive(id),
+  show: (options: ToastOptions) => controller?.show(options),
+  success: createShowFunction("success"),
+  warning: createShowFunction("warning"),
+  info: createShowFunction("info"),
+  error: createShowFunction("error"),
+  close: (id: string) => controller?.close(id),
+  closeAll: () => controller?.closeAll(),
+  isActive: (id: string) => controller?.isActive(id),
 };

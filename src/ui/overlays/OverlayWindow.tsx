@@ -21,13 +21,13 @@ interface Props {
  * last leaves with it and takes no more presses; the next showing begins anew.
  */
 export function OverlayWindow({ onRequestClose, duration = 200, children, ...props }: Props) {
-  const isInFront = useIsPageFocused();
-  const isOpen = props.isOpen && isInFront;
-  const { progress, isDrawn, showing } = useOpenAnimation(isOpen, duration);
+  const isPageFocused = useIsPageFocused();
+  const isOpen = props.isOpen && isPageFocused;
+  const { progress, isVisible, openCount } = useOpenAnimation(isOpen, duration);
   const { colorScheme } = useTheme();
   const content = useRef<ReactNode>(null);
   if (isOpen) content.current = children(progress);
-  if (!isDrawn) return null;
+  if (!isVisible) return null;
   return (
     <Modal
       transparent
@@ -39,7 +39,7 @@ export function OverlayWindow({ onRequestClose, duration = 200, children, ...pro
     >
       <ThemeProvider mode={colorScheme}>
         <View
-          key={showing}
+          key={openCount}
           className="flex-1"
           aria-hidden={!isOpen}
           onStartShouldSetResponderCapture={() => !isOpen}

@@ -7,8 +7,8 @@ import { GlobalToast } from "./GlobalToast";
 export async function copyText(
   text: string,
   toastId: string,
-  message = "history__copy__success",
+  messageKey = "history__copy__success",
 ): Promise<void> {
   await requireModule(ClipboardModule, "ClipboardModule").setText(text);
-  if (!GlobalToast.isActive(toastId)) GlobalToast.success(t(message), { id: toastId });
+  if (!GlobalToast.isActive(toastId)) GlobalToast.success(t(messageKey), { id: toastId });
 }

@@ -5,7 +5,7 @@ import { t } from "../../i18n/i18n";
 import { ConfirmDialog } from "./ConfirmDialog";
 import { runWithErrorToast } from "./runWithErrorToast";
 
-export interface Question {
+export interface ConfirmDialogOptions {
   title: string;
   message: string;
   confirmText: string;
@@ -14,26 +14,29 @@ export interface Question {
 }
 
 /** One dialog for all that a page asks before it deletes. Draw `dialog` anywhere in the page. */
-export function useConfirmDialog(): { ask(question: Question): void; dialog: ReactNode } {
-  const [question, setQuestion] = useState<Question>();
+export function useConfirmDialog(): {
+  showConfirmDialog(options: ConfirmDialogOptions): void;
+  dialog: ReactNode;
+} {
+  const [options, setOptions] = useState<ConfirmDialogOptions>();
   const [isOpen, setOpen] = useState(false);
-  const [ask] = useState(() => (question: Question) => {
-    if (IS_IOS) return alert(question);
-    setQuestion(question);
+  const [showConfirmDialog] = useState(() => (newOptions: ConfirmDialogOptions) => {
+    if (IS_IOS) return showNativeAlert(newOptions);
+    setOptions(newOptions);
     setOpen(true);
   });
-  const dialog = question && (
+  const dialog = options && (
     <ConfirmDialog
-      {...question}
+      {...options}
       isOpen={isOpen}
       onClose={() => setOpen(false)}
-      onConfirm={() => runWithErrorToast(question.onConfirm())}
+      onConfirm={() => runWithErrorToast(options.onConfirm())}
     />
   );
-  return { ask, dialog };
+  return { showConfirmDialog, dialog };
 }
 
-const alert = ({ title, message, confirmText, onConfirm }: Question) =>
+const showNativeAlert = ({ title, message, confirmText, onConfirm }: ConfirmDialogOptions) =>
   Alert.alert(title, message, [
     { text: t("history__actions__delete_confirm_cancel"), style: "cancel" },
     { text: confirmText, style: "destructive", onPress: () => runWithErrorToast(onConfirm()) },

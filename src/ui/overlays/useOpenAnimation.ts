@@ -4,29 +4,29 @@ import { getMotionDuration } from "../motion";
 
 /**
  * Moves from 0 to 1 as something opens, and back. It stays drawn until it has
- * left. `showing` counts how often it has opened.
+ * left. `openCount` counts how often it has opened.
  */
 export function useOpenAnimation(isOpen: boolean, duration: number) {
   const [progress] = useState(() => new Animated.Value(0));
-  const [isDrawn, setDrawn] = useState(isOpen);
-  const [{ wasOpen, showing }, setShowing] = useState({ wasOpen: isOpen, showing: 0 });
+  const [isVisible, setVisible] = useState(isOpen);
+  const [{ wasOpen, openCount }, setOpenState] = useState({ wasOpen: isOpen, openCount: 0 });
   if (isOpen !== wasOpen) {
-    setShowing({ wasOpen: isOpen, showing: isOpen ? showing + 1 : showing });
+    setOpenState({ wasOpen: isOpen, openCount: isOpen ? openCount + 1 : openCount });
   }
   // Also when its last way out ends just as it opens again.
-  if (isOpen && !isDrawn) setDrawn(true);
+  if (isOpen && !isVisible) setVisible(true);
   useEffect(() => {
-    if (!isDrawn) return;
-    const movement = Animated.timing(progress, {
+    if (!isVisible) return;
+    const animation = Animated.timing(progress, {
       toValue: isOpen ? 1 : 0,
       duration: getMotionDuration(duration),
       easing: isOpen ? Easing.out(Easing.cubic) : Easing.in(Easing.quad),
       useNativeDriver: true,
     });
-    movement.start(({ finished }) => {
-      if (finished && !isOpen) setDrawn(false);
+    animation.start(({ finished }) => {
+      if (finished && !isOpen) setVisible(false);
     });
-    return () => movement.stop();
-  }, [isOpen, isDrawn, duration, progress]);
-  return { progress, isDrawn, showing };
+    return () => animation.stop();
+  }, [isOpen, isVisible, duration, progress]);
+  return { progress, isVisible, openCount };
 }

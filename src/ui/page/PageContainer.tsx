@@ -10,17 +10,17 @@ interface Props extends ViewProps {
 
 /** The whole of a page, clear of what the phone draws over its edges. */
 export function PageContainer(props: Props) {
-  const { disableTopEdge, disableBottomEdge, className, style, ...view } = props;
+  const { disableTopEdge, disableBottomEdge, className, style, ...viewProps } = props;
   const { top, bottom } = useSafeAreaInsets();
-  const edges = {
+  const safeAreaPadding = {
     paddingTop: disableTopEdge ? 0 : top,
     paddingBottom: disableBottomEdge ? 0 : bottom,
   };
   return (
     <View
       className={mergeClasses("h-full w-full flex-1", className)}
-      style={[edges, style]}
-      {...view}
+      style={[safeAreaPadding, style]}
+      {...viewProps}
     />
   );
 }

@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo } from "react";
 import { type StyleProp, StyleSheet, useColorScheme, View, type ViewStyle } from "react-native";
 import { type ThemeVariableSets, themeConfig } from "./createTheme";
-import { getColorSchemeName, ThemeContext, type ThemeMode, themeOf } from "./useTheme";
+import { createThemeValue, getColorSchemeName, ThemeContext, type ThemeMode } from "./useTheme";
 
 interface Props {
   mode?: ThemeMode;
@@ -14,7 +14,7 @@ interface Props {
 export function ThemeProvider({ mode = "system", config, style, children }: Props) {
   const scheme = getColorSchemeName(useColorScheme(), mode);
   const variables = useMemo(() => ({ ...themeConfig, ...config }), [config]);
-  const theme = useMemo(() => themeOf(scheme), [scheme]);
+  const theme = useMemo(() => createThemeValue(scheme), [scheme]);
   return (
     <ThemeContext.Provider value={theme}>
       <View style={[variables[scheme], styles.fill, style]}>{children}</View>

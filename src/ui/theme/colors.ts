@@ -26,26 +26,31 @@ export interface ThemeColors {
   border: RoleColors;
 }
 
-const noStates: StateColors = { main: "", hover: "", active: "", disable: "" };
-const noRoles: RoleColors = { ...noStates, primary: "", secondary: "", tertiary: "" };
+const emptyStateColors: StateColors = { main: "", hover: "", active: "", disable: "" };
+const emptyRoleColors: RoleColors = {
+  ...emptyStateColors,
+  primary: "",
+  secondary: "",
+  tertiary: "",
+};
 
 export const lightColors: ThemeColors = {
   primary: {
-    ...noStates,
+    ...emptyStateColors,
     main: "rgba(29, 26, 26, 1)",
     hover: "rgba(60, 59, 59, 1)",
     active: "rgba(17, 17, 17, 1)",
     disable: "rgba(233, 232, 233, 1)",
   },
-  secondary: { ...noStates, main: "rgba(17, 17, 17, 0.75)" },
-  tertiary: { ...noStates, main: "rgba(17, 17, 17, 0.5)" },
-  error: { ...noStates, main: "rgba(236, 15, 56, 1)" },
-  success: { ...noStates, main: "rgba(0, 135, 112, 1)" },
-  warning: { ...noStates, main: "rgba(234, 77, 0, 1)" },
-  info: { ...noStates, main: "rgba(224, 159, 0, 1)" },
-  accent: { ...noStates, main: "rgba(31, 93, 242, 1)" },
+  secondary: { ...emptyStateColors, main: "rgba(17, 17, 17, 0.75)" },
+  tertiary: { ...emptyStateColors, main: "rgba(17, 17, 17, 0.5)" },
+  error: { ...emptyStateColors, main: "rgba(236, 15, 56, 1)" },
+  success: { ...emptyStateColors, main: "rgba(0, 135, 112, 1)" },
+  warning: { ...emptyStateColors, main: "rgba(234, 77, 0, 1)" },
+  info: { ...emptyStateColors, main: "rgba(224, 159, 0, 1)" },
+  accent: { ...emptyStateColors, main: "rgba(31, 93, 242, 1)" },
   background: {
-    ...noRoles,
+    ...emptyRoleColors,
     main: "rgba(255, 255, 255, 1)",
     disable: "rgba(242, 241, 240, 0.35)",
     primary: "rgba(255, 255, 255, 1)",
@@ -53,7 +58,7 @@ export const lightColors: ThemeColors = {
     tertiary: "rgba(255, 255, 255, 1)",
   },
   typography: {
-    ...noRoles,
+    ...emptyRoleColors,
     main: "rgba(17, 17, 17, 1)",
     disable: "rgba(17, 17, 17, 0.25)",
     primary: "rgba(17, 17, 17, 1)",
@@ -61,7 +66,7 @@ export const lightColors: ThemeColors = {
     tertiary: "rgba(17, 17, 17, 0.5)",
   },
   border: {
-    ...noRoles,
+    ...emptyRoleColors,
     main: "rgba(119, 119, 119, 0.15)",
     disable: "rgba(119, 119, 119, 0.05)",
     primary: "rgba(119, 119, 119, 0.15)",
@@ -72,28 +77,28 @@ export const lightColors: ThemeColors = {
 
 export const darkColors: ThemeColors = {
   primary: {
-    ...noStates,
+    ...emptyStateColors,
     main: "rgba(242, 241, 240, 1)",
     hover: "rgba(227, 226, 226, 1)",
     active: "rgba(199, 198, 198, 1)",
     disable: "rgba(60, 59, 59, 1)",
   },
-  secondary: { ...noStates, main: "rgba(242, 241, 240, 0.75)" },
-  tertiary: { ...noStates, main: "rgba(242, 241, 240, 0.55)" },
-  error: { ...noStates, main: "rgba(255, 82, 92, 1)" },
-  success: { ...noStates, main: "rgba(0, 149, 124, 1)" },
-  warning: { ...noStates, main: "rgba(255, 91, 0, 1)" },
-  info: { ...noStates, main: "rgba(224, 159, 0, 1)" },
-  accent: { ...noStates, main: "rgba(31, 93, 242, 1)" },
+  secondary: { ...emptyStateColors, main: "rgba(242, 241, 240, 0.75)" },
+  tertiary: { ...emptyStateColors, main: "rgba(242, 241, 240, 0.55)" },
+  error: { ...emptyStateColors, main: "rgba(255, 82, 92, 1)" },
+  success: { ...emptyStateColors, main: "rgba(0, 149, 124, 1)" },
+  warning: { ...emptyStateColors, main: "rgba(255, 91, 0, 1)" },
+  info: { ...emptyStateColors, main: "rgba(224, 159, 0, 1)" },
+  accent: { ...emptyStateColors, main: "rgba(31, 93, 242, 1)" },
   background: {
-    ...noRoles,
+    ...emptyRoleColors,
     main: "rgba(36, 33, 33, 1)",
     primary: "rgba(36, 33, 33, 1)",
     secondary: "rgba(36, 33, 33, 1)",
     tertiary: "rgba(36, 33, 33, 1)",
   },
   typography: {
-    ...noRoles,
+    ...emptyRoleColors,
     main: "rgba(242, 241, 240, 1)",
     disable: "rgba(242, 241, 240, 0.35)",
     primary: "rgba(242, 241, 240, 1)",
@@ -101,7 +106,7 @@ export const darkColors: ThemeColors = {
     tertiary: "rgba(242, 241, 240, 0.55)",
   },
   border: {
-    ...noRoles,
+    ...emptyRoleColors,
     main: "rgba(119, 119, 119, 0.25)",
     disable: "rgba(119, 119, 119, 0.05)",
     primary: "rgba(119, 119, 119, 0.25)",

@@ -2,7 +2,7 @@ import { vars } from "nativewind";
 import "./classes.css";
 import { darkColors, lightColors, type ThemeColors } from "./colors";
 import { fontSizes, lineHeights, type Sizes, spacings } from "./sizes";
-import { colorVariables, sizeVariables, type ThemeVariables } from "./themeVariables";
+import { createColorVariables, createSizeVariables, type ThemeVariables } from "./themeVariables";
 import type { ColorScheme } from "./useTheme";
 
 /** Styles that define the theme's variables for everything inside a view. */
@@ -17,19 +17,19 @@ interface ThemeTables {
 }
 
 export function createTheme(tables: Partial<ThemeTables> = {}): ThemeVariableSets {
-  const all = { lightColors, darkColors, fontSizes, lineHeights, spacings, ...tables };
-  const sizes = sizeVariables(all);
-  const colors = { light: all.lightColors, dark: all.darkColors };
+  const mergedTables = { lightColors, darkColors, fontSizes, lineHeights, spacings, ...tables };
+  const sizes = createSizeVariables(mergedTables);
+  const colors = { light: mergedTables.lightColors, dark: mergedTables.darkColors };
   return {
-    light: style({ ...sizes, ...colorVariables("light", colors) }),
-    dark: style({ ...sizes, ...colorVariables("dark", colors) }),
+    light: createVariableStyle({ ...sizes, ...createColorVariables("light", colors) }),
+    dark: createVariableStyle({ ...sizes, ...createColorVariables("dark", colors) }),
   };
 }
 
 export const themeConfig = createTheme();
 
 /** A browser knows no length without a unit. */
-function style(variables: ThemeVariables) {
+function createVariableStyle(variables: ThemeVariables) {
   return vars(
     Object.fromEntries(
       Object.entries(variables).map(([name, value]) => [

@@ -44,11 +44,11 @@ export const lineHeights: Sizes = {
 };
 
 const halfSteps = Array.from({ length: 20 }, (_, index) => (index + 1) / 2);
-const steps = [...halfSteps, 11, 12, 13, 14, 15, 16];
+const spacingSteps = [...halfSteps, 11, 12, 13, 14, 15, 16];
 
 /** Numbered steps of four points, then the named ones. */
 export const spacings: Sizes = {
-  ...Object.fromEntries(steps.map((step) => [step, `${step * 4}px`])),
+  ...Object.fromEntries(spacingSteps.map((step) => [step, `${step * 4}px`])),
   "2xs": 4,
   xs: 8,
   sm: 12,

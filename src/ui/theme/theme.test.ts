@@ -4,12 +4,12 @@ import resolveConfig from "tailwindcss/resolveConfig";
 import { expect, it } from "vitest";
 import { darkColors, lightColors } from "./colors";
 import { fontSizes, lineHeights, spacings } from "./sizes";
-import { colorVariables, sizeVariables } from "./themeVariables";
+import { createColorVariables, createSizeVariables } from "./themeVariables";
 
-const both = { light: lightColors, dark: darkColors };
-const sizes = sizeVariables({ fontSizes, lineHeights, spacings });
-const light = { ...sizes, ...colorVariables("light", both) };
-const dark = { ...sizes, ...colorVariables("dark", both) };
+const themeColors = { light: lightColors, dark: darkColors };
+const sizes = createSizeVariables({ fontSizes, lineHeights, spacings });
+const light = { ...sizes, ...createColorVariables("light", themeColors) };
+const dark = { ...sizes, ...createColorVariables("dark", themeColors) };
 
 it.each([
   ["--color-primary-main", "rgba(29, 26, 26, 1)", "rgba(242, 241, 240, 1)"],
@@ -26,13 +26,16 @@ it.each([
   ["--spacing-lg", 24, 24],
   ["--font-size-h1", 48, 48],
 ])("%s is %j in light and %j in dark", (name, inLight, inDark) => {
-  expect([light, dark].map((set) => set[name as keyof typeof set])).toEqual([inLight, inDark]);
+  expect([light, dark].map((variables) => variables[name as keyof typeof variables])).toEqual([
+    inLight,
+    inDark,
+  ]);
 });
 
 it("names the same variables in both schemes, and class names reach every one of them", () => {
   const { theme } = resolveConfig(loadConfig(resolve("tailwind.config.cjs")));
   const { colors, fontSize, lineHeight, spacing } = theme;
-  const read = JSON.stringify([colors, fontSize, lineHeight, spacing]).match(/--[\w-]+/g);
-  expect(read?.toSorted()).toEqual(Object.keys(light).toSorted());
+  const usedVariables = JSON.stringify([colors, fontSize, lineHeight, spacing]).match(/--[\w-]+/g);
+  expect(usedVariables?.toSorted()).toEqual(Object.keys(light).toSorted());
   expect(Object.keys(dark)).toEqual(Object.keys(light));
 });

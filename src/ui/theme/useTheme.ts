@@ -19,7 +19,7 @@ export function getColorSchemeName(
   return deviceScheme === "dark" ? "dark" : "light";
 }
 
-export function themeOf(colorScheme: ColorScheme): ThemeContextValue {
+export function createThemeValue(colorScheme: ColorScheme): ThemeContextValue {
   return {
     colorScheme,
     isDarkMode: colorScheme === "dark",
@@ -28,7 +28,7 @@ export function themeOf(colorScheme: ColorScheme): ThemeContextValue {
 }
 
 export const ThemeContext = createContext(
-  themeOf(getColorSchemeName(Appearance.getColorScheme(), "system")),
+  createThemeValue(getColorSchemeName(Appearance.getColorScheme(), "system")),
 );
 
 export const useTheme = () => useContext(ThemeContext);

@@ -1,32 +1,36 @@
 import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { createSession, processKey, readCandidates, selectSchema, start } from "../librime";
-import { type Schema, schemaFiles } from "./Schema";
-import { SHARED_FOLDER } from "./sources";
+import { createSession, processKey, readCandidates, selectSchema, startEngine } from "../librime";
+import { createSchemaFiles, type RimeSchema } from "./RimeSchema";
+import { RIME_DATA_FOLDER } from "./sources";
 
 /** Makes the folder that librime reads. Written aside, and named when all is well. */
-export function buildSchemas(folder: string, schemas: Schema[]): void {
-  const aside = `${folder}-${process.pid}`;
-  rmSync(aside, { recursive: true, force: true });
-  mkdirSync(aside, { recursive: true });
+export function buildSchemas(folder: string, schemas: RimeSchema[]): void {
+  const temporaryFolder = `${folder}-${process.pid}`;
+  rmSync(temporaryFolder, { recursive: true, force: true });
+  mkdirSync(temporaryFolder, { recursive: true });
   for (const schema of schemas) {
-    for (const [name, text] of Object.entries(schemaFiles(schema))) {
-      writeFileSync(`${aside}/${name}`, text);
+    for (const [name, text] of Object.entries(createSchemaFiles(schema))) {
+      writeFileSync(`${temporaryFolder}/${name}`, text);
     }
   }
-  const list = schemas.map(({ id }) => `{schema: ${id}}`).join(", ");
-  writeFileSync(`${aside}/default.custom.yaml`, `patch: {schema_list: [${list}]}\n`);
-  start(SHARED_FOLDER, aside, true);
-  for (const { id, probe } of schemas) if (probe) check(id, ...probe);
+  const schemaList = schemas.map(({ id }) => `{schema: ${id}}`).join(", ");
+  writeFileSync(
+    `${temporaryFolder}/default.custom.yaml`,
+    `patch: {schema_list: [${schemaList}]}\n`,
+  );
+  startEngine(RIME_DATA_FOLDER, temporaryFolder, true);
+  for (const { id, probe } of schemas) if (probe) verifySchema(id, ...probe);
   // Another phone may have made it meanwhile, and read it already.
-  if (existsSync(folder)) rmSync(aside, { recursive: true });
-  else renameSync(aside, folder);
+  if (existsSync(folder)) rmSync(temporaryFolder, { recursive: true });
+  else renameSync(temporaryFolder, folder);
 }
 
 /** librime itself says nothing of a schema that it could not build. */
-function check(id: string, keys: string, word: string): void {
+function verifySchema(id: string, keys: string, expectedWord: string): void {
   const session = createSession();
   selectSchema(session, id);
   for (const key of keys) processKey(session, key.charCodeAt(0), 0);
-  const first = readCandidates(session, 0, 1)[0]?.text;
-  if (first !== word) throw new Error(`${id}: ${keys} gives ${first}, not ${word}.`);
+  const firstWord = readCandidates(session, 0, 1)[0]?.text;
+  if (firstWord !== expectedWord)
+    throw new Error(`${id}: ${keys} gives ${firstWord}, not ${expectedWord}.`);
 }

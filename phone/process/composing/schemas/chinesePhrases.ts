@@ -3,13 +3,15 @@
  * knows words and no sentences, and ends these wrongly.
  */
 
-const list = (text: string) => text.trim().split(/\s+/);
+const splitWords = (text: string) => text.trim().split(/\s+/);
 
 /** Each is put into each frame, at the line. */
-const fill = (frames: string, words: string) =>
-  list(frames).flatMap((frame) => list(words).map((word) => frame.replace("_", word)));
+const fillTemplates = (templates: string, words: string) =>
+  splitWords(templates).flatMap((template) =>
+    splitWords(words).map((word) => template.replace("_", word)),
+  );
 
-const PHRASES = list(`
+const PHRASES = splitWords(`
 你好 你好吗 您好 大家好 早上好 早安 上午好 中午好 下午好 晚上好 晚安 早点睡 早点休息 做个好梦 晚安做个好梦 好久不见 最近怎么样 最近好吗 最近忙吗 最近忙什么呢
 再见 拜拜 明天见 回头见 一会儿见 待会儿见 下次见 下周见 周一见 周末见 晚上见 到时候见 不见不散 保持联系 常联系
 谢谢 谢谢你 谢谢您 谢谢大家 多谢 非常感谢 太感谢了 谢谢你的帮助 谢谢你的礼物 谢谢提醒 谢谢关心 不用谢 不客气 别客气 没事 没事的 没事儿 没关系 没问题 没什么 不要紧 应该的
@@ -49,22 +51,22 @@ const PHRASES = list(`
 
 const ACTIVITIES =
   "吃饭 吃早饭 吃午饭 吃晚饭 睡觉 起床 回家 出发 出门 上班 下班 加班 上课 下课 放学 上学 开会 散会 洗澡 刷牙 洗脸 做饭 洗碗 洗衣服 打扫 买菜 逛街 购物 看书 看电影 看电视 看比赛 听音乐 听歌 唱歌 跳舞 跑步 运动 锻炼 健身 游泳 打球 打篮球 踢足球 爬山 旅游 旅行 出差 请假 放假 休息 见面 聊天 打电话 视频 付款 付钱 结账 下单 发货 取快递 寄快递 报名 考试 复习 写作业 交作业 毕业 工作 面试 结婚 搬家 停车 开车 打车 坐车 坐地铁 坐公交 坐飞机 坐火车 上车 下车 排队 取票 买票 订票 订酒店 退房 登机 点菜 喝水 喝酒 喝茶 喝咖啡 吃药 体检 散步 化妆 剪头发 充电 关灯 开门 关门 下楼 上楼 过来 过去 回来 回去 出去 进来 开始 吃火锅 吃烧烤 玩 玩游戏 打游戏 带孩子 接孩子 学习 学英语 拍照 帮忙";
-const WITH_ACTIVITIES =
+const ACTIVITY_TEMPLATES =
   "_吧 _吗 _了 _了吗 _了没有 _去了 _去吧 _呢 我_了 我_呢 我先_了 我去_ 我去_了 我要_了 我要去_ 我想_ 我想去_ 我不想_ 我在_ 我在_呢 我正在_ 我刚_ 我还没_ 我还没_呢 我已经_了 你_了吗 你_吗 你要_吗 你想_吗 你去_吗 你在_吗 你还没_吗 你什么时候_ 我们_吧 我们去_吧 我们一起_吧 咱们去_吧 一起_吧 一起去_吧 一起_吗 一起去_吗 去_吧 去_吗 先_吧 快_吧 快去_吧 快_了 该_了 要_了 在_吗 在_呢 正在_ 还没_ 别_了 不_了 几点_ 什么时候_ 明天_吗 明天_吧 今天_吗 今天不_ 明天不_ 今晚_吗 晚上_吗 晚上一起_吧 周末一起_吧 明天一起_吧 周末_吗 准备_了 准备_ 可以_了 可以_了吗 能_吗 不能_ 他_了 她_了 他们_了";
 
 const STATES =
   "好 忙 累 困 饿 饱 冷 热 渴 贵 便宜 远 近 快 慢 晚 早 难 简单 麻烦 漂亮 美 帅 可爱 好看 好吃 好喝 好听 好玩 好笑 有趣 有意思 无聊 高兴 开心 难过 伤心 难受 生气 着急 担心 害怕 紧张 感动 幸福 舒服 不舒服 辛苦 厉害 聪明 棒 胖 瘦 吵 安静 干净 脏 方便 危险 安全 重要 奇怪 可惜 可怕 满意 失望 激动 期待 喜欢 想你 感谢 抱歉 甜 辣 咸 酸 苦 油 新鲜 健康 努力 认真 客气 热情";
-const WITH_STATES =
+const STATE_TEMPLATES =
   "太_了 很_ 真_ 真_啊 好_啊 好_ _吗 _了 不_ 不_吗 不太_ 有点_ 非常_ 特别_ 挺_的 我很_ 我好_ 我太_了 我有点_ 我不_ 我_了 你_吗 你_了吗 你很_ 你真_ 你太_了 别太_了 这么_ 那么_ 最_的 更_ 一点也不_ 今天很_ 今天好_ 今天太_了";
 
 const PLACES =
   "家 家里 公司 学校 医院 超市 机场 车站 火车站 高铁站 地铁站 公交站 门口 楼下 楼上 路上 路口 外面 里面 办公室 会议室 教室 图书馆 食堂 餐厅 饭店 酒店 银行 邮局 商场 公园 电影院 咖啡厅 健身房 停车场 洗手间 这里 这儿 那里 那儿 北京 上海 广州 深圳";
-const WITH_PLACES =
+const PLACE_TEMPLATES =
   "我在_ 我在_等你 我在_呢 你在_吗 你在_等我 在_见 在_见面 在_等我 在_吗 我到_了 你到_了吗 到_了 到_了吗 我刚到_ 我去_ 我去_了 你去_吗 去_吧 去_怎么走 _在哪里 _在哪 _怎么走 _见 离_远吗 他在_ 她在_ 我们在_ 我快到_了 我不在_";
 
 const THINGS =
   "门 灯 窗 窗户 空调 电视 电脑 手机 钥匙 钱 钱包 包 行李 衣服 鞋子 伞 书 作业 票 机票 车票 护照 身份证 快递 外卖 菜 饭 汤 水 水果 咖啡 茶 牛奶 面包 蛋糕 药 礼物 照片 文件 邮件 消息 信息 微信 红包 会议 课 考试 工作 工资 充电器 密码 地址 电话 菜单 房间 车 飞机 火车 地铁 公交 闹钟 孩子 猫 狗 天气 衣服 问题 结果 时间";
-const WITH_THINGS =
+const THING_TEMPLATES =
   "_呢 _吗 _在哪 _在哪里 _在哪儿 _在吗 _好了 _好了吗 _到了 _到了吗 _来了 _来了吗 _没了 _关了 _关了吗 _关好了吗 _开了 _开了吗 _带了 _带了吗 _买了 _买了吗 _买好了吗 _坏了 _丢了 _找到了吗 _收到了 _收到了吗 _怎么样 _喜欢吗 _发我 _发给我 _多少 _是多少 _多少钱 我的_ 你的_ 我的_呢 我的_在哪 你的_呢 买点_ 买点_吧 有_吗 没_了 没有_ 没有_了 有_ 我有_ 你有_吗 我没有_ 带_了吗 带上_ 关_ 开_ 明天有_ 今天有_ 这个_ 那个_ 没带_ 忘带_了 我忘带_了";
 
 export interface Phrase {
@@ -73,14 +75,14 @@ export interface Phrase {
   weight: number;
 }
 
-export function chinesePhrases(): Phrase[] {
-  const made = [
-    ...fill(WITH_ACTIVITIES, ACTIVITIES),
-    ...fill(WITH_STATES, STATES),
-    ...fill(WITH_PLACES, PLACES),
-    ...fill(WITH_THINGS, THINGS),
+export function createChinesePhrases(): Phrase[] {
+  const generatedPhrases = [
+    ...fillTemplates(ACTIVITY_TEMPLATES, ACTIVITIES),
+    ...fillTemplates(STATE_TEMPLATES, STATES),
+    ...fillTemplates(PLACE_TEMPLATES, PLACES),
+    ...fillTemplates(THING_TEMPLATES, THINGS),
   ];
-  const weights = new Map(made.map((text) => [text, 5000]));
+  const weights = new Map(generatedPhrases.map((text) => [text, 5000]));
   for (const text of PHRASES) weights.set(text, 40_000);
   return [...weights].map(([text, weight]) => ({ text, weight }));
 }

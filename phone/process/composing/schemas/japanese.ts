@@ -1,26 +1,26 @@
 import { readFileSync } from "node:fs";
 import {
   ADJECTIVES,
-  CHANGING_VERBS,
+  EVERYDAY_WORDS,
+  GODAN_VERBS,
+  ICHIDAN_VERBS,
   KANA_WORDS,
   PARTICLES,
-  STEADY_VERBS,
-  WORDS,
 } from "./japaneseWords";
-import { isKana, KANA_KEYS, toKana, toKeys } from "./kana";
-import type { DictionaryRow, Schema } from "./Schema";
-import { JAPANESE_WORDS } from "./sources";
+import { isKana, KANA_KEYS, kanaToKeys, keysToKana } from "./kana";
+import type { DictionaryRow, RimeSchema } from "./RimeSchema";
+import { JAPANESE_WORDS_FILE } from "./sources";
 
-export const JAPANESE: Schema = {
+export const JAPANESE_SCHEMA: RimeSchema = {
   id: "ja_JP_kana_12key_flick",
   translator: "table",
   speller: { alphabet: KANA_KEYS },
   translation: { enable_completion: false, enable_sentence: true },
-  rows,
-  probe: [toKeys("にほんご"), "日本語"],
+  createRows,
+  probe: [kanaToKeys("にほんご"), "日本語"],
 };
 
-type Word = readonly [reading: string, writing: string];
+type JapaneseWord = readonly [reading: string, writing: string];
 
 /**
  * The weights are logarithms. librime takes 18.4 off for each word of a sentence:
@@ -29,76 +29,77 @@ type Word = readonly [reading: string, writing: string];
 const WEIGHTS = {
   particle: (length: number) => 31 + length,
   kanaWord: (length: number) => 30 + 3.4 * length,
-  everyday: (length: number) => 26 + 3.4 * length,
-  other: (length: number) => 18 + 2.3 * length,
+  everydayWord: (length: number) => 26 + 3.4 * length,
+  dictionaryWord: (length: number) => 18 + 2.3 * length,
   /** For each place in its entry. */
-  later: -1.5,
+  laterForm: -1.5,
   withEnding: 2.6,
-  oneKana: -2.5,
-  singleKana: -12,
+  oneKanaWord: -2.5,
+  plainKana: -12,
 };
 
-function rows(): DictionaryRow[] {
-  const found = new Map<string, DictionaryRow>();
-  const add = ([reading, writing]: Word, weight: number) => {
-    const key = `${writing}\t${reading}`;
-    if (!found.has(key)) found.set(key, [writing, toKeys(reading), Math.exp(weight)]);
+function createRows(): DictionaryRow[] {
+  const rowsByWord = new Map<string, DictionaryRow>();
+  const addRow = ([reading, writtenForm]: JapaneseWord, weight: number) => {
+    const key = `${writtenForm}\t${reading}`;
+    if (!rowsByWord.has(key))
+      rowsByWord.set(key, [writtenForm, kanaToKeys(reading), Math.exp(weight)]);
   };
-  const addAll = (words: Word[], weight: (length: number) => number) => {
-    for (const word of words) add(word, weight(word[0].length));
+  const addRows = (words: JapaneseWord[], getWeight: (length: number) => number) => {
+    for (const word of words) addRow(word, getWeight(word[0].length));
   };
-  addAll(PARTICLES, WEIGHTS.particle);
-  addAll(KANA_WORDS, WEIGHTS.kanaWord);
-  addAll(everydayWords(), WEIGHTS.everyday);
-  for (const [reading, writings, ending] of dictionaryEntries()) {
+  addRows(PARTICLES, WEIGHTS.particle);
+  addRows(KANA_WORDS, WEIGHTS.kanaWord);
+  addRows(getEverydayWords(), WEIGHTS.everydayWord);
+  for (const [reading, writtenForms, ending] of readDictionaryEntries()) {
     const { length } = reading;
     const weight =
-      WEIGHTS.other(length) +
+      WEIGHTS.dictionaryWord(length) +
       (ending ? WEIGHTS.withEnding : 0) +
-      (length === 1 ? WEIGHTS.oneKana : 0);
-    for (const [place, writing] of writings.entries()) {
-      add([reading, writing + ending], weight + place * WEIGHTS.later);
+      (length === 1 ? WEIGHTS.oneKanaWord : 0);
+    for (const [index, writtenForm] of writtenForms.entries()) {
+      addRow([reading, writtenForm + ending], weight + index * WEIGHTS.laterForm);
     }
   }
   for (const key of KANA_KEYS) {
-    const kana = toKana(key);
-    add([kana, kana], WEIGHTS.singleKana);
+    const kana = keysToKana(key);
+    addRow([kana, kana], WEIGHTS.plainKana);
   }
-  return [...found.values()];
+  return [...rowsByWord.values()];
 }
 
 /** How the everyday words are written, by their readings. */
-export function usualWritings(): Map<string, string> {
+export function getUsualWrittenForms(): Map<string, string> {
   // What endings follow, as they are divided in sentences.
-  const stems = [...STEADY_VERBS, ...ADJECTIVES].map(withoutLast);
-  const politeStems = CHANGING_VERBS.flatMap((verb) =>
-    withEndings(withoutLast(verb), changesOf(verb)[1]),
+  const stems = [...ICHIDAN_VERBS, ...ADJECTIVES].map(removeLastKana);
+  const politeStems = GODAN_VERBS.flatMap((verb) =>
+    appendEndings(removeLastKana(verb), getGodanEndings(verb)[1]),
   );
-  const words = [...PARTICLES, ...KANA_WORDS, ...everydayWords(), ...stems, ...politeStems];
+  const words = [...PARTICLES, ...KANA_WORDS, ...getEverydayWords(), ...stems, ...politeStems];
   // Of two that sound the same the first one counts.
   return new Map(words.reverse());
 }
 
 /** Where two sound the same, the first one wins: "get up" before "put". */
-const everydayWords = (): Word[] => [
-  ...WORDS,
-  ...STEADY_VERBS.flatMap(steadyForms),
-  ...CHANGING_VERBS.flatMap(changingForms),
-  ...ADJECTIVES.flatMap(adjectiveForms),
+const getEverydayWords = (): JapaneseWord[] => [
+  ...EVERYDAY_WORDS,
+  ...ICHIDAN_VERBS.flatMap(conjugateIchidanVerb),
+  ...GODAN_VERBS.flatMap(conjugateGodanVerb),
+  ...ADJECTIVES.flatMap(inflectAdjective),
 ];
 
-const withEndings = ([reading, writing]: Word, endings: string): Word[] =>
-  endings.split(" ").map((ending) => [reading + ending, writing + ending]);
+const appendEndings = ([reading, writtenForm]: JapaneseWord, endings: string): JapaneseWord[] =>
+  endings.split(" ").map((ending) => [reading + ending, writtenForm + ending]);
 
-const withoutLast = ([reading, writing]: Word): Word => [
+const removeLastKana = ([reading, writtenForm]: JapaneseWord): JapaneseWord => [
   reading.slice(0, -1),
-  writing.slice(0, -1),
+  writtenForm.slice(0, -1),
 ];
 
-const POLITE = "ます ました ません ませんでした ましょう ましょうか たい たいです";
+const POLITE_ENDINGS = "ます ました ません ませんでした ましょう ましょうか たい たいです";
 
 /** By the last kana: before "ない", before "ます", and the forms with "て" and "た". */
-const CHANGES: Record<string, [open: string, polite: string, joined: string]> = {
+const GODAN_ENDINGS: Record<string, [open: string, polite: string, joined: string]> = {
   う: ["わ", "い", "って った"],
   く: ["か", "き", "いて いた"],
   ぐ: ["が", "ぎ", "いで いだ"],
@@ -110,32 +111,33 @@ const CHANGES: Record<string, [open: string, polite: string, joined: string]> = 
   る: ["ら", "り", "って った"],
 };
 
-const changesOf = ([reading]: Word) => CHANGES[reading.slice(-1)] ?? ["", "", ""];
+const getGodanEndings = ([reading]: JapaneseWord) =>
+  GODAN_ENDINGS[reading.slice(-1)] ?? ["", "", ""];
 
-function changingForms(verb: Word): Word[] {
-  const [open, polite, joined] = changesOf(verb);
-  const stem = withoutLast(verb);
+function conjugateGodanVerb(verb: JapaneseWord): JapaneseWord[] {
+  const [negative, polite, teForms] = getGodanEndings(verb);
+  const stem = removeLastKana(verb);
   return [
     verb,
-    ...withEndings(stem, POLITE.replace(/(^| )/g, `$1${polite}`)),
-    ...withEndings(stem, `${open}ない ${open}なかった`),
+    ...appendEndings(stem, POLITE_ENDINGS.replace(/(^| )/g, `$1${polite}`)),
+    ...appendEndings(stem, `${negative}ない ${negative}なかった`),
     // The one verb that is joined unlike its kind.
-    ...withEndings(stem, verb[1] === "行く" ? "って った" : joined),
+    ...appendEndings(stem, verb[1] === "行く" ? "って った" : teForms),
   ];
 }
 
-const steadyForms = (verb: Word): Word[] => [
+const conjugateIchidanVerb = (verb: JapaneseWord): JapaneseWord[] => [
   verb,
-  ...withEndings(withoutLast(verb), `${POLITE} て た ない なかった`),
+  ...appendEndings(removeLastKana(verb), `${POLITE_ENDINGS} て た ない なかった`),
 ];
 
-const adjectiveForms = (adjective: Word): Word[] => [
+const inflectAdjective = (adjective: JapaneseWord): JapaneseWord[] => [
   adjective,
-  ...withEndings(withoutLast(adjective), "く くて かった くない くなかった"),
+  ...appendEndings(removeLastKana(adjective), "く くて かった くない くなかった"),
 ];
 
 /** The first kana of what may follow, by the letter that the dictionary has for them. */
-const ENDINGS: Record<string, string> = {
+const OKURIGANA_BY_LETTER: Record<string, string> = {
   a: "あ",
   b: "ばびぶべぼ",
   c: "ち",
@@ -159,18 +161,21 @@ const ENDINGS: Record<string, string> = {
 };
 
 /** Lines such as "うごk /動/" and "しれい /指令;an order/司令/". */
-function* dictionaryEntries(): Generator<[reading: string, writings: string[], ending: string]> {
-  const text = new TextDecoder("euc-jp").decode(readFileSync(JAPANESE_WORDS));
+function* readDictionaryEntries(): Generator<
+  [reading: string, writings: string[], ending: string]
+> {
+  const text = new TextDecoder("euc-jp").decode(readFileSync(JAPANESE_WORDS_FILE));
   for (const [, reading = "", letter = "", entry = ""] of text.matchAll(
     /^([^\s;a-z]+)([a-z]?) \/(.*)\/$/gm,
   )) {
     if (!isKana(reading)) continue;
-    const writings = entry
+    const writtenForms = entry
       .split("/")
-      .map((writing) => writing.replace(/;.*/, ""))
+      .map((writtenForm) => writtenForm.replace(/;.*/, ""))
       // Some are programs in brackets.
-      .filter((writing) => writing !== "" && !/[\s()[\]"#]/.test(writing));
-    if (letter === "") yield [reading, writings, ""];
-    for (const kana of letter && (ENDINGS[letter] ?? "")) yield [reading + kana, writings, kana];
+      .filter((writtenForm) => writtenForm !== "" && !/[\s()[\]"#]/.test(writtenForm));
+    if (letter === "") yield [reading, writtenForms, ""];
+    for (const kana of letter && (OKURIGANA_BY_LETTER[letter] ?? ""))
+      yield [reading + kana, writtenForms, kana];
   }
 }

@@ -1,13 +1,13 @@
 import { readFileSync } from "node:fs";
-import { SIMPLIFIED_PINYIN } from "./pinyin";
-import type { Schema } from "./Schema";
-import { SHARED_FOLDER } from "./sources";
+import { SIMPLIFIED_PINYIN_SCHEMA } from "./pinyin";
+import type { RimeSchema } from "./RimeSchema";
+import { RIME_DATA_FOLDER } from "./sources";
 
 export const SYLLABLES_FILE = "syllables.txt";
 
 /** Pinyin with the keypad's digits; letters among them fix a beginning. */
-export const NINE_KEYS: Schema = {
-  ...SIMPLIFIED_PINYIN,
+export const NINE_KEY_SCHEMA: RimeSchema = {
+  ...SIMPLIFIED_PINYIN_SCHEMA,
   id: "zh_CN_pinyin_9key",
   speller: {
     alphabet: "abcdefghijklmnopqrstuvwxyz23456789",
@@ -22,18 +22,21 @@ export const NINE_KEYS: Schema = {
     ],
   },
   translation: {
-    ...SIMPLIFIED_PINYIN.translation,
+    ...SIMPLIFIED_PINYIN_SCHEMA.translation,
     // The comments tell which letters the digits stand for.
     spelling_hints: 20,
     always_show_comments: true,
   },
-  files: () => ({ ...SIMPLIFIED_PINYIN.files?.(), [SYLLABLES_FILE]: syllables().join("\n") }),
+  createFiles: () => ({
+    ...SIMPLIFIED_PINYIN_SCHEMA.createFiles?.(),
+    [SYLLABLES_FILE]: readSyllables().join("\n"),
+  }),
   probe: ["64426", "你好"],
 };
 
 /** Every syllable that the dictionary knows, but for mere sounds such as "hm". */
-function syllables(): string[] {
-  const rows = readFileSync(`${SHARED_FOLDER}/luna_pinyin.dict.yaml`, "utf8").matchAll(
+function readSyllables(): string[] {
+  const rows = readFileSync(`${RIME_DATA_FOLDER}/luna_pinyin.dict.yaml`, "utf8").matchAll(
     /^[^#\t\n]+\t([a-z ]+)/gm,
   );
   const codes = new Set([...rows].flatMap(([, code = ""]) => code.split(" ")));

@@ -1,11 +1,15 @@
-import { chinesePhrases } from "./chinesePhrases";
-import type { Schema } from "./Schema";
-import { toTraditional } from "./toTraditional";
+import { createChinesePhrases } from "./chinesePhrases";
+import type { RimeSchema } from "./RimeSchema";
+import { toTraditionalChinese } from "./toTraditionalChinese";
 
-const DICTIONARY = "talvoran_chinese";
+const DICTIONARY_NAME = "talvoran_chinese";
 
 /** Chinese by its sounds, in the characters of one region. */
-function pinyin(id: string, conversion: string, probe: Schema["probe"]): Schema {
+function createPinyinSchema(
+  id: string,
+  conversionConfig: string,
+  probe: RimeSchema["probe"],
+): RimeSchema {
   return {
     id,
     translator: "script",
@@ -15,28 +19,34 @@ function pinyin(id: string, conversion: string, probe: Schema["probe"]): Schema 
       delimiter: " '",
       algebra: { __patch: ["pinyin:/abbreviation"] },
     },
-    translation: { dictionary: DICTIONARY },
-    files: () => ({ [`${DICTIONARY}.dict.yaml`]: dictionary() }),
+    translation: { dictionary: DICTIONARY_NAME },
+    createFiles: () => ({ [`${DICTIONARY_NAME}.dict.yaml`]: createDictionary() }),
     sections: {
       switches: [{ name: "converted", reset: 1 }],
-      simplifier: { option_name: "converted", opencc_config: conversion },
+      simplifier: { option_name: "converted", opencc_config: conversionConfig },
     },
     probe,
   };
 }
 
 /** librime's own, with phrases; it finds out their sounds itself. */
-function dictionary(): string {
-  const head = {
-    name: DICTIONARY,
+function createDictionary(): string {
+  const header = {
+    name: DICTIONARY_NAME,
     version: "1",
     sort: "by_weight",
     use_preset_vocabulary: true,
     import_tables: ["luna_pinyin"],
   };
-  const rows = chinesePhrases().map(({ text, weight }) => `${text}\t\t${weight}`);
-  return `---\n${JSON.stringify(head, null, 1)}\n...\n${toTraditional(rows.join("\n"))}\n`;
+  const rows = createChinesePhrases().map(({ text, weight }) => `${text}\t\t${weight}`);
+  return `---\n${JSON.stringify(header, null, 1)}\n...\n${toTraditionalChinese(rows.join("\n"))}\n`;
 }
 
-export const SIMPLIFIED_PINYIN = pinyin("zh_CN_pinyin_full", "t2s.json", ["women", "我们"]);
-export const TAIWAN_PINYIN = pinyin("zh_TW_pinyin_full", "t2tw.json", ["women", "我們"]);
+export const SIMPLIFIED_PINYIN_SCHEMA = createPinyinSchema("zh_CN_pinyin_full", "t2s.json", [
+  "women",
+  "我们",
+]);
+export const TAIWAN_PINYIN_SCHEMA = createPinyinSchema("zh_TW_pinyin_full", "t2tw.json", [
+  "women",
+  "我們",
+]);

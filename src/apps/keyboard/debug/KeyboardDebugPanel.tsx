@@ -5,58 +5,58 @@ import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInpu
 import { useKeyboardColors } from "../keyboardColors";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonText } from "../voice/footer/ActionButtonText";
-import { FIELD_TRIALS } from "./fieldTrials";
-import { stressEngine } from "./stressEngine";
+import { FIELD_ACTIONS } from "./fieldActions";
+import { runEngineStressTest } from "./runEngineStressTest";
 
 /** For developers: tries the host's field and the composition engine by hand. */
 export function KeyboardDebugPanel() {
   const [isOpen, setOpen] = useState(false);
-  const { ground } = useKeyboardColors();
+  const { background } = useKeyboardColors();
   if (!isOpen) {
-    return <SmallButton label="Debug" style={styles.open} onPress={() => setOpen(true)} />;
+    return <PanelButton label="Debug" style={styles.open} onPress={() => setOpen(true)} />;
   }
   return (
-    <View style={[StyleSheet.absoluteFill, { backgroundColor: ground }]}>
-      <ScrollView contentContainerStyle={styles.trials}>
-        {Object.entries(FIELD_TRIALS).map(([label, trial]) => (
-          <TrialButton
+    <View style={[StyleSheet.absoluteFill, { backgroundColor: background }]}>
+      <ScrollView contentContainerStyle={styles.actionList}>
+        {Object.entries(FIELD_ACTIONS).map(([label, action]) => (
+          <DebugActionButton
             key={label}
             label={label}
-            run={() => keyboardInputService.edit("typing", trial)}
+            action={() => keyboardInputService.edit("typing", action)}
           />
         ))}
-        <TrialButton label="Stress Rime words x100" run={stressEngine} />
+        <DebugActionButton label="Stress Rime words x100" action={runEngineStressTest} />
       </ScrollView>
-      <SmallButton label="Close" style={styles.close} onPress={() => setOpen(false)} />
+      <PanelButton label="Close" style={styles.close} onPress={() => setOpen(false)} />
     </View>
   );
 }
 
-interface SmallButtonProps {
+interface PanelButtonProps {
   label: string;
   style: ViewStyle;
   onPress(): void;
 }
 
-const SmallButton = ({ label, style, onPress }: SmallButtonProps) => (
-  <ActionButton style={[styles.small, style]} onPress={onPress}>
-    <ActionButtonText style={styles.smallText}>{label}</ActionButtonText>
+const PanelButton = ({ label, style, onPress }: PanelButtonProps) => (
+  <ActionButton style={[styles.panelButton, style]} onPress={onPress}>
+    <ActionButtonText style={styles.panelButtonText}>{label}</ActionButtonText>
   </ActionButton>
 );
 
-function TrialButton({ label, run }: { label: string; run(): Promise<unknown> }) {
+function DebugActionButton({ label, action }: { label: string; action(): Promise<unknown> }) {
   return (
-    <ActionButton style={styles.trial} onPress={() => fireAndForget(run())}>
+    <ActionButton style={styles.actionButton} onPress={() => fireAndForget(action())}>
       <ActionButtonText>{label}</ActionButtonText>
     </ActionButton>
   );
 }
 
 const styles = StyleSheet.create({
-  small: { position: "absolute", width: 56, height: 32, left: 8 },
-  smallText: { fontSize: 12 },
+  panelButton: { position: "absolute", width: 56, height: 32, left: 8 },
+  panelButtonText: { fontSize: 12 },
   open: { top: "30%", marginTop: -24 },
   close: { top: 8 },
-  trials: { alignItems: "center", paddingVertical: 8, gap: 8 },
-  trial: { width: "auto", paddingHorizontal: 16 },
+  actionList: { alignItems: "center", paddingVertical: 8, gap: 8 },
+  actionButton: { width: "auto", paddingHorizontal: 16 },
 });

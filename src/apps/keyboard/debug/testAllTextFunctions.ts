@@ -1,22 +1,24 @@
-import { keyboardInputService as field } from "../../../keyboard-engine/host/keyboardInputService";
+import { keyboardInputService as inputService } from "../../../keyboard-engine/host/keyboardInputService";
 
 /** Writes into the field, compares what the host makes of it, and takes it away again. */
 export async function testAllTextFunctions(): Promise<void> {
-  const { textBeforeCursor: start = "" } = await field.getInputContext();
+  const { textBeforeCursor: initialText = "" } = await inputService.getInputContext();
   const steps: [name: string, step: () => Promise<void>, textBefore: string][] = [
-    ["insertText", () => field.insertText("one two"), "one two"],
-    ["adjustTextPosition", () => field.adjustTextPosition(-4), "one"],
-    ["deleteBackward", () => field.deleteBackward(3), ""],
-    ["adjustTextPosition", () => field.adjustTextPosition(4), " two"],
-    ["setMarkedText", () => field.setMarkedText("pin", 3, 0), " twopin"],
-    ["unmarkText", () => field.unmarkText(), " twopin"],
-    ["deleteBackward", () => field.deleteBackward(7), ""],
+    ["insertText", () => inputService.insertText("one two"), "one two"],
+    ["adjustTextPosition", () => inputService.adjustTextPosition(-4), "one"],
+    ["deleteBackward", () => inputService.deleteBackward(3), ""],
+    ["adjustTextPosition", () => inputService.adjustTextPosition(4), " two"],
+    ["setMarkedText", () => inputService.setMarkedText("pin", 3, 0), " twopin"],
+    ["unmarkText", () => inputService.unmarkText(), " twopin"],
+    ["deleteBackward", () => inputService.deleteBackward(7), ""],
   ];
-  for (const [name, step, expected] of steps) {
+  for (const [name, step, expectedTextBefore] of steps) {
     await step();
-    await field.waitForHost();
-    const text = await field.getTextBeforeCursor();
-    const isRight = text.endsWith(expected) && (expected !== "" || text === start);
-    console.log(`[testAllTextFunctions] ${name}: ${isRight ? "as expected" : "WRONG"}`);
+    await inputService.waitForHost();
+    const textBefore = await inputService.getTextBeforeCursor();
+    const isCorrect =
+      textBefore.endsWith(expectedTextBefore) &&
+      (expectedTextBefore !== "" || textBefore === initialText);
+    console.log(`[testAllTextFunctions] ${name}: ${isCorrect ? "as expected" : "WRONG"}`);
   }
 }

@@ -7,9 +7,9 @@ import {
   type ViewStyle,
 } from "react-native";
 import { KeyboardPressable } from "./KeyboardPressable";
-import { announced } from "./keyboardTouchEvent";
+import { withButtonPressEvent } from "./keyboardTouchEvent";
 import { useActionButtonColors } from "./useActionButtonColors";
-import { usePointerEvents } from "./usePointerEvents";
+import { useBoxOnlyPointerEvents } from "./useBoxOnlyPointerEvents";
 
 interface Props extends Omit<PressableProps, "style" | "disabled"> {
   viewRef?: Ref<View>;
@@ -22,25 +22,25 @@ interface Props extends Omit<PressableProps, "style" | "disabled"> {
 
 /** The keyboard's round button. Haptics and page locks are the caller's. */
 export function ActionButton(props: Props) {
-  const { viewRef, highlight, disabled, style, onPress, onLongPress, ...others } = props;
+  const { viewRef, highlight, disabled, style, onPress, onLongPress, ...otherProps } = props;
   const colors = useActionButtonColors({ highlight, disabled });
-  const { underlayColor = colors.underlayColor, ...touchable } = others;
+  const { underlayColor = colors.underlayColor, ...touchableProps } = otherProps;
   return (
     <KeyboardPressable
       ref={viewRef}
       role="button"
       // What is drawn in it may change under the finger, and would take the end of the touch along.
-      pointerEvents={usePointerEvents()}
+      pointerEvents={useBoxOnlyPointerEvents()}
       disabled={disabled}
-      onPress={onPress && announced(onPress)}
-      onLongPress={onLongPress && announced(onLongPress)}
+      onPress={onPress && withButtonPressEvent(onPress)}
+      onLongPress={onLongPress && withButtonPressEvent(onLongPress)}
       style={({ pressed }) => [
         styles.button,
         { backgroundColor: colors.backgroundColor },
         style,
         pressed && { backgroundColor: underlayColor },
       ]}
-      {...touchable}
+      {...touchableProps}
     />
   );
 }

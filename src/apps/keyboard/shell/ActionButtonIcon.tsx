@@ -7,7 +7,7 @@ interface Props extends ComponentProps<typeof KeyboardIcon> {
   disabled?: boolean;
 }
 
-export function ActionButtonIcon({ color, highlight, disabled, ...icon }: Props) {
+export function ActionButtonIcon({ color, highlight, disabled, ...iconProps }: Props) {
   const { iconColor } = useActionButtonColors({ highlight, disabled });
-  return <KeyboardIcon width={20} height={20} {...icon} color={color || iconColor} />;
+  return <KeyboardIcon width={20} height={20} {...iconProps} color={color || iconColor} />;
 }

@@ -1,7 +1,7 @@
 import { type PropsWithChildren, useMemo } from "react";
 import { InputContext, KeyboardContext } from "../../../keyboard-engine/host/keyboardContext";
 import { ErrorBoundary } from "../../../ui/controls/ErrorBoundary";
-import { ThemeContext, themeOf } from "../../../ui/theme/useTheme";
+import { createThemeValue, ThemeContext } from "../../../ui/theme/useTheme";
 import { GestureInfoProvider } from "./gestureInfo";
 import { SelectModeProvider } from "./selectMode";
 import { SwipeInfoProvider } from "./swipeInfo";
@@ -13,13 +13,13 @@ type Props = PropsWithChildren<Partial<KeyboardHostOptions>>;
 export function AppProvider(props: Props) {
   const { colorMode, keyboardId = "", hostAppBundleId = "", returnType = 0, children } = props;
   const host = useKeyboardHost({ colorMode, keyboardId, hostAppBundleId, returnType });
-  const theme = useMemo(() => themeOf(host.colorMode), [host.colorMode]);
+  const theme = useMemo(() => createThemeValue(host.colorMode), [host.colorMode]);
   return (
     <KeyboardContext value={host.keyboard}>
       <InputContext value={host.input}>
         <ThemeContext value={theme}>
-          {host.showing > 0 && (
-            <ErrorBoundary key={host.showing}>
+          {host.showId > 0 && (
+            <ErrorBoundary key={host.showId}>
               <GestureInfoProvider>
                 <SwipeInfoProvider>
                   <SelectModeProvider>{children}</SelectModeProvider>

@@ -9,20 +9,20 @@ interface Props {
 
 /** Sees every touch on the keyboard as it passes up the view tree, and keeps only what nobody means. */
 export function GestureCaptureView({ style, children }: Props) {
-  const { containerRef, isSecondTap, startPan, updatePan, endPan, cancelPan, ...measured } =
+  const { containerRef, isAccidentalTap, startPan, updatePan, endPan, cancelPan, ...gestureInfo } =
     useGestureInfoStore().getState();
   return (
     <View
       ref={containerRef}
       style={[styles.container, style]}
-      onStartShouldSetResponderCapture={({ nativeEvent }) => isSecondTap(nativeEvent)}
+      onStartShouldSetResponderCapture={({ nativeEvent }) => isAccidentalTap(nativeEvent)}
       onTouchStart={({ nativeEvent }) => startPan(nativeEvent)}
       onTouchMove={({ nativeEvent }) => updatePan(nativeEvent)}
       onTouchEnd={({ nativeEvent }) => endPan(nativeEvent)}
       onTouchCancel={({ nativeEvent }) => cancelPan(nativeEvent)}
       onLayout={({ nativeEvent: { layout } }) => {
-        measured.updateWidth(layout.width);
-        measured.updateHeight(layout.height);
+        gestureInfo.updateWidth(layout.width);
+        gestureInfo.updateHeight(layout.height);
       }}
     >
       {children}

@@ -3,7 +3,7 @@ import { Text } from "../../../ui/controls/Text";
 import { useKeyboardColors } from "../keyboardColors";
 
 /** For tips and notices, whose ground is dark in both schemes. */
-export function TextOnDark({ style, ...text }: ComponentProps<typeof Text>) {
+export function TextOnDark({ style, ...textProps }: ComponentProps<typeof Text>) {
   const { textOnDark } = useKeyboardColors();
-  return <Text {...text} style={[{ color: textOnDark }, style]} />;
+  return <Text {...textProps} style={[{ color: textOnDark }, style]} />;
 }

@@ -33,7 +33,7 @@ export interface GestureInfo {
   pressedAt?: number;
   liftedAt?: number;
   /** The latest touches on what goes when it is tapped: two thumbs may have one each. */
-  onPassing: Touch[];
+  recentDismissTaps: Touch[];
   touchId: Touch["identifier"] | null;
   absoluteX: number;
   absoluteY: number;
@@ -57,43 +57,47 @@ export interface GestureInfo {
   setDisabled(isDisabled: boolean): void;
   recordDismissTap(touch: Touch): void;
   /** Whoever taps twice on what then goes means nothing that comes to its place. */
-  isSecondTap(touch: Touch): boolean;
+  isAccidentalTap(touch: Touch): boolean;
 }
 
 export type GestureInfoStore = StoreApi<GestureInfo>;
 
 /** Whoever draws the position is drawn anew at most this often. */
-const POSITION_INTERVAL = 50;
+const POSITION_UPDATE_INTERVAL_MS = 50;
 
 /** In milliseconds, for a slow hand, and in points. */
-const DOUBLE_TAP = 400;
-const ONE_PLACE = 20;
+const MAX_DOUBLE_TAP_DELAY_MS = 400;
+const MAX_DOUBLE_TAP_DISTANCE = 20;
 
-const isLearning = () => useAppOnboardingState.getState().currentOnboardingStep !== undefined;
+const isOnboardingActive = () =>
+  useAppOnboardingState.getState().currentOnboardingStep !== undefined;
 
 /** One for each showing of the keyboard. */
 export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
-  const shownAt = performance.now();
+  const createdAt = performance.now();
   return createStore<GestureInfo>()((set, get) => {
     const isTracked = (touch: Touch) => get().touchId === touch.identifier;
-    const position = ({ pageX, pageY }: Touch) => {
+    const getPosition = ({ pageX, pageY }: Touch) => {
       const { startX, startY } = get();
       return { absoluteX: pageX, absoluteY: pageY, deltaX: pageX - startX, deltaY: pageY - startY };
     };
-    const writePosition = throttle((touch: Touch) => set(position(touch)), POSITION_INTERVAL);
-    const end = (touch: Touch, isCancelled: boolean) => {
+    const updatePosition = throttle(
+      (touch: Touch) => set(getPosition(touch)),
+      POSITION_UPDATE_INTERVAL_MS,
+    );
+    const endTouch = (touch: Touch, isCancelled: boolean) => {
       if (!isTracked(touch)) return;
-      writePosition.cancel();
+      updatePosition.cancel();
       get().deltaXAnim.setValue(touch.pageX - get().startX);
       const liftedAt = touch.timestamp;
-      set({ touchId: null, isPanning: false, isCancelled, liftedAt, ...position(touch) });
+      set({ touchId: null, isPanning: false, isCancelled, liftedAt, ...getPosition(touch) });
     };
 
     return {
       isDisabled: false,
       isPanning: false,
       isCancelled: false,
-      onPassing: [],
+      recentDismissTaps: [],
       touchId: null,
       absoluteX: 0,
       absoluteY: 0,
@@ -109,10 +113,10 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
 
       startPan(touch) {
         if (get().touchId !== null && !isTracked(touch)) return;
-        writePosition.cancel();
+        updatePosition.cancel();
         get().deltaXAnim.setValue(0);
         // A third tap as quick is no more meant than the second.
-        if (get().isSecondTap(touch)) get().recordDismissTap(touch);
+        if (get().isAccidentalTap(touch)) get().recordDismissTap(touch);
         // The end of a touch is lost when the view under it goes.
         if (isTracked(touch)) set({ isPanning: false, isCancelled: true });
         set({
@@ -131,24 +135,30 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
       updatePan(touch) {
         if (!isTracked(touch)) return;
         get().deltaXAnim.setValue(touch.pageX - get().startX);
-        writePosition(touch);
+        updatePosition(touch);
       },
-      endPan: (touch) => end(touch, false),
-      cancelPan: (touch) => end(touch, true),
+      endPan: (touch) => endTouch(touch, false),
+      cancelPan: (touch) => endTouch(touch, true),
       updateWidth: (containerWidth) => set({ containerWidth }),
       updateHeight: (containerHeight) => set({ containerHeight }),
       setDisabled: (isDisabled) => set({ isDisabled }),
       recordDismissTap({ identifier, pageX, pageY, timestamp }) {
         const touch = { identifier, pageX, pageY, timestamp };
-        set({ onPassing: [touch, ...get().onPassing.slice(0, 1)] });
+        set({ recentDismissTaps: [touch, ...get().recentDismissTaps.slice(0, 1)] });
       },
-      isSecondTap({ pageX, pageY, timestamp = Number.NaN }) {
+      isAccidentalTap({ pageX, pageY, timestamp = Number.NaN }) {
         // The keyboard comes up under the finger that has gone on to an exercise.
-        if (isSelfApp && isLearning() && performance.now() - shownAt < DOUBLE_TAP) return true;
-        return get().onPassing.some(
-          (last) =>
-            timestamp - (last.timestamp ?? Number.NaN) < DOUBLE_TAP &&
-            Math.hypot(pageX - last.pageX, pageY - last.pageY) < ONE_PLACE,
+        if (
+          isSelfApp &&
+          isOnboardingActive() &&
+          performance.now() - createdAt < MAX_DOUBLE_TAP_DELAY_MS
+        )
+          return true;
+        return get().recentDismissTaps.some(
+          (dismissTap) =>
+            timestamp - (dismissTap.timestamp ?? Number.NaN) < MAX_DOUBLE_TAP_DELAY_MS &&
+            Math.hypot(pageX - dismissTap.pageX, pageY - dismissTap.pageY) <
+              MAX_DOUBLE_TAP_DISTANCE,
         );
       },
     };
@@ -161,8 +171,8 @@ export function createGestureInfoStore(isSelfApp = false): GestureInfoStore {
  */
 export const wasTap = (
   { isCancelled, pressedAt = 0, liftedAt = Number.POSITIVE_INFINITY }: GestureInfo,
-  longPress: number,
-) => !isCancelled && liftedAt - pressedAt < longPress;
+  longPressDelayMs: number,
+) => !isCancelled && liftedAt - pressedAt < longPressDelayMs;
 
 const GestureInfoStoreContext = createContext<GestureInfoStore | null>(null);
 

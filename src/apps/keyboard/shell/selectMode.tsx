@@ -20,9 +20,9 @@ export interface SelectModeContextValue {
   setSessionMode(mode: SelectedMode): void;
 }
 
-const FADE = 100;
-const RISE = 200;
-const BELOW = 400;
+const FADE_DURATION_MS = 100;
+const SLIDE_DURATION_MS = 200;
+const INITIAL_TRANSLATE_Y = 400;
 
 const SelectModeContext = createContext<SelectModeContextValue>({
   isShow: false,
@@ -35,43 +35,43 @@ const SelectModeContext = createContext<SelectModeContextValue>({
 });
 
 export function SelectModeProvider({ children }: { children: ReactNode }) {
-  const gestures = useGestureInfoStore();
+  const gestureStore = useGestureInfoStore();
   const [isShow, setShown] = useState(false);
   const [sessionMode, setSessionMode] = useState<SelectedMode>(null);
-  const [movement] = useState(() => {
+  const [animation] = useState(() => {
     const opacityAnim = new Animated.Value(0);
-    const translateYAnim = new Animated.Value(BELOW);
-    const fade = (toValue: number) =>
+    const translateYAnim = new Animated.Value(INITIAL_TRANSLATE_Y);
+    const fadeTo = (toValue: number) =>
       Animated.timing(opacityAnim, {
         toValue,
-        duration: getMotionDuration(FADE),
+        duration: getMotionDuration(FADE_DURATION_MS),
         useNativeDriver: true,
       });
 
     function setIsShow(isShow: boolean) {
       if (!isShow) {
         // Shown again meanwhile, the panel stays.
-        fade(0).start(({ finished }) => finished && setShown(false));
+        fadeTo(0).start(({ finished }) => finished && setShown(false));
         return;
       }
       setSessionMode(null);
       setShown(true);
-      translateYAnim.setValue(gestures.getState().containerHeight / 3);
-      const rise = Animated.timing(translateYAnim, {
+      translateYAnim.setValue(gestureStore.getState().containerHeight / 3);
+      const slideUp = Animated.timing(translateYAnim, {
         toValue: 0,
-        duration: getMotionDuration(RISE),
+        duration: getMotionDuration(SLIDE_DURATION_MS),
         easing: Easing.out(Easing.cubic),
         useNativeDriver: true,
       });
-      Animated.parallel([fade(1), rise]).start();
+      Animated.parallel([fadeTo(1), slideUp]).start();
     }
     const coveredOpacityAnim = Animated.subtract(1, opacityAnim);
     return { opacityAnim, coveredOpacityAnim, translateYAnim, setIsShow };
   });
 
   const value = useMemo(
-    () => ({ ...movement, isShow, sessionMode, setSessionMode }),
-    [movement, isShow, sessionMode],
+    () => ({ ...animation, isShow, sessionMode, setSessionMode }),
+    [animation, isShow, sessionMode],
   );
   return <SelectModeContext value={value}>{children}</SelectModeContext>;
 }

@@ -36,19 +36,23 @@ export interface SwipeInfo {
   actions: SwipeInfoActions;
 }
 
-const INITIAL: SwipeInfoState = { isSwipeLocked: false, isSwipeGesture: false, currentIndex: 0 };
+const INITIAL_STATE: SwipeInfoState = {
+  isSwipeLocked: false,
+  isSwipeGesture: false,
+  currentIndex: 0,
+};
 
 export function createSwipeInfo(): SwipeInfo {
-  const store = createStore<SwipeInfoState>()(() => INITIAL);
+  const store = createStore<SwipeInfoState>()(() => INITIAL_STATE);
   const { getState, setState } = store;
-  let locks = 0;
+  let lockCount = 0;
   let lastLockAt = Number.NEGATIVE_INFINITY;
   let lastUnlockAt = Number.NEGATIVE_INFINITY;
   let lastKeyPressAt = Number.NEGATIVE_INFINITY;
   let navigate: PageNavigator = () => {};
 
   /** Only a change reaches those who draw it. */
-  const publish = <Key extends keyof SwipeInfoState>(key: Key, value: SwipeInfoState[Key]) => {
+  const updateState = <Key extends keyof SwipeInfoState>(key: Key, value: SwipeInfoState[Key]) => {
     if (getState()[key] !== value) setState({ [key]: value });
   };
 
@@ -57,18 +61,18 @@ export function createSwipeInfo(): SwipeInfo {
     actions: {
       lockSwipe() {
         lastLockAt = performance.now();
-        locks++;
-        publish("isSwipeLocked", true);
+        lockCount++;
+        updateState("isSwipeLocked", true);
       },
       unlockSwipe() {
         lastUnlockAt = performance.now();
-        locks = Math.max(0, locks - 1);
-        publish("isSwipeLocked", locks > 0);
+        lockCount = Math.max(0, lockCount - 1);
+        updateState("isSwipeLocked", lockCount > 0);
       },
-      setSwipeGesture: (isSwipeGesture) => publish("isSwipeGesture", isSwipeGesture),
+      setSwipeGesture: (isSwipeGesture) => updateState("isSwipeGesture", isSwipeGesture),
       getSwipeLocked: () => getState().isSwipeLocked,
       getSwipeGesture: () => getState().isSwipeGesture,
-      setCurrentIndex: (index) => publish("currentIndex", index),
+      setCurrentIndex: (index) => updateState("currentIndex", index),
       getCurrentIndex: () => getState().currentIndex,
       markKeyPress() {
         lastKeyPressAt = performance.now();
@@ -84,30 +88,30 @@ export function createSwipeInfo(): SwipeInfo {
   };
 }
 
-const nothing = () => {};
-const never = () => false;
-const longAgo = () => Number.NEGATIVE_INFINITY;
+const noop = () => {};
+const returnFalse = () => false;
+const returnLongAgo = () => Number.NEGATIVE_INFINITY;
 
-const OUTSIDE: SwipeInfo = {
-  store: createStore<SwipeInfoState>()(() => INITIAL),
+const DEFAULT_SWIPE_INFO: SwipeInfo = {
+  store: createStore<SwipeInfoState>()(() => INITIAL_STATE),
   actions: {
-    lockSwipe: nothing,
-    unlockSwipe: nothing,
-    setSwipeGesture: nothing,
-    getSwipeLocked: never,
-    getSwipeGesture: never,
-    setCurrentIndex: nothing,
-    getCurrentIndex: () => INITIAL.currentIndex,
-    markKeyPress: nothing,
-    getLastKeyPressAt: longAgo,
-    getLastLockAt: longAgo,
-    getLastUnlockAt: longAgo,
-    navigateToPage: nothing,
-    registerNavigateToPage: nothing,
+    lockSwipe: noop,
+    unlockSwipe: noop,
+    setSwipeGesture: noop,
+    getSwipeLocked: returnFalse,
+    getSwipeGesture: returnFalse,
+    setCurrentIndex: noop,
+    getCurrentIndex: () => INITIAL_STATE.currentIndex,
+    markKeyPress: noop,
+    getLastKeyPressAt: returnLongAgo,
+    getLastLockAt: returnLongAgo,
+    getLastUnlockAt: returnLongAgo,
+    navigateToPage: noop,
+    registerNavigateToPage: noop,
   },
 };
 
-const SwipeInfoContext = createContext(OUTSIDE);
+const SwipeInfoContext = createContext(DEFAULT_SWIPE_INFO);
 
 export function SwipeInfoProvider({ children }: { children: ReactNode }) {
   const [swipeInfo] = useState(createSwipeInfo);

@@ -29,152 +29,156 @@ export interface KeyboardHostOptions {
 
 interface KeyboardHost {
   /** Counts the showings; 0 while the keyboard is hidden. */
-  showing: number;
+  showId: number;
   colorMode: ColorScheme;
   keyboard: KeyboardContextValue;
   input: InputContextValue;
 }
 
 /** How long the main app has to say that it has come to the front. */
-const WAIT_FOR_MAIN_APP = 1000;
-const TEXT_CHECK_DELAY = 100;
-const TEXT_CHECK_INTERVAL = 1000;
+const MAIN_APP_ACTIVATION_TIMEOUT_MS = 1000;
+const TEXT_CHECK_DELAY_MS = 100;
+const TEXT_CHECK_INTERVAL_MS = 1000;
 
 /** Outlives the root: a keyboard that is made anew starts in the colours that it had. */
-let lastScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
+let lastColorScheme = getColorSchemeName(Appearance.getColorScheme(), "system");
 
 /** What the keyboard knows of the app and the field that it writes into. */
 export function useKeyboardHost(options: KeyboardHostOptions): KeyboardHost {
   const { keyboardId } = options;
-  const { showing, isShown, show: setShown, hide } = useShowing(options.hostAppBundleId);
-  const [hostAppBundleId, setHost] = useState(options.hostAppBundleId);
+  const { showId, getIsVisible, show, hide } = useKeyboardVisibility(options.hostAppBundleId);
+  const [hostAppBundleId, setHostAppBundleId] = useState(options.hostAppBundleId);
   const [returnType, setReturnType] = useState(options.returnType);
-  const { colorMode, askForColors } = useColorMode(options.colorMode);
+  const { colorMode, refreshColorMode } = useColorMode(options.colorMode);
   const [isReady, setReady] = useState(options.hostAppBundleId !== "");
-  const latestHost = useLatestRef(hostAppBundleId);
-  const { input, askForField } = useHostField(showing !== 0, isShown, setReturnType);
+  const latestHostAppBundleId = useLatestRef(hostAppBundleId);
+  const { input, refreshInput } = useHostField(showId !== 0, getIsVisible, setReturnType);
 
   useEffect(() => {
     // What is known now settles the host: ids that later events bring do not change that.
-    const probe = createHostProbe(latestHost.current !== "", {
-      onSelfApp: () => setHost(TALVORAN_APP_ID),
+    const selfAppDetector = createSelfAppDetector(latestHostAppBundleId.current !== "", {
+      onSelfApp: () => setHostAppBundleId(TALVORAN_APP_ID),
       onReady: () => setReady(true),
     });
-    fireAndForget(probe.run());
+    fireAndForget(selfAppDetector.detect());
     // Quick people leave a field before its keyboard is drawn.
-    if (keyboardInputService.isHidden) hide();
-    const isOurs = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
-    const show = (event: KeyboardVisibilityEvent) => {
-      setShown(event.hostAppBundleId);
-      if (event.hostAppBundleId) setHost(event.hostAppBundleId);
+    if (keyboardInputService.isKeyboardHidden) hide();
+    const isForThisKeyboard = (event: KeyboardVisibilityEvent) => event.keyboardId === keyboardId;
+    const handleShowEvent = (event: KeyboardVisibilityEvent) => {
+      show(event.hostAppBundleId);
+      if (event.hostAppBundleId) setHostAppBundleId(event.hostAppBundleId);
       setReturnType((current) => event.returnType ?? current);
     };
     const subscriptions = [
       keyboardInputService.addListener("onKeyboardWillShow", (event) => {
-        if (isOurs(event)) show(event);
+        if (isForThisKeyboard(event)) handleShowEvent(event);
       }),
       keyboardInputService.addListener("onKeyboardDidShow", (event) => {
-        if (!isOurs(event)) return;
-        show(event);
-        fireAndForget(askForColors());
-        fireAndForget(askForField());
-        fireAndForget(probe.run());
+        if (!isForThisKeyboard(event)) return;
+        handleShowEvent(event);
+        fireAndForget(refreshColorMode());
+        fireAndForget(refreshInput());
+        fireAndForget(selfAppDetector.detect());
       }),
       keyboardInputService.addListener("onKeyboardWillHide", (event) => {
-        if (isOurs(event)) hide();
+        if (isForThisKeyboard(event)) hide();
       }),
       keyboardInputService.addListener("onKeyboardDidHide", (event) => {
-        if (isOurs(event)) hide();
+        if (isForThisKeyboard(event)) hide();
       }),
     ];
     return () => {
-      probe.end();
+      selfAppDetector.stop();
       for (const subscription of subscriptions) subscription.remove();
     };
-  }, [keyboardId, askForColors, askForField, latestHost, setShown, hide]);
+  }, [keyboardId, refreshColorMode, refreshInput, latestHostAppBundleId, show, hide]);
 
   const isSelfApp = hostAppBundleId === TALVORAN_APP_ID;
   const keyboard = useMemo(
     () => ({ isReady, isSelfApp, keyboardId, hostAppBundleId, returnType }),
     [isReady, isSelfApp, keyboardId, hostAppBundleId, returnType],
   );
-  return { showing, colorMode, keyboard, input };
+  return { showId, colorMode, keyboard, input };
 }
 
 /** Each showing is a new one, also where the last one's end and its beginning come together. */
-function useShowing(host: string) {
-  const last = useRef({ count: 1, isOver: false, host });
-  const [showing, setShowing] = useState(1);
+function useKeyboardVisibility(hostAppBundleId: string) {
+  const visibilityRef = useRef({ showCount: 1, isHidden: false, hostAppBundleId });
+  const [showId, setShowId] = useState(1);
   const hide = useCallback(() => {
-    if (last.current.isOver) return;
-    last.current.isOver = true;
-    setShowing(0);
-    leaveField();
+    if (visibilityRef.current.isHidden) return;
+    visibilityRef.current.isHidden = true;
+    setShowId(0);
+    cleanUpAfterHide();
   }, []);
   const show = useCallback(
-    (host = "") => {
-      const { current } = last;
+    (hostAppBundleId = "") => {
+      const { current } = visibilityRef;
       // Some phones go from one app straight to the next.
-      if (host && current.host && host !== current.host) hide();
-      if (current.isOver) setShowing(++current.count);
-      current.isOver = false;
-      current.host = host || current.host;
+      if (hostAppBundleId && current.hostAppBundleId && hostAppBundleId !== current.hostAppBundleId)
+        hide();
+      if (current.isHidden) setShowId(++current.showCount);
+      current.isHidden = false;
+      current.hostAppBundleId = hostAppBundleId || current.hostAppBundleId;
     },
     [hide],
   );
-  const isShown = useCallback(() => !last.current.isOver, []);
-  return { showing, isShown, show, hide };
+  const getIsVisible = useCallback(() => !visibilityRef.current.isHidden, []);
+  return { showId, getIsVisible, show, hide };
 }
 
 /** Nobody may be heard unseen, and what was said of this field is no news in the next one. */
-function leaveField(): void {
+function cleanUpAfterHide(): void {
   hideNotice();
   // On iOS it may have gone to the main app, to record there.
   if (!IS_IOS || isDictationActive()) fireAndForget(abandonRecording());
 }
 
 /** The phone's scheme as the input method reports it, which the system's own setting may not tell. */
-function useColorMode(initial?: ColorScheme) {
-  const [colorMode, setColorMode] = useState(initial ?? lastScheme);
-  const askForColors = useCallback(async () => {
+function useColorMode(initialColorMode?: ColorScheme) {
+  const [colorMode, setColorMode] = useState(initialColorMode ?? lastColorScheme);
+  const refreshColorMode = useCallback(async () => {
     const isDark = await keyboardInputService.hasDarkColorScheme().catch(() => null);
     if (isDark === null) return;
-    lastScheme = isDark ? "dark" : "light";
-    setColorMode(lastScheme);
+    lastColorScheme = isDark ? "dark" : "light";
+    setColorMode(lastColorScheme);
   }, []);
   useEffect(() => {
-    fireAndForget(askForColors());
-    const subscription = Appearance.addChangeListener(() => fireAndForget(askForColors()));
+    fireAndForget(refreshColorMode());
+    const subscription = Appearance.addChangeListener(() => fireAndForget(refreshColorMode()));
     return () => subscription.remove();
-  }, [askForColors]);
-  return { colorMode, askForColors };
+  }, [refreshColorMode]);
+  return { colorMode, refreshColorMode };
 }
 
 /** A host without an id may be our own main app: that one answers on the bus. */
-function createHostProbe(isKnown: boolean, on: { onSelfApp(): void; onReady(): void }) {
-  let isWanted = true;
+function createSelfAppDetector(
+  isHostKnown: boolean,
+  callbacks: { onSelfApp(): void; onReady(): void },
+) {
+  let isRunning = true;
   let stopWaiting = () => {};
   return {
-    async run() {
-      if (isKnown) {
-        on.onReady();
+    async detect() {
+      if (isHostKnown) {
+        callbacks.onReady();
         return;
       }
       const { success } = await darwinEventBusService.pingApp("main");
       const isActive = success && (await isMainAppActive());
-      if (!isWanted) return;
-      if (isActive) on.onSelfApp();
+      if (!isRunning) return;
+      if (isActive) callbacks.onSelfApp();
       stopWaiting();
-      const activation = darwinEventBusService.addListener("onAppDidActive", on.onSelfApp);
-      const timer = setTimeout(activation, WAIT_FOR_MAIN_APP);
+      const subscription = darwinEventBusService.addListener("onAppDidActive", callbacks.onSelfApp);
+      const timer = setTimeout(subscription, MAIN_APP_ACTIVATION_TIMEOUT_MS);
       stopWaiting = () => {
         clearTimeout(timer);
-        activation.remove();
+        subscription.remove();
       };
-      on.onReady();
+      callbacks.onReady();
     },
-    end() {
-      isWanted = false;
+    stop() {
+      isRunning = false;
       stopWaiting();
     },
   };
@@ -188,82 +192,88 @@ async function isMainAppActive(): Promise<boolean> {
 /** Follows the field while the keyboard shows; hidden, the last values stay. */
 function useHostField(
   isVisible: boolean,
-  isShown: () => boolean,
+  getIsVisible: () => boolean,
   setReturnType: (returnType: number) => void,
 ) {
   const [selectedText, setSelectedText] = useState("");
   const [hasText, setHasText] = useState(false);
 
-  const checkText = useCallback(async () => {
+  const refreshHasText = useCallback(async () => {
     try {
       setHasText(await keyboardInputService.hasInputText());
     } catch (error) {
       // A field that was left meanwhile has nothing to tell.
-      if (isShown()) reportFailure("AppProvider input check failed:", error);
+      if (getIsVisible()) reportFailure("AppProvider input check failed:", error);
     }
-  }, [isShown]);
+  }, [getIsVisible]);
 
   /** Another field reports nothing until it changes. */
-  const askForField = useCallback(async () => {
-    fireAndForget(checkText());
+  const refreshInput = useCallback(async () => {
+    fireAndForget(refreshHasText());
     setSelectedText(await keyboardInputService.getSelectedText().catch(() => ""));
-  }, [checkText]);
+  }, [refreshHasText]);
 
   useEffect(() => {
-    fireAndForget(askForField());
+    fireAndForget(refreshInput());
     keyboardInputService.getReturnType().then(setReturnType, (error) => {
-      if (isShown()) reportFailure("AppProvider return type check failed:", error);
+      if (getIsVisible()) reportFailure("AppProvider return type check failed:", error);
     });
-  }, [askForField, isShown, setReturnType]);
+  }, [refreshInput, getIsVisible, setReturnType]);
 
   useEffect(() => {
     if (!isVisible) return;
-    const checkSoon = atOnceAndAfter(() => fireAndForget(checkText()), TEXT_CHECK_DELAY);
-    const onText = debounce((event: { returnType?: number; selectedText?: string }) => {
+    const refreshHasTextSoon = debounceWithLeadingCall(
+      () => fireAndForget(refreshHasText()),
+      TEXT_CHECK_DELAY_MS,
+    );
+    const handleTextChange = debounce((event: { returnType?: number; selectedText?: string }) => {
       if (typeof event.returnType === "number") setReturnType(event.returnType);
       setSelectedText(event.selectedText ?? "");
-      checkSoon();
-    }, TEXT_CHECK_DELAY);
-    const text = keyboardInputService.addListener("onTextDidChange", onText);
+      refreshHasTextSoon();
+    }, TEXT_CHECK_DELAY_MS);
+    const textSubscription = keyboardInputService.addListener("onTextDidChange", handleTextChange);
     // What waits was told of the field before.
-    const next = keyboardInputService.addListener("onKeyboardWillShow", onText.cancel);
-    const action = keyboardInputService.addListener("onKeyboardAction", () => {
+    const showSubscription = keyboardInputService.addListener(
+      "onKeyboardWillShow",
+      handleTextChange.cancel,
+    );
+    const actionSubscription = keyboardInputService.addListener("onKeyboardAction", () => {
       setSelectedText("");
-      checkSoon();
+      refreshHasTextSoon();
     });
-    const timer = setInterval(checkSoon, TEXT_CHECK_INTERVAL);
+    const timer = setInterval(refreshHasTextSoon, TEXT_CHECK_INTERVAL_MS);
     return () => {
-      text.remove();
-      next.remove();
-      action.remove();
+      textSubscription.remove();
+      showSubscription.remove();
+      actionSubscription.remove();
       clearInterval(timer);
-      onText.cancel();
-      checkSoon.cancel();
+      handleTextChange.cancel();
+      refreshHasTextSoon.cancel();
     };
-  }, [isVisible, checkText, setReturnType]);
+  }, [isVisible, refreshHasText, setReturnType]);
 
   const input = useMemo<InputContextValue>(
     () => ({ selectedText, hasText }),
     [selectedText, hasText],
   );
-  return { input, askForField };
+  return { input, refreshInput };
 }
 
 /** Runs for the first call of a burst, and once more when others have followed it. */
-function atOnceAndAfter(run: () => void, quiet: number) {
+function debounceWithLeadingCall(callback: () => void, delayMs: number) {
   let isBurst = false;
-  let hasMore = false;
-  const end = debounce(() => {
+  let hasPendingCall = false;
+  const endBurst = debounce(() => {
     isBurst = false;
-    if (!hasMore) return;
-    hasMore = false;
-    run();
-  }, quiet);
-  const call = () => {
-    if (isBurst) hasMore = true;
-    else run();
+    if (!hasPendingCall) return;
+    hasPendingCall = false;
+    callback();
+  }, delayMs);
+  const debouncedCallback = () => {
+    if (isBurst) hasPendingCall = true;
+    else callback();
     isBurst = true;
-    end();
+    endBurst();
   };
-  return Object.assign(call, { cancel: end.cancel });
+  return Object.assign(debouncedCallback, { cancel: endBurst.cancel });
 }

@@ -4,16 +4,16 @@ import { useSwipeInfoActions } from "./swipeInfo";
 /** Keeps the pages in place while a finger rests on a control. */
 export function useSwipeTouchLock() {
   const { lockSwipe, unlockSwipe } = useSwipeInfoActions();
-  const lock = useMemo(() => {
-    let isHeld = false;
+  const touchLock = useMemo(() => {
+    let isLocked = false;
     const lockSwipeTouch = () => {
-      if (isHeld) return;
-      isHeld = true;
+      if (isLocked) return;
+      isLocked = true;
       lockSwipe();
     };
     const unlockSwipeTouch = () => {
-      if (!isHeld) return;
-      isHeld = false;
+      if (!isLocked) return;
+      isLocked = false;
       unlockSwipe();
     };
     return {
@@ -28,6 +28,6 @@ export function useSwipeTouchLock() {
     };
   }, [lockSwipe, unlockSwipe]);
   // The control may go while the finger is still on it.
-  useEffect(() => lock.unlockSwipeTouch, [lock]);
-  return lock;
+  useEffect(() => touchLock.unlockSwipeTouch, [touchLock]);
+  return touchLock;
 }

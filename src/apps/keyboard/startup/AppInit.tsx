@@ -6,7 +6,7 @@ import { useInitVoiceTooltip } from "../../../keyboard-engine/tips/useInitVoiceT
 import { useInitTrackedTranscript } from "../../../keyboard-engine/transcript/useInitTrackedTranscript";
 import { useInitKeyboardSettingsGuide } from "../shell/pages/keyboardSettingsGuide";
 import { useInitEventBus } from "../useInitEventBus";
-import { startSyncs } from "./startSyncs";
+import { syncSharedState } from "./syncSharedState";
 import { VoiceInit } from "./VoiceInit";
 
 /**
@@ -15,7 +15,7 @@ import { VoiceInit } from "./VoiceInit";
  * to bottom, and last what the header, the pages and the notices do themselves.
  */
 export function AppInit() {
-  useEffect(startSyncs, []);
+  useEffect(syncSharedState, []);
   useInitVoiceRecorder();
   useInitEventBus();
   useInitTrackedTranscript();

@@ -3,7 +3,7 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { microphoneRecorderService } from "../../../services/audio/microphoneRecorderService";
 import { microphoneRecorderStateActions } from "../../../services/audio/microphoneRecorderStore";
 import { useInitMicrophoneRecorder } from "../../../services/audio/useInitMicrophoneRecorder";
-import { useHistoryCleanUp } from "../../../services/history/cleanHistory";
+import { useHistoryCleanUp } from "../../../services/history/cleanUpHistory";
 import { useRecoverRecordings } from "../../../services/history/recoverRecordings";
 import { useInitVoiceRecorder } from "../../../services/voice/useInitVoiceRecorder";
 

@@ -1,10 +1,10 @@
 import { expect, it } from "vitest";
 import { FakeTextFieldWithIds } from "../../../../phone/testing/FakeTextFieldWithIds";
-import { filesWith } from "../../../../phone/testing/filesWith";
-import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+import { findFilesContaining } from "../../../../phone/testing/findFilesContaining";
+import { openSignedInPhone } from "../../../../phone/testing/openSignedInPhone";
 import type { voiceHistoryActions } from "../../../services/history/voiceHistoryState";
 
-const load = async () => ({
+const loadKeyboard = async () => ({
   ...(await import("./resetOnAuthChange")),
   ...(await import("../../../foundation/darwinEventBusService")),
   ...(await import("../../../foundation/storage/sharedStorageService")),
@@ -16,9 +16,9 @@ const load = async () => ({
   ...(await import("../../../services/voice/keyboardInputContext")),
 });
 
-async function start() {
-  const { phone, server, auth } = await signedInPhone();
-  const app = await phone.run("keyboard", load);
+async function openSignedInKeyboard() {
+  const { phone, server, auth } = await openSignedInPhone();
+  const app = await phone.loadInApp("keyboard", loadKeyboard);
   app.resetOnAuthChange();
   await app.userInfoActions.getUserInfo();
   return { ...app, phone, server, auth };
@@ -27,8 +27,13 @@ async function start() {
 it.each([
   ["the same person", true],
   ["the next one", false],
-])("what was taken back can be done again by %s: %s", async (_, isSame) => {
-  const { phone, transcriptTrackerService: tracker, sharedStorageService, ...app } = await start();
+])("what was taken back can be done again by %s: %s", async (_, isSameUser) => {
+  const {
+    phone,
+    transcriptTrackerService: tracker,
+    sharedStorageService,
+    ...app
+  } = await openSignedInKeyboard();
   const field = new FakeTextFieldWithIds("com.example.notes");
   phone.focusField(field);
   await tracker.insertText("Dear Nora");
@@ -36,20 +41,20 @@ it.each([
   expect(tracker.canRedo()).toBe(true);
   await app.keyboardInputService.waitForHost();
   phone.blurField();
-  if (!isSame) await sharedStorageService.removeItem("userInfo");
+  if (!isSameUser) await sharedStorageService.removeItem("userInfo");
   await app.darwinEventBusService.emit("onUserInfoUpdate");
-  await expect.poll(() => "auth" in app.useUserInfoState.getState()).toBe(isSame);
+  await expect.poll(() => "auth" in app.useUserInfoState.getState()).toBe(isSameUser);
   phone.focusField(field);
   // After the look at the field, which runs before this.
   await app.keyboardInputService.edit("dictation", async () => {});
-  expect(tracker.canRedo()).toBe(isSame);
+  expect(tracker.canRedo()).toBe(isSameUser);
 });
 
 it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   ["deletes the history", (history) => history.deleteAllHistory()],
   ["turns the history off", (history) => history.keepHistoryFor(0)],
 ])("forgets a dictation that was undone when the user %s", async (_, remove) => {
-  const { phone, transcriptTrackerService: tracker, ...app } = await start();
+  const { phone, transcriptTrackerService: tracker, ...app } = await openSignedInKeyboard();
   const field = new FakeTextFieldWithIds("com.example.notes");
   phone.focusField(field);
   await tracker.insertText("Dear Nora");
@@ -57,25 +62,25 @@ it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   await app.keyboardInputService.waitForHost();
   phone.blurField();
   const loadMain = () => import("../../../services/history/voiceHistoryState");
-  await remove((await phone.run("main", loadMain)).voiceHistoryActions);
+  await remove((await phone.loadInApp("main", loadMain)).voiceHistoryActions);
   phone.focusField(field);
   await app.keyboardInputService.edit("dictation", async () => {});
   expect(tracker.canRedo()).toBe(false);
 });
 
 it("keeps nothing of a person who has signed out before it hears of that", async () => {
-  const { phone, server, auth, sharedStorageService, ...app } = await start();
-  const choose = (note: string) =>
+  const { phone, server, auth, sharedStorageService, ...app } = await openSignedInKeyboard();
+  const saveSettingsOnServer = (note: string) =>
     server.accounts.setKeyboardSettings(auth.user_id, { enabled_keyboards: [], note });
-  choose("Ada's own");
+  saveSettingsOnServer("Ada's own");
   await app.clientSettingsActions.refreshFromServer();
-  choose("Ada's own, and later");
+  saveSettingsOnServer("Ada's own, and later");
   server.control.addRule({ path: "/user/sync_client_settings", delay: 100 });
-  const synced = app.clientSettingsActions.refreshFromServer();
+  const pendingRefresh = app.clientSettingsActions.refreshFromServer();
   await sharedStorageService.removeItem("userInfo");
-  await synced;
+  await pendingRefresh;
   await app.storeKeyboardInputContext({ textBeforeCursor: "Ada's own" });
   await app.darwinEventBusService.emit("onUserInfoUpdate");
-  await expect.poll(() => filesWith(phone.folder, "Ada's own")).toEqual([]);
+  await expect.poll(() => findFilesContaining(phone.folder, "Ada's own")).toEqual([]);
   expect(JSON.stringify(app.useKeyboardSettingsState.getState())).not.toContain("Ada's own");
 });

@@ -8,7 +8,7 @@ import { userInfoActions, useUserInfoState } from "../../../services/account/use
 import { clientSettingsService } from "../../../services/api/clientSettings/ClientSettingsService";
 import { createAuthGuard, onAuthChange } from "../../../services/auth/authChanges";
 import { DEBUG_FILE_NAMES, debugFileService } from "../../../services/debugLog/debugFileService";
-import { forgetKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
+import { deleteKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 
 /**
  * People sign out in the main app, and the hidden keyboard goes on living: the
@@ -18,14 +18,14 @@ import { forgetKeyboardInputContext } from "../../../services/voice/keyboardInpu
 export function resetOnAuthChange(): void {
   darwinEventBusService.addListener("onUserInfoUpdate", userInfoActions.getUserInfo);
   onAuthChange(() => {
-    transcriptTrackerService.forget();
-    inputMethodSuggestService.forget();
+    transcriptTrackerService.clearHistory();
+    inputMethodSuggestService.clearSuggestions();
     resetKeyboardSettingsState();
     // The main app has removed these. The keyboard may have written them since: it hears of it later.
     if (useUserInfoState.getState().auth) return;
-    const isSignedOut = createAuthGuard();
-    fireAndForget(withRetries(async () => isSignedOut() && forgetKeyboardInputContext()));
-    fireAndForget(withRetries(async () => isSignedOut() && clientSettingsService.clearAll()));
+    const isSameAuth = createAuthGuard();
+    fireAndForget(withRetries(async () => isSameAuth() && deleteKeyboardInputContext()));
+    fireAndForget(withRetries(async () => isSameAuth() && clientSettingsService.clearAll()));
     fireAndForget(debugFileService.clearLog(DEBUG_FILE_NAMES.RECORDING_LOG));
   });
 }

@@ -4,8 +4,8 @@ import { sharedStorageService } from "../../../foundation/storage/sharedStorageS
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { initI18n } from "../../../i18n/initI18n";
 import { KEYBOARD_LOCALE_FILES_MAP } from "../../../locales/keyboard/localeFilesMap";
-import { forgetTextAround } from "../../../services/voice/keyboardInputContext";
-import { prepareFirstRender } from "./firstPicture";
+import { deleteStoredFieldText } from "../../../services/voice/keyboardInputContext";
+import { prepareFirstRender } from "./firstRender";
 import { resetOnAuthChange } from "./resetOnAuthChange";
 
 /** Once, when the keyboard's scripts load; the first showing may be long after. */
@@ -23,5 +23,5 @@ export function startRuntime(): void {
   // Left behind by earlier versions.
   fireAndForget(sharedStorageService.remove("trackedTranscriptState"));
   // Left behind by a keyboard that was killed while a recording started.
-  fireAndForget(forgetTextAround());
+  fireAndForget(deleteStoredFieldText());
 }

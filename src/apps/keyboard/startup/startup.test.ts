@@ -1,17 +1,17 @@
 // @vitest-environment jsdom
 import { createElement } from "react";
 import { expect, it, vi } from "vitest";
-import { keyboardsOf } from "../../../../phone/process/keyboardsOf";
-import { TestPhone } from "../../../../phone/testing/phone";
+import { createKeyboardSettings } from "../../../../phone/process/createKeyboardSettings";
 import { renderHook } from "../../../../phone/testing/renderHook";
+import { TestPhone } from "../../../../phone/testing/TestPhone";
 import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voiceEnums";
 
-const load = async () => {
+const loadKeyboard = async () => {
   const app = {
     ...(await import("./AppInit")),
-    ...(await import("./firstPicture")),
+    ...(await import("./firstRender")),
     ...(await import("./startRuntime")),
-    ...(await import("../shell/notices/useIsNewTo")),
+    ...(await import("../shell/notices/useIsGuideDue")),
     ...(await import("../../../foundation/state/appOnboardingState")),
     ...(await import("../../../foundation/state/appDebugSettings")),
     ...(await import("../../../foundation/state/sharedLocalSettings")),
@@ -35,24 +35,24 @@ const load = async () => {
 };
 
 const { IDLE, RECORDING } = VoiceRecorderStatusEnum;
-const KEY = "voiceRecorderState";
+const RECORDER_STATE_KEY = "voiceRecorderState";
 
 async function openKeyboard() {
   const phone = new TestPhone();
-  const app = await phone.run("keyboard", load);
-  phone.focusText();
+  const app = await phone.loadInApp("keyboard", loadKeyboard);
+  phone.focusTextField();
   return {
     ...app,
     phone,
-    show: () =>
+    showKeyboard: () =>
       renderHook(
         () => {},
         () => createElement(app.AppInit),
       ),
     /** The last thing that a showing does. */
-    settled: () =>
+    waitForStartup: () =>
       vi.waitFor(async () => {
-        const state = await app.sharedStorageService.getItem(KEY);
+        const state = await app.sharedStorageService.getItem(RECORDER_STATE_KEY);
         expect(state).toMatchObject({ status: IDLE, timestamp: expect.any(Number) });
         expect(Date.now() - (state?.timestamp ?? 0)).toBeLessThan(5000);
       }),
@@ -63,33 +63,36 @@ it.each([
   ["com.example.mail", 0],
   ["com.example.notes", 1],
   ["", 1],
-])("after writing in %j, %i texts can be taken back in the notes", async (lastHost, count) => {
-  const app = await openKeyboard();
-  const { sharedStorageService, trackedTranscriptActions, useTrackedTranscriptState } = app;
-  await sharedStorageService.setItem("keyboardInputContext", { hostAppBundleId: lastHost });
-  await sharedStorageService.setItem(KEY, { timestamp: 1, status: RECORDING });
-  const snapshot = app.getContextSnapshot({ hostAppBundleId: lastHost });
-  trackedTranscriptActions.updateTrackedTranscript({
-    contextStack: [
-      {
-        type: "insert",
-        insertedText: "Hello",
-        beforeSnapshot: snapshot,
-        afterSnapshot: snapshot,
-        timestamp: 1,
-      },
-    ],
-    currentIndex: 0,
-  });
-  app.show();
-  await app.settled();
-  expect(useTrackedTranscriptState.getState().contextStack).toHaveLength(count);
-});
+])(
+  "after writing in %j, %i texts can be taken back in the notes",
+  async (lastHostAppId, undoableCount) => {
+    const app = await openKeyboard();
+    const { sharedStorageService, trackedTranscriptActions, useTrackedTranscriptState } = app;
+    await sharedStorageService.setItem("keyboardInputContext", { hostAppBundleId: lastHostAppId });
+    await sharedStorageService.setItem(RECORDER_STATE_KEY, { timestamp: 1, status: RECORDING });
+    const snapshot = app.getContextSnapshot({ hostAppBundleId: lastHostAppId });
+    trackedTranscriptActions.updateTrackedTranscript({
+      contextStack: [
+        {
+          type: "insert",
+          insertedText: "Hello",
+          beforeSnapshot: snapshot,
+          afterSnapshot: snapshot,
+          timestamp: 1,
+        },
+      ],
+      currentIndex: 0,
+    });
+    app.showKeyboard();
+    await app.waitForStartup();
+    expect(useTrackedTranscriptState.getState().contextStack).toHaveLength(undoableCount);
+  },
+);
 
 it("lets a dictation go on that began while the keyboard was still starting", async () => {
   const app = await openKeyboard();
-  await app.sharedStorageService.setItem(KEY, { timestamp: 1, status: IDLE });
-  app.show();
+  await app.sharedStorageService.setItem(RECORDER_STATE_KEY, { timestamp: 1, status: IDLE });
+  app.showKeyboard();
   app.useDictation.setState({ status: RECORDING, audioId: "a1" });
   // Nothing tells that the keyboard has left it alone.
   await new Promise((resolve) => setTimeout(resolve, 50));
@@ -98,15 +101,17 @@ it("lets a dictation go on that began while the keyboard was still starting", as
 
 it("takes up at each showing what the main app has changed since", async () => {
   const { sharedStorageService: storage, ...app } = await openKeyboard();
-  const keyboards = keyboardsOf(["de-DE:qwertz"]);
+  const keyboardSettings = createKeyboardSettings(["de-DE:qwertz"]);
   const message = { type: "info" };
-  await storage.setItem("clientSettings.keyboard_settings", keyboards);
+  await storage.setItem("clientSettings.keyboard_settings", keyboardSettings);
   await storage.setItem("importantNotification", message);
   await storage.setItem("interfaceLanguageTags", ["de"]);
   await storage.setItem("sharedLocalSettings", { enableInputMethodHaptics: true });
-  app.show();
+  app.showKeyboard();
   await vi.waitFor(() => {
-    expect(app.useKeyboardSettingsState.getState().entries).toEqual(keyboards.enabled_keyboards);
+    expect(app.useKeyboardSettingsState.getState().entries).toEqual(
+      keyboardSettings.enabled_keyboards,
+    );
     expect(app.useImportantNotificationState.getState()).toEqual(message);
     expect(app.i18n.language).toBe("de");
     expect(app.useSharedLocalSettingsState.getState().enableInputMethodHaptics).toBe(true);
@@ -115,17 +120,18 @@ it("takes up at each showing what the main app has changed since", async () => {
 
 it("clears old dictations away, and reads no list of them", async () => {
   const app = await openKeyboard();
-  app.show();
+  app.showKeyboard();
   app.securityService.updateServerTime(Date.now());
-  const reads = () => app.phone.log().filter(({ name }) => name === "DatabaseModule.select");
-  await vi.waitFor(() => expect(reads()).not.toEqual([]));
-  await app.settled();
-  expect(JSON.stringify(reads())).not.toContain("count(*)");
+  const getDatabaseReads = () =>
+    app.phone.log().filter(({ name }) => name === "DatabaseModule.select");
+  await vi.waitFor(() => expect(getDatabaseReads()).not.toEqual([]));
+  await app.waitForStartup();
+  expect(JSON.stringify(getDatabaseReads())).not.toContain("count(*)");
 });
 
 it("has read the list of pages before it is first shown", async () => {
   const { startRuntime, sharedStorageService, useKeyboardSettingsState } = await openKeyboard();
-  const settings = keyboardsOf(["de-DE:qwertz"]);
+  const settings = createKeyboardSettings(["de-DE:qwertz"]);
   await sharedStorageService.setItem("clientSettings.keyboard_settings", settings);
   startRuntime();
   await vi.waitFor(() =>
@@ -136,8 +142,8 @@ it("has read the list of pages before it is first shown", async () => {
 it("deletes the host app's text that a killed keyboard has left", async () => {
   const { startRuntime, sharedStorageService } = await openKeyboard();
   const hostAppBundleId = "com.example.notes";
-  const left = { hostAppBundleId, textBeforeCursor: "Dear Nora" };
-  await sharedStorageService.setItem("keyboardInputContext", left);
+  const staleContext = { hostAppBundleId, textBeforeCursor: "Dear Nora" };
+  await sharedStorageService.setItem("keyboardInputContext", staleContext);
   startRuntime();
   await vi.waitFor(async () => {
     const stored = await sharedStorageService.getItem("keyboardInputContext");
@@ -148,16 +154,24 @@ it("deletes the host app's text that a killed keyboard has left", async () => {
 it.each([
   ["fails", () => Promise.reject(new Error("The disk has gone."))],
   ["does not end", () => new Promise<never>(() => {})],
-])("lets people write when the reading %s, and takes none of them for new", async (_, read) => {
-  const app = await openKeyboard();
-  vi.spyOn(app.sharedStorageService, "get").mockImplementation(read);
-  app.startRuntime();
-  expect(app.useIsReadyToRender.getState()).toBe(false);
-  await vi.waitFor(() => expect(app.useIsReadyToRender.getState()).toBe(true), 5000);
-  const host = { isReady: true, isSelfApp: false, keyboardId: "", hostAppBundleId: "notes" };
-  const guide = renderHook(
-    () => app.useIsNewTo("hasFinishKeyboardSwipeGuide"),
-    (hook) => createElement(app.KeyboardContext, { value: host }, hook),
-  );
-  expect(guide.current).toBe(false);
-});
+])(
+  "lets people write when the reading %s, and takes none of them for new",
+  async (_, readStorage) => {
+    const app = await openKeyboard();
+    vi.spyOn(app.sharedStorageService, "get").mockImplementation(readStorage);
+    app.startRuntime();
+    expect(app.useIsReadyToRender.getState()).toBe(false);
+    await vi.waitFor(() => expect(app.useIsReadyToRender.getState()).toBe(true), 5000);
+    const keyboardContext = {
+      isReady: true,
+      isSelfApp: false,
+      keyboardId: "",
+      hostAppBundleId: "notes",
+    };
+    const isNewToGuide = renderHook(
+      () => app.useIsGuideDue("hasFinishKeyboardSwipeGuide"),
+      (children) => createElement(app.KeyboardContext, { value: keyboardContext }, children),
+    );
+    expect(isNewToGuide.current).toBe(false);
+  },
+);

@@ -11,81 +11,92 @@ import { useLatestRef } from "../../../ui/hooks/useLatestRef";
 import { useGestureInfoStore } from "../shell/gestureInfo";
 import { useIsPageInView } from "../shell/pages/pageInView";
 import { useSwipeInfo } from "../shell/swipeInfo";
+import { activatePage } from "./activatePage";
 import { CandidatePanel } from "./candidates/CandidatePanel";
 import { InputMethodToolbar } from "./candidates/InputMethodToolbar";
-import { comeIntoView } from "./comeIntoView";
 import { ComposerPanel } from "./composer/ComposerPanel";
 import { createInputMethodInfoStore, InputMethodInfoContext } from "./inputMethodInfo";
+import { KeyPressHandler } from "./KeyPressHandler";
 import { InputKeyGrid } from "./keys/InputKeyGrid";
 import { useReturnKey } from "./keys/useReturnKey";
 import { KeyOverlayLayer } from "./overlays/KeyOverlayLayer";
-import { TypingPage } from "./TypingPage";
-import { KeyTouches } from "./touches/KeyTouches";
-import { TouchesContext } from "./touches/useTouchTarget";
+import { KeyTouchDispatcher } from "./touches/KeyTouchDispatcher";
+import { TouchDispatcherContext } from "./touches/useTouchTarget";
 
 /** The page of one input method; empty for one that this version does not know. */
-export function InputMethodPage({ view }: { view: KeyboardAppEntry }) {
-  const method = getInputMethodByView(view);
+export function InputMethodPage({ entry }: { entry: KeyboardAppEntry }) {
+  const method = getInputMethodByView(entry);
   return method ? (
-    <InputMethodKeyboard view={view} method={method} />
+    <InputMethodKeyboard entry={entry} method={method} />
   ) : (
     <View style={styles.page} />
   );
 }
 
-function InputMethodKeyboard({ view, method }: { view: KeyboardAppEntry; method: InputMethod }) {
+function InputMethodKeyboard({ entry, method }: { entry: KeyboardAppEntry; method: InputMethod }) {
   const isInView = useIsPageInView();
-  useEngine(view, isInView);
+  useInputMethodEngine(entry, isInView);
   const { keyboardId } = useKeyboardContext();
   const { isDisabled } = useReturnKey();
   const isReturnKeyDisabled = useLatestRef(isDisabled);
-  const gestures = useGestureInfoStore();
-  const swipe = useSwipeInfo();
-  const [{ info, touches, typeVariantAction }] = useState(() => {
-    const info = createInputMethodInfoStore(method);
-    const { pressKey, typeVariantAction } = new TypingPage(info, () => isReturnKeyDisabled.current);
-    const touches = new KeyTouches({ info, swipe, gestures, pressKey });
-    return { info, touches, typeVariantAction };
+  const gestureStore = useGestureInfoStore();
+  const swipeInfo = useSwipeInfo();
+  const [{ infoStore, touchDispatcher, typeVariantWithHaptic }] = useState(() => {
+    const infoStore = createInputMethodInfoStore(method);
+    const { pressKey, typeVariantWithHaptic } = new KeyPressHandler(
+      infoStore,
+      () => isReturnKeyDisabled.current,
+    );
+    const touchDispatcher = new KeyTouchDispatcher({
+      infoStore,
+      swipeInfo,
+      gestureStore,
+      pressKey,
+    });
+    return { infoStore, touchDispatcher, typeVariantWithHaptic };
   });
   useEffect(
-    () => (isInView ? comeIntoView(info, touches, keyboardId) : undefined),
-    [isInView, touches, info, keyboardId],
+    () => (isInView ? activatePage(infoStore, touchDispatcher, keyboardId) : undefined),
+    [isInView, touchDispatcher, infoStore, keyboardId],
   );
-  const isPanelOpen = useStore(info, (state) => state.isCandidatePanelOpen);
+  const isPanelOpen = useStore(infoStore, (state) => state.isCandidatePanelOpen);
   return (
-    <InputMethodInfoContext value={info}>
-      <TouchesContext value={touches}>
+    <InputMethodInfoContext value={infoStore}>
+      <TouchDispatcherContext value={touchDispatcher}>
         <View
           pointerEvents="box-none"
           style={styles.page}
-          onTouchStart={({ nativeEvent }) => touches.feel(nativeEvent)}
-          onTouchMove={({ nativeEvent }) => touches.feelMove(nativeEvent)}
-          onTouchEnd={({ nativeEvent }) => touches.feelNoMore(nativeEvent)}
-          onTouchCancel={({ nativeEvent }) => touches.feelNoMore(nativeEvent, true)}
+          onTouchStart={({ nativeEvent }) => touchDispatcher.handleViewTouchStart(nativeEvent)}
+          onTouchMove={({ nativeEvent }) => touchDispatcher.handleViewTouchMove(nativeEvent)}
+          onTouchEnd={({ nativeEvent }) => touchDispatcher.handleViewTouchEnd(nativeEvent)}
+          onTouchCancel={({ nativeEvent }) => touchDispatcher.handleViewTouchEnd(nativeEvent, true)}
         >
           {isInView && <InputMethodToolbar />}
           {isPanelOpen ? (
             <CandidatePanel />
           ) : (
             <>
-              <InputKeyGrid tap={touches.tap} typeVariant={typeVariantAction} />
+              <InputKeyGrid
+                onTap={touchDispatcher.tapCell}
+                onSelectVariant={typeVariantWithHaptic}
+              />
               <ComposerPanel />
             </>
           )}
           <KeyOverlayLayer />
         </View>
-      </TouchesContext>
+      </TouchDispatcherContext>
     </InputMethodInfoContext>
   );
 }
 
 /** What is typed here is composed as this input method wants it. */
-function useEngine(view: KeyboardAppEntry, isInView: boolean): void {
+function useInputMethodEngine(entry: KeyboardAppEntry, isInView: boolean): void {
   useEffect(() => {
     if (!isInView) return;
-    fireAndForget(inputMethodEngineService.initialize(view));
-    return () => fireAndForget(inputMethodEngineService.leave());
-  }, [view, isInView]);
+    fireAndForget(inputMethodEngineService.initialize(entry));
+    return () => fireAndForget(inputMethodEngineService.deactivate());
+  }, [entry, isInView]);
 }
 
 const styles = StyleSheet.create({ page: { flex: 1 } });

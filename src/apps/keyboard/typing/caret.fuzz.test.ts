@@ -6,7 +6,7 @@ import { startKeyboard } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-const PAGES = [
+const PAGE_IDS = [
   "de-DE:qwertz",
   "en-US:qwerty",
   "ja-JP:kana_12key_flick",
@@ -15,75 +15,93 @@ const PAGES = [
   "zh-CN:pinyin_full",
 ];
 /** The letters to compose stand here already: whoever taps behind them means another place. */
-const TEXT = "a👍🏽nk がq\nㅂ x";
+const INITIAL_TEXT = "a👍🏽nk がq\nㅂ x";
 
 /** They write nothing of their own, and so nothing makes room for it. */
-const QUIET = ["cursorRight", "rotateClockwise", "rotateCounterClockwise", "toggleCase"];
+const NON_INSERTING_KEYS = [
+  "cursorRight",
+  "rotateClockwise",
+  "rotateCounterClockwise",
+  "toggleCase",
+];
 
-const characters = (text: string) => [...splitGraphemes(text)];
+const splitCharacters = (text: string) => [...splitGraphemes(text)];
 
-const step = fc.record({
+const stepArbitrary = fc.record({
   /** Into the text. */
-  tap: fc.option(fc.record({ at: fc.nat(30), selected: fc.constantFrom(0, 0, 1, 2) }), { freq: 2 }),
+  caretTap: fc.option(
+    fc.record({ characterIndex: fc.nat(30), selectedCount: fc.constantFrom(0, 0, 1, 2) }),
+    { freq: 2 },
+  ),
   /** That is offered. */
-  word: fc.option(fc.nat(30), { freq: 2 }),
-  key: fc.nat(200),
-  hold: fc.constantFrom(40, 40, 40, 350),
-  rest: fc.constantFrom(200, 1500),
+  candidateIndex: fc.option(fc.nat(30), { freq: 2 }),
+  keyIndex: fc.nat(200),
+  holdMs: fc.constantFrom(40, 40, 40, 350),
+  pauseMs: fc.constantFrom(200, 1500),
 });
 
-type Step = typeof step extends fc.Arbitrary<infer Value> ? Value : never;
+type Step = typeof stepArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
 
-fuzz("nothing changes but what stands at the caret", { all: 4000, share: 200 }, async () => {
-  const openPage = await startKeyboard();
-  return fc
-    .asyncProperty(
-      fc.constantFrom(...PAGES),
-      fc.array(step, { maxLength: 20 }),
-      fc.boolean(),
-      async (id, steps, tellsText) => {
-        // Nobody sees an emoji that an app keeps to itself: the arrow stops within it.
-        const text = tellsText ? TEXT : TEXT.replace(/\p{Emoji_Presentation}+/u, "");
-        const page = await openPage(`ime:${id}`, text, { composes: true });
-        page.phone.settings.change({ textWindow: tellsText ? 1000 : 0 });
-        try {
-          for (const each of steps) await change(page, each);
-        } finally {
-          await page.close();
-        }
-      },
-    )
-    .afterEach(() => void vi.useRealTimers());
-});
+fuzz(
+  "nothing changes but what stands at the caret",
+  { fullRuns: 4000, quickRuns: 200 },
+  async () => {
+    const openPage = await startKeyboard();
+    return fc
+      .asyncProperty(
+        fc.constantFrom(...PAGE_IDS),
+        fc.array(stepArbitrary, { maxLength: 20 }),
+        fc.boolean(),
+        async (id, steps, isTextReported) => {
+          // Nobody sees an emoji that an app keeps to itself: the arrow stops within it.
+          const text = isTextReported
+            ? INITIAL_TEXT
+            : INITIAL_TEXT.replace(/\p{Emoji_Presentation}+/u, "");
+          const page = await openPage(`ime:${id}`, text, { hasEngine: true });
+          page.phone.settings.update({ textWindow: isTextReported ? 1000 : 0 });
+          try {
+            for (const step of steps) await performStep(page, step);
+          } finally {
+            await page.close();
+          }
+        },
+      )
+      .afterEach(() => void vi.useRealTimers());
+  },
+);
 
-type Page = Awaited<ReturnType<Awaited<ReturnType<typeof startKeyboard>>>>;
+type TypingPage = Awaited<ReturnType<Awaited<ReturnType<typeof startKeyboard>>>>;
 
-async function change(page: Page, { tap, word, key, hold, rest }: Step): Promise<void> {
+async function performStep(
+  page: TypingPage,
+  { caretTap, candidateIndex, keyIndex, holdMs, pauseMs }: Step,
+): Promise<void> {
   const { field } = page;
-  if (tap) {
-    const all = characters(field.text);
-    const first = tap.at % (all.length + 1);
-    const placeOf = (count: number) => all.slice(0, count).join("").length;
-    field.select(placeOf(first), placeOf(first + tap.selected));
-    page.phone.field.hostDidChange();
-    await page.pass(200);
+  if (caretTap) {
+    const characters = splitCharacters(field.text);
+    const startIndex = caretTap.characterIndex % (characters.length + 1);
+    const getOffset = (count: number) => characters.slice(0, count).join("").length;
+    field.select(getOffset(startIndex), getOffset(startIndex + caretTap.selectedCount));
+    page.phone.hostField.hostDidChange();
+    await page.advanceTime(200);
   }
-  const { text, start, end } = field;
-  const { preedit } = page.composed().composition;
-  const shown = word === null ? undefined : page.word(word);
-  const cells = page.info().getCells();
-  const { key: pressed, layout } = cells[key % cells.length] as (typeof cells)[number];
-  const middle = { x: layout.x + layout.width / 2, y: layout.y + layout.height / 2 };
-  await (shown ? page.press({ x: 40, y: 38 }, 0, shown.choose) : page.press(middle));
-  await page.pass(hold);
+  const { text, selectionStart, selectionEnd } = field;
+  const { preedit } = page.getEngineState().composition;
+  const candidate = candidateIndex === null ? undefined : page.getCandidate(candidateIndex);
+  const cells = page.getInfoState().getCells();
+  const { key: pressedKey, layout } = cells[keyIndex % cells.length] as (typeof cells)[number];
+  const center = { x: layout.x + layout.width / 2, y: layout.y + layout.height / 2 };
+  await (candidate ? page.press({ x: 40, y: 38 }, 0, candidate.select) : page.press(center));
+  await page.advanceTime(holdMs);
   await page.lift();
-  await page.pass(rest);
+  await page.advanceTime(pauseMs);
 
   // The last character may be deleted, or turned into another one.
-  const before = characters(text.slice(0, start - preedit.length))
+  const unchangedTextBefore = splitCharacters(text.slice(0, selectionStart - preedit.length))
     .slice(0, -1)
     .join("");
-  expect(field.text.slice(0, before.length)).toBe(before);
-  expect(field.text.endsWith(text.slice(end))).toBe(true);
-  if (start < end && !shown && QUIET.includes(pressed.type)) expect(field.text).toBe(text);
+  expect(field.text.slice(0, unchangedTextBefore.length)).toBe(unchangedTextBefore);
+  expect(field.text.endsWith(text.slice(selectionEnd))).toBe(true);
+  if (selectionStart < selectionEnd && !candidate && NON_INSERTING_KEYS.includes(pressedKey.type))
+    expect(field.text).toBe(text);
 }

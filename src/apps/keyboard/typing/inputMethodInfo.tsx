@@ -2,20 +2,20 @@ import { createContext, useContext } from "react";
 import { createStore, type StoreApi, useStore } from "zustand";
 import type { InputMethod, KeyboardLayoutView } from "../../../input-methods/InputMethod";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
-import { beginsSentence } from "./keys/beginsSentence";
 import { buildCells, type InputKeyCell, type Size } from "./keys/buildCells";
 import type { ShiftState } from "./keys/InputKey";
+import { isAtSentenceStart } from "./keys/isAtSentenceStart";
 import type { KeyOverlay } from "./overlays/KeyOverlay";
 
 /** What one page of keys shows. */
-export interface InputMethodInfo {
+export interface InputMethodInfoState {
   readonly method: InputMethod;
   /** Of the room for the keys. */
-  size: Size;
+  gridSize: Size;
   shiftState: ShiftState;
   viewMode: string;
   /** The cell under the finger. */
-  pressedCell: number | null;
+  pressedCellKey: number | null;
   /** What rises from that key. */
   overlay: KeyOverlay | null;
   /** The space bar moves the caret. */
@@ -23,101 +23,101 @@ export interface InputMethodInfo {
   /** Candidates cover the keys. */
   isCandidatePanelOpen: boolean;
 
-  layOut(size: Size): void;
-  getView(): KeyboardLayoutView;
+  setGridSize(size: Size): void;
+  getLayoutView(): KeyboardLayoutView;
   /** The keys of the view, in their places. */
   getCells(): InputKeyCell[];
   toggleShift(): void;
   /** After one capital. */
   autoLowerShift(): void;
   /** Answers how to say whether the next letter is a capital: that is asked until a key has settled it. */
-  expectCapital(): (isCapital: () => boolean) => void;
+  startAutoShift(): (shouldCapitalize: () => boolean) => void;
   setViewMode(viewMode: string): void;
   /** As it is before anybody has touched it. */
   reset(): void;
 }
 
-export type InputMethodInfoStore = StoreApi<InputMethodInfo>;
+export type InputMethodInfoStore = StoreApi<InputMethodInfoState>;
 
 /** Two taps on shift within this time lock it. */
-const DOUBLE_TAP = 350;
+const MAX_DOUBLE_TAP_DELAY_MS = 350;
 
 /** Input methods with caps lock on: their pages come and go, and it stays until the keyboard hides. */
-const capsLocked = new Set<string>();
-keyboardInputService.addListener("onKeyboardWillHide", () => capsLocked.clear());
+const capsLockedMethodIds = new Set<string>();
+keyboardInputService.addListener("onKeyboardWillHide", () => capsLockedMethodIds.clear());
 
 /** All pages have the same: one that opens later is drawn with its keys at once. */
-let latestSize: Size = { width: 0, height: 0 };
+let latestGridSize: Size = { width: 0, height: 0 };
 
 export function createInputMethodInfoStore(method: InputMethod): InputMethodInfoStore {
   const { views } = method.layout;
   const { autoCapitalize } = method.behaviors;
   /** As far as the host has told: the first picture does not wait for it. */
-  const shiftOnOpening = (): ShiftState => {
-    if (capsLocked.has(method.id)) return "capsLock";
+  const getInitialShiftState = (): ShiftState => {
+    if (capsLockedMethodIds.has(method.id)) return "capsLock";
     const { latestContext } = keyboardInputService;
-    return autoCapitalize && latestContext && beginsSentence(latestContext) ? "shift" : "off";
+    return autoCapitalize && latestContext && isAtSentenceStart(latestContext) ? "shift" : "off";
   };
-  const untouched = () => ({
-    shiftState: shiftOnOpening(),
+  const getInitialState = () => ({
+    shiftState: getInitialShiftState(),
     viewMode: "alpha",
-    pressedCell: null,
+    pressedCellKey: null,
     overlay: null,
     isCursorMoving: false,
     isCandidatePanelOpen: false,
   });
-  let lastShiftAt = Number.NEGATIVE_INFINITY;
+  let lastShiftTapAt = Number.NEGATIVE_INFINITY;
   /** Counts whatever settles the next letter's case. */
-  let revision = 0;
-  let cells: { view: KeyboardLayoutView; size: Size; placed: InputKeyCell[] } | undefined;
-  return createStore<InputMethodInfo>()((set, get) => ({
+  let shiftRevision = 0;
+  let cachedLayout: { view: KeyboardLayoutView; gridSize: Size; cells: InputKeyCell[] } | undefined;
+  return createStore<InputMethodInfoState>()((set, get) => ({
     method,
-    size: latestSize,
-    ...untouched(),
+    gridSize: latestGridSize,
+    ...getInitialState(),
 
-    layOut({ width, height }) {
-      const { size } = get();
-      if (width === size.width && height === size.height) return;
-      latestSize = { width, height };
-      set({ size: latestSize });
+    setGridSize({ width, height }) {
+      const { gridSize } = get();
+      if (width === gridSize.width && height === gridSize.height) return;
+      latestGridSize = { width, height };
+      set({ gridSize: latestGridSize });
     },
-    getView: () => (views[get().viewMode] ?? views.numeric) as KeyboardLayoutView,
+    getLayoutView: () => (views[get().viewMode] ?? views.numeric) as KeyboardLayoutView,
     getCells() {
-      const { size } = get();
-      const view = get().getView();
-      if (cells?.view !== view || cells.size !== size) {
-        cells = { view, size, placed: buildCells(view, size) };
+      const { gridSize } = get();
+      const view = get().getLayoutView();
+      if (cachedLayout?.view !== view || cachedLayout.gridSize !== gridSize) {
+        cachedLayout = { view, gridSize, cells: buildCells(view, gridSize) };
       }
-      return cells.placed;
+      return cachedLayout.cells;
     },
     toggleShift() {
-      revision++;
+      shiftRevision++;
       const { shiftState } = get();
-      const isDouble = performance.now() - lastShiftAt < DOUBLE_TAP;
-      lastShiftAt = performance.now();
-      if (isDouble && shiftState !== "capsLock") {
-        capsLocked.add(method.id);
+      const isDoubleTap = performance.now() - lastShiftTapAt < MAX_DOUBLE_TAP_DELAY_MS;
+      lastShiftTapAt = performance.now();
+      if (isDoubleTap && shiftState !== "capsLock") {
+        capsLockedMethodIds.add(method.id);
         set({ shiftState: "capsLock" });
       } else {
-        capsLocked.delete(method.id);
+        capsLockedMethodIds.delete(method.id);
         set({ shiftState: shiftState === "off" ? "shift" : "off" });
       }
     },
     autoLowerShift() {
       // Two taps with a letter between them are none on each other's heels.
-      lastShiftAt = Number.NEGATIVE_INFINITY;
-      revision++;
+      lastShiftTapAt = Number.NEGATIVE_INFINITY;
+      shiftRevision++;
       if (get().shiftState === "shift") set({ shiftState: "off" });
     },
-    expectCapital() {
-      const expected = ++revision;
-      return (isCapital) => {
-        if (expected !== revision || get().shiftState === "capsLock") return;
-        set({ shiftState: autoCapitalize && isCapital() ? "shift" : "off" });
+    startAutoShift() {
+      const revisionAtStart = ++shiftRevision;
+      return (shouldCapitalize) => {
+        if (revisionAtStart !== shiftRevision || get().shiftState === "capsLock") return;
+        set({ shiftState: autoCapitalize && shouldCapitalize() ? "shift" : "off" });
       };
     },
     setViewMode: (viewMode) => set({ viewMode, isCandidatePanelOpen: false }),
-    reset: () => set(untouched()),
+    reset: () => set(getInitialState()),
   }));
 }
 
@@ -131,7 +131,7 @@ export function useInputMethodInfoStore(): InputMethodInfoStore {
 }
 
 export function useInputMethodInfoState<Selected>(
-  select: (state: InputMethodInfo) => Selected,
+  select: (state: InputMethodInfoState) => Selected,
 ): Selected {
   return useStore(useInputMethodInfoStore(), select);
 }

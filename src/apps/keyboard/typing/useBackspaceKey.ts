@@ -5,14 +5,14 @@ import { triggerInputMethodHaptic } from "../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 import { enqueueTyping } from "./enqueueTyping";
 
-const HOLD_DELAY = 400;
-const REPEAT_INTERVAL = 80;
+const HOLD_DELAY_MS = 400;
+const REPEAT_INTERVAL_MS = 80;
 
 /** Either of what is being composed or of the host's text. */
 export async function canBackspaceDelete(): Promise<boolean> {
   const { isComposing, input, composition } = useInputMethodEngineState.getState();
-  const isWritten = isComposing || composition.preedit !== "" || input !== "";
-  return isWritten || keyboardInputService.hasInputText();
+  const hasComposition = isComposing || composition.preedit !== "" || input !== "";
+  return hasComposition || keyboardInputService.hasInputText();
 }
 
 function handleBackspace(): void {
@@ -21,22 +21,22 @@ function handleBackspace(): void {
 
 /** Deletes once for a tap, and again and again while the key is held. */
 export function useBackspaceKey(triggerHaptic = triggerInputMethodHaptic) {
-  const key = useMemo(() => createBackspaceKey(triggerHaptic), [triggerHaptic]);
-  useEffect(() => key.stopHold, [key]);
-  return key;
+  const handlers = useMemo(() => createBackspaceHandlers(triggerHaptic), [triggerHaptic]);
+  useEffect(() => handlers.stopHold, [handlers]);
+  return handlers;
 }
 
-export function createBackspaceKey(triggerHaptic: () => void) {
+export function createBackspaceHandlers(triggerHaptic: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let hasDeleted = false;
   /** What the hold before has begun must not delete any more. */
-  let hold = 0;
+  let currentHoldId = 0;
   let isDeleting = false;
 
   /** When its turn comes: by then the finger may have lifted. */
-  async function deleteWhileHeld(own: number): Promise<void> {
-    const canDelete = own === hold && (await canBackspaceDelete().catch(() => false));
-    if (own !== hold) return;
+  async function deleteWhileHeld(holdId: number): Promise<void> {
+    const canDelete = holdId === currentHoldId && (await canBackspaceDelete().catch(() => false));
+    if (holdId !== currentHoldId) return;
     hasDeleted = true;
     if (canDelete) triggerHaptic();
     await inputMethodEngineService.processBackspace();
@@ -44,7 +44,7 @@ export function createBackspaceKey(triggerHaptic: () => void) {
 
   function stopHold(): void {
     clearTimeout(timer);
-    hold++;
+    currentHoldId++;
   }
 
   return {
@@ -52,25 +52,25 @@ export function createBackspaceKey(triggerHaptic: () => void) {
       stopHold();
       hasDeleted = false;
       isDeleting = false;
-      const own = hold;
-      const repeat = () => {
-        timer = setTimeout(repeat, REPEAT_INTERVAL);
+      const holdId = currentHoldId;
+      const repeatDeletion = () => {
+        timer = setTimeout(repeatDeletion, REPEAT_INTERVAL_MS);
         if (isDeleting) return;
         isDeleting = true;
         enqueueTyping(() =>
-          deleteWhileHeld(own).finally(() => {
+          deleteWhileHeld(holdId).finally(() => {
             isDeleting = false;
           }),
         );
       };
-      timer = setTimeout(repeat, HOLD_DELAY);
+      timer = setTimeout(repeatDeletion, HOLD_DELAY_MS);
     },
     stopHold,
     /** Whether the hold that now ends has deleted already. */
     shouldSkipBackspaceReleaseDispatch(): boolean {
-      const skip = hasDeleted;
+      const shouldSkip = hasDeleted;
       hasDeleted = false;
-      return skip;
+      return shouldSkip;
     },
     canBackspaceDelete,
     handleBackspace,

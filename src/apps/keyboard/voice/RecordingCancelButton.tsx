@@ -2,8 +2,8 @@ import { Animated, StyleSheet } from "react-native";
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../i18n/i18n";
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
+import { useIsDictationShown } from "../../../keyboard-engine/recording/voiceAnimations";
 import { cancelRecording } from "../../../keyboard-engine/recording/voiceControls";
-import { useIsDictationShown } from "../../../keyboard-engine/recording/voiceMotion";
 import { isDictationActive } from "../../../services/voice/dictation";
 import { ActionButton } from "../shell/ActionButton";
 import { ActionButtonIcon } from "../shell/ActionButtonIcon";
@@ -29,7 +29,7 @@ export function RecordingCancelButton() {
   return (
     <Animated.View
       onTouchEnd={({ nativeEvent }) => recordDismissTap(nativeEvent)}
-      style={[styles.place, { opacity }]}
+      style={[styles.container, { opacity }]}
     >
       <ActionButton
         testID="cancel-recording"
@@ -43,5 +43,5 @@ export function RecordingCancelButton() {
 }
 
 const styles = StyleSheet.create({
-  place: { position: "absolute", top: GLOBAL_HEADER_TOP, right: 12 },
+  container: { position: "absolute", top: GLOBAL_HEADER_TOP, right: 12 },
 });

@@ -5,7 +5,7 @@ import { useKeyboardColors } from "../keyboardColors";
 
 interface Props {
   /** Which way the triangle points that joins the bubble on that side. */
-  points: "down" | "up" | "left";
+  pointerDirection: "down" | "up" | "left";
   id?: string;
   /** Of bubble and triangle together. */
   style?: StyleProp<ViewStyle>;
@@ -14,25 +14,32 @@ interface Props {
   children: ReactNode;
 }
 
-const POINTERS = {
+const POINTER_SHAPES = {
   down: { width: 12, height: 6, path: "M0 0H12L6 6Z" },
   up: { width: 12, height: 6, path: "M0 6H12L6 0Z" },
   left: { width: 6, height: 12, path: "M6 0V12L0 6Z" },
 };
 
 /** A dark bubble that explains a control, dark or light as the keyboard may be. It takes no touches. */
-export function TipBubble({ points, id, style, bubbleStyle, pointerStyle, children }: Props) {
+export function TipBubble({
+  pointerDirection,
+  id,
+  style,
+  bubbleStyle,
+  pointerStyle,
+  children,
+}: Props) {
   const { tip, shadow } = useKeyboardColors();
-  const { width, height, path } = POINTERS[points];
+  const { width, height, path } = POINTER_SHAPES[pointerDirection];
   // Below a tip beside its button there is no room for a shadow.
-  const offset = points === "left" ? "-4px -4px" : "0px 4px";
-  const filter = `drop-shadow(${offset} 12px ${shadow})`;
+  const shadowOffset = pointerDirection === "left" ? "-4px -4px" : "0px 4px";
+  const filter = `drop-shadow(${shadowOffset} 12px ${shadow})`;
   return (
     <View
       pointerEvents="none"
       id={id}
       testID={id}
-      style={[styles.tip, styles[points], { filter }, style]}
+      style={[styles.tip, styles[pointerDirection], { filter }, style]}
     >
       <View style={[styles.bubble, { backgroundColor: tip }, bubbleStyle]}>{children}</View>
       <Svg width={width} height={height} style={pointerStyle}>

@@ -5,7 +5,10 @@ import {
   VoiceRecorderStatusEnum,
   VoiceSessionModeEnum,
 } from "../../../foundation/native/stored/voiceEnums";
-import { fadeControls, useIsDictationShown } from "../../../keyboard-engine/recording/voiceMotion";
+import {
+  fadeControls,
+  useIsDictationShown,
+} from "../../../keyboard-engine/recording/voiceAnimations";
 import { useIsDictationActive } from "../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 import { KeyboardDebugPanel } from "../debug/KeyboardDebugPanel";

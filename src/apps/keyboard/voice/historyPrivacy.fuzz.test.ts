@@ -6,7 +6,7 @@ import { expect, vi } from "vitest";
 import { FakeTextField } from "../../../../phone/testing/FakeTextField";
 import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 import { advanceTime, runTimersUntil } from "../../../../phone/testing/fakeTime";
-import { filesWith } from "../../../../phone/testing/filesWith";
+import { findFilesContaining } from "../../../../phone/testing/findFilesContaining";
 import { fuzz } from "../../../../phone/testing/fuzz";
 import { renderHook } from "../../../../phone/testing/renderHook";
 import type { TalvoranServer } from "../../../../server/startTalvoranServer";
@@ -18,25 +18,25 @@ import {
 } from "./testing/openVoiceKeyboard";
 
 /** The second one is of the staff, whose phones keep a log. */
-const PEOPLE = ["ada@example.com", "grace@morvex.local"];
-const SOCKET = "/ws/rt_voice_flow";
+const USER_EMAILS = ["ada@example.com", "grace@morvex.local"];
+const SOCKET_PATH = "/ws/rt_voice_flow";
 /** `keyboardType` of a field. */
-const PASSWORD = 7;
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
-const nextTurn = setImmediate;
+const PASSWORD_KEYBOARD_TYPE = 7;
+const HOUR_MS = 3_600_000;
+const DAY_MS = 24 * HOUR_MS;
+const realSetImmediate = setImmediate;
 
 /** Both apps run in this process, where only one flag says which of them asks. */
-async function inMain<Result>(work: () => Promise<Result>): Promise<Result> {
+async function runInMainApp<Result>(callback: () => Promise<Result>): Promise<Result> {
   globalThis.__IS_KEYBOARD__ = undefined;
   try {
-    return await runTimersUntil(work());
+    return await runTimersUntil(callback());
   } finally {
     globalThis.__IS_KEYBOARD__ = true;
   }
 }
 
-const loadMain = async () => ({
+const loadMainApp = async () => ({
   ...(await import("../../../services/account/userInfoState")),
   ...(await import("../../../services/history/recoverRecordings")),
   ...(await import("../../../services/history/voiceHistoryService")),
@@ -47,329 +47,353 @@ const loadMain = async () => ({
 });
 
 /** What the history has to hold of a dictation, as "transcript saffron-1". */
-type Row = string;
+type RowSummary = string;
 
 class SharedPhone {
   readonly phone = new FaultyPhone();
   keyboard!: VoiceKeyboard;
-  main!: Awaited<ReturnType<typeof loadMain>>;
-  person = 0;
-  readonly rows: Row[][] = [[], []];
-  readonly keepsNothing = [false, false];
-  readonly words: string[] = [];
-  field = new FakeTextField();
+  mainApp!: Awaited<ReturnType<typeof loadMainApp>>;
+  userIndex = 0;
+  readonly expectedRows: RowSummary[][] = [[], []];
+  readonly isHistoryOff = [false, false];
+  readonly dictatedWords: string[] = [];
+  textField = new FakeTextField();
 
   constructor(readonly server: TalvoranServer) {}
 
-  async open(): Promise<void> {
-    await this.openMain();
+  async openApps(): Promise<void> {
+    await this.openMainApp();
     await this.openKeyboard();
   }
 
-  closeMain = () => {};
+  closeMainApp = () => {};
 
   /** Also after the phone has ended it. */
-  async openMain(): Promise<void> {
-    this.closeMain();
-    this.main = await this.phone.run("main", loadMain);
-    const { darwinEventBusService, syncVoiceRecorderState, useInitVoiceHistory } = this.main;
+  async openMainApp(): Promise<void> {
+    this.closeMainApp();
+    this.mainApp = await this.phone.loadInApp("main", loadMainApp);
+    const { darwinEventBusService, syncVoiceRecorderState, useInitVoiceHistory } = this.mainApp;
     darwinEventBusService.addListener("onVoiceRecorderStateUpdate", syncVoiceRecorderState);
-    this.closeMain = renderHook(useInitVoiceHistory).unmount;
+    this.closeMainApp = renderHook(useInitVoiceHistory).unmount;
     await advanceTime(100);
   }
 
   async openKeyboard(): Promise<void> {
-    const enter = () => signIn(this.server, this.phone, PEOPLE[this.person]);
-    this.keyboard = await openVoiceKeyboard(this.server, this.phone, enter);
+    const signInUser = () => signIn(this.server, this.phone, USER_EMAILS[this.userIndex]);
+    this.keyboard = await openVoiceKeyboard(this.server, this.phone, signInUser);
     this.keyboard.resetOnAuthChange();
     await runTimersUntil(this.keyboard.userInfoActions.getUserInfo());
     // As the answers do that come at each showing.
     this.keyboard.securityService.updateServerTime(this.server.control.now());
   }
 
-  get isDateRight(): boolean {
-    return Math.abs(this.server.control.now() - Date.now()) < DAY;
+  get isClockCorrect(): boolean {
+    return Math.abs(this.server.control.now() - Date.now()) < DAY_MS;
   }
 
   /** All that this person has said was said the day before yesterday. */
-  async grow(): Promise<void> {
-    const { where, voiceHistoryService } = this.main;
-    const theirs = where("user_id", "=", this.server.accounts.find(PEOPLE[this.person] ?? ""));
-    const created_at = Date.now() - 2 * DAY;
-    await runTimersUntil(voiceHistoryService.repository.updateByQuery([theirs], { created_at }));
+  async backdateRows(): Promise<void> {
+    const { where, voiceHistoryService } = this.mainApp;
+    const userCondition = where(
+      "user_id",
+      "=",
+      this.server.accounts.findByEmail(USER_EMAILS[this.userIndex] ?? ""),
+    );
+    const created_at = Date.now() - 2 * DAY_MS;
+    await runTimersUntil(
+      voiceHistoryService.repository.updateByQuery([userCondition], { created_at }),
+    );
   }
 
-  async changePerson(): Promise<void> {
+  async switchUser(): Promise<void> {
     this.keyboard.kill();
-    this.person = 1 - this.person;
+    this.userIndex = 1 - this.userIndex;
     await this.openKeyboard();
   }
 
   /** The keyboard lives on. */
-  async becomeNext(): Promise<void> {
-    const { userInfoActions } = this.main;
-    await inMain(userInfoActions.clearUserInfo);
-    const { link: _, ...auth } = this.server.signIn({ email: PEOPLE[1 - this.person] ?? "" });
+  async switchUserInMainApp(): Promise<void> {
+    const { userInfoActions } = this.mainApp;
+    await runInMainApp(userInfoActions.clearUserInfo);
+    const { link: _, ...auth } = this.server.signIn({
+      email: USER_EMAILS[1 - this.userIndex] ?? "",
+    });
     await advanceTime(1000);
-    await inMain(() => userInfoActions.setUserInfo(() => ({ auth })));
+    await runInMainApp(() => userInfoActions.setUserInfo(() => ({ auth })));
     await advanceTime(1000);
-    expect(this.filesWith("saffron", true)).toEqual([]);
+    expect(this.findFilesContaining("saffron", true)).toEqual([]);
   }
 
   /** In the staff's log, or in everything else. */
-  filesWith(text: string, isLog = false): string[] {
-    return filesWith(this.phone.folder, text).filter((path) => path.endsWith(".log") === isLog);
+  findFilesContaining(text: string, isLog = false): string[] {
+    return findFilesContaining(this.phone.folder, text).filter(
+      (path) => path.endsWith(".log") === isLog,
+    );
   }
 
   /** Speaks a word of its own, which the server writes or loses. */
-  async speak(isSecret: boolean, isLost: boolean): Promise<string> {
-    const word = `saffron-${this.words.length}.`;
-    this.words.push(word);
+  async startDictation(isPassword: boolean, isResponseLost: boolean): Promise<string> {
+    const word = `saffron-${this.dictatedWords.length}.`;
+    this.dictatedWords.push(word);
     this.server.control.reset();
-    const answer = isLost ? { drop: true, times: 0 } : { text: word };
-    this.server.control.addRule({ path: SOCKET, at: "result", ...answer });
+    const responseRule = isResponseLost ? { drop: true, times: 0 } : { text: word };
+    this.server.control.addRule({ path: SOCKET_PATH, at: "result", ...responseRule });
     // After a change of the clock the text may come by an upload.
-    this.server.control.addRule({ path: "/ai/voice_flow", ...answer });
+    this.server.control.addRule({ path: "/ai/voice_flow", ...responseRule });
     this.phone.show("notes");
-    this.field = new FakeTextField(undefined, isSecret ? PASSWORD : 0);
-    this.phone.focusField(this.field);
+    this.textField = new FakeTextField(undefined, isPassword ? PASSWORD_KEYBOARD_TYPE : 0);
+    this.phone.focusField(this.textField);
     await advanceTime(400);
     this.keyboard.tap();
     await advanceTime(1500);
-    expect(this.keyboard.shown().status).toBe("recording");
+    expect(this.keyboard.getRecorderState().status).toBe("recording");
     return word;
   }
 
   /** The history's file is in use. */
-  slowDown(steps: number): void {
-    this.phone.trouble = (step) => ({ delay: step.startsWith("Database") ? 10 * steps : 0 });
+  slowDownDatabase(factor: number): void {
+    this.phone.getFault = (callName) => ({
+      delayMs: callName.startsWith("Database") ? 10 * factor : 0,
+    });
   }
 
-  async stop(): Promise<void> {
+  async stopDictation(): Promise<void> {
     this.keyboard.tap();
-    await this.untilAnswered();
+    await this.waitForResult();
   }
 
-  async untilAnswered(): Promise<void> {
+  async waitForResult(): Promise<void> {
     do {
       await advanceTime(50);
-      await new Promise((resolve) => nextTurn(resolve));
-    } while (["recording", "processing"].includes(this.keyboard.shown().status));
+      await new Promise((resolve) => realSetImmediate(resolve));
+    } while (["recording", "processing"].includes(this.keyboard.getRecorderState().status));
   }
 
-  expectRow(row: Row, isSecret = false): void {
-    if (!isSecret && !this.keepsNothing[this.person]) this.rows[this.person]?.push(row);
+  addExpectedRow(row: RowSummary, isPassword = false): void {
+    if (!isPassword && !this.isHistoryOff[this.userIndex])
+      this.expectedRows[this.userIndex]?.push(row);
   }
 
   /** Somebody may look at their history while they dictate, as when they write feedback. */
-  async checkList(): Promise<void> {
+  async expectHistoryList(): Promise<void> {
     await advanceTime(1000);
-    this.phone.trouble = () => ({});
-    const { data } = this.main.useVoiceHistoryState.getState();
-    const listed = data.map(({ status, refined_text }) => `${status} ${refined_text}`);
-    expect(listed.sort()).toEqual(this.rows[this.person]?.toSorted());
+    this.phone.getFault = () => ({});
+    const { data } = this.mainApp.useVoiceHistoryState.getState();
+    const listedRows = data.map(({ status, refined_text }) => `${status} ${refined_text}`);
+    expect(listedRows.sort()).toEqual(this.expectedRows[this.userIndex]?.toSorted());
   }
 
-  async storedRows(): Promise<Row[][]> {
-    const stored = await runTimersUntil(this.main.voiceHistoryService.repository.getAll());
-    const rowsOf = (email: string) =>
-      stored
-        .filter(({ user_id }) => user_id === this.server.accounts.find(email))
+  async readStoredRows(): Promise<RowSummary[][]> {
+    const storedRows = await runTimersUntil(this.mainApp.voiceHistoryService.repository.getAll());
+    const getRowsOf = (email: string) =>
+      storedRows
+        .filter(({ user_id }) => user_id === this.server.accounts.findByEmail(email))
         .map(({ status, refined_text }) => `${status} ${refined_text}`);
-    return PEOPLE.map(rowsOf).map((rows) => rows.sort());
+    return USER_EMAILS.map(getRowsOf).map((rows) => rows.sort());
   }
 
   /** The main app is in front, and puts in order what it finds. */
-  async recover(): Promise<void> {
+  async waitForRecovery(): Promise<void> {
     this.phone.blurField();
     this.phone.show("main");
     await advanceTime(1500);
     // It looks again as long as a file seems to be written: those have the computer's own time.
-    while (!(await inMain(() => this.main.recoverRecordings()))) await advanceTime(1500);
+    while (!(await runInMainApp(() => this.mainApp.recoverRecordings()))) await advanceTime(1500);
   }
 
-  async check(): Promise<void> {
-    await this.recover();
+  async checkStoredData(): Promise<void> {
+    await this.waitForRecovery();
     await advanceTime(100);
-    expect(await this.storedRows()).toEqual(this.rows.map((rows) => rows.toSorted()));
-    const audio = join(this.phone.folder, "documents/audio");
-    const sounds = existsSync(audio) ? readdirSync(audio) : [];
-    expect(sounds).toHaveLength(this.rows.flat().length);
-    for (const word of this.words) {
-      if (this.rows.flat().some((row) => row.endsWith(` ${word}`))) continue;
-      expect(this.filesWith(word), word).toEqual([]);
+    expect(await this.readStoredRows()).toEqual(this.expectedRows.map((rows) => rows.toSorted()));
+    const audioFolder = join(this.phone.folder, "documents/audio");
+    const recordingNames = existsSync(audioFolder) ? readdirSync(audioFolder) : [];
+    expect(recordingNames).toHaveLength(this.expectedRows.flat().length);
+    for (const word of this.dictatedWords) {
+      if (this.expectedRows.flat().some((row) => row.endsWith(` ${word}`))) continue;
+      expect(this.findFilesContaining(word), word).toEqual([]);
     }
   }
 }
 
-const DEEDS = {
-  async dictate(phone: SharedPhone, isSecret: boolean, isLost: boolean, steps: number) {
-    const word = await phone.speak(isSecret, isLost);
-    phone.slowDown(steps);
-    await phone.stop();
-    phone.expectRow(isLost ? "error " : `transcript ${word}`, isSecret);
-    await phone.checkList();
+const ACTIONS = {
+  async dictate(phone: SharedPhone, isPassword: boolean, isResponseLost: boolean, steps: number) {
+    const word = await phone.startDictation(isPassword, isResponseLost);
+    phone.slowDownDatabase(steps);
+    await phone.stopDictation();
+    phone.addExpectedRow(isResponseLost ? "error " : `transcript ${word}`, isPassword);
+    await phone.expectHistoryList();
   },
-  async cancel(phone: SharedPhone, isSecret: boolean, _: boolean, steps: number) {
-    await phone.speak(isSecret, false);
-    phone.slowDown(steps);
+  async cancel(phone: SharedPhone, isPassword: boolean, _: boolean, steps: number) {
+    await phone.startDictation(isPassword, false);
+    phone.slowDownDatabase(steps);
     phone.keyboard.cancel();
     await advanceTime(500);
-    phone.expectRow("dismissed ", isSecret);
-    await phone.checkList();
+    phone.addExpectedRow("dismissed ", isPassword);
+    await phone.expectHistoryList();
   },
-  async beKilled(phone: SharedPhone, isSecret: boolean) {
-    await phone.speak(isSecret, false);
+  async killKeyboard(phone: SharedPhone, isPassword: boolean) {
+    await phone.startDictation(isPassword, false);
     phone.keyboard.kill();
     await phone.openKeyboard();
-    phone.expectRow("error ", isSecret);
+    phone.addExpectedRow("error ", isPassword);
   },
   /** No row could be written, and the next person comes with a clock that was set back. */
-  async beKilledWithoutRow(phone: SharedPhone) {
-    if (!phone.isDateRight) return;
-    phone.phone.trouble = (step) => ({ fails: step === "DatabaseModule.write" });
-    await phone.speak(false, false);
+  async killKeyboardWithoutRow(phone: SharedPhone) {
+    if (!phone.isClockCorrect) return;
+    phone.phone.getFault = (callName) => ({ shouldFail: callName === "DatabaseModule.write" });
+    await phone.startDictation(false, false);
     phone.keyboard.kill();
-    phone.phone.trouble = () => ({});
-    phone.expectRow("error ");
-    vi.setSystemTime(Date.now() - 2 * HOUR);
-    await phone.changePerson();
+    phone.phone.getFault = () => ({});
+    phone.addExpectedRow("error ");
+    vi.setSystemTime(Date.now() - 2 * HOUR_MS);
+    await phone.switchUser();
   },
   /** The phone's battery is empty while the text still shows. */
-  async goOutWithText(phone: SharedPhone) {
-    const word = await phone.speak(false, false);
-    await phone.stop();
+  async killKeyboardAfterDictation(phone: SharedPhone) {
+    const word = await phone.startDictation(false, false);
+    await phone.stopDictation();
     phone.keyboard.kill();
-    await DEEDS.deleteAll(phone);
-    expect(phone.filesWith(word)).toEqual([]);
+    await ACTIONS.deleteAll(phone);
+    expect(phone.findFilesContaining(word)).toEqual([]);
     await phone.openKeyboard();
   },
   async deleteAll(phone: SharedPhone) {
-    await inMain(phone.main.voiceHistoryActions.deleteAllHistory);
-    phone.rows[phone.person] = [];
+    await runInMainApp(phone.mainApp.voiceHistoryActions.deleteAllHistory);
+    phone.expectedRows[phone.userIndex] = [];
   },
   /** What the next one began with still tells of it. */
-  async deleteOne(phone: SharedPhone) {
-    if (phone.keepsNothing[phone.person]) return;
-    const word = await phone.speak(false, false);
-    await phone.stop();
+  async deleteOneRow(phone: SharedPhone) {
+    if (phone.isHistoryOff[phone.userIndex]) return;
+    const word = await phone.startDictation(false, false);
+    await phone.stopDictation();
     phone.keyboard.tap();
     await advanceTime(450);
     phone.keyboard.tap();
     await advanceTime(500);
-    const { voiceHistoryService, voiceHistoryActions, where } = phone.main;
-    const said = voiceHistoryService.repository.getByQuery([where("refined_text", "=", word)]);
-    for (const { id } of await runTimersUntil(said)) {
-      await inMain(() => voiceHistoryActions.deleteHistoryItem(id));
+    const { voiceHistoryService, voiceHistoryActions, where } = phone.mainApp;
+    const matchingRows = voiceHistoryService.repository.getByQuery([
+      where("refined_text", "=", word),
+    ]);
+    for (const { id } of await runTimersUntil(matchingRows)) {
+      await runInMainApp(() => voiceHistoryActions.deleteHistoryItem(id));
     }
-    expect(phone.filesWith(word, true)).toEqual([]);
+    expect(phone.findFilesContaining(word, true)).toEqual([]);
   },
   /** Nobody has told the main app the time. */
-  async agreeToOneDay(phone: SharedPhone) {
-    await phone.grow();
-    await inMain(() => phone.main.voiceHistoryActions.keepHistoryFor(DAY, true));
-    phone.rows[phone.person] = [];
-    await DEEDS.keep(phone, false);
+  async confirmOneDayRetention(phone: SharedPhone) {
+    await phone.backdateRows();
+    await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(DAY_MS, true));
+    phone.expectedRows[phone.userIndex] = [];
+    await ACTIONS.setHistoryOff(phone, false);
   },
   /** The keyboard hears the time when it has long begun. */
-  async keepOneDay(phone: SharedPhone) {
-    await inMain(() => phone.main.voiceHistoryActions.keepHistoryFor(DAY));
-    await phone.grow();
+  async setOneDayRetention(phone: SharedPhone) {
+    await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(DAY_MS));
+    await phone.backdateRows();
     phone.keyboard.kill();
     await phone.openKeyboard();
     await advanceTime(500);
-    if (phone.isDateRight) phone.rows[phone.person] = [];
-    await DEEDS.keep(phone, false);
+    if (phone.isClockCorrect) phone.expectedRows[phone.userIndex] = [];
+    await ACTIONS.setHistoryOff(phone, false);
   },
   /** The phone ends the main app in the middle of it. */
-  async deleteSome(phone: SharedPhone, _one: boolean, _other: boolean, steps: number) {
-    let left = steps;
-    phone.phone.onStep = (app, step) => {
-      if (app === "main" && /^(Database|File)/.test(step) && --left === 0) {
+  async killMainAppWhileDeleting(
+    phone: SharedPhone,
+    _one: boolean,
+    _other: boolean,
+    steps: number,
+  ) {
+    let remainingSteps = steps;
+    phone.phone.onCallCompleted = (app, callName) => {
+      if (app === "main" && /^(Database|File)/.test(callName) && --remainingSteps === 0) {
         phone.phone.connect("main");
       }
     };
-    phone.main.voiceHistoryActions.deleteAllHistory().catch(() => {});
+    phone.mainApp.voiceHistoryActions.deleteAllHistory().catch(() => {});
     await advanceTime(1000);
-    phone.phone.onStep = () => {};
-    await phone.openMain();
-    await phone.recover();
-    const before = phone.rows[phone.person] ?? [];
-    const rows = (await phone.storedRows())[phone.person] ?? [];
-    expect(rows.filter((row) => !before.includes(row))).toEqual([]);
-    expect(rows.length).toBeLessThanOrEqual(before.length);
-    await DEEDS.deleteAll(phone);
+    phone.phone.onCallCompleted = () => {};
+    await phone.openMainApp();
+    await phone.waitForRecovery();
+    const previousRows = phone.expectedRows[phone.userIndex] ?? [];
+    const rows = (await phone.readStoredRows())[phone.userIndex] ?? [];
+    expect(rows.filter((row) => !previousRows.includes(row))).toEqual([]);
+    expect(rows.length).toBeLessThanOrEqual(previousRows.length);
+    await ACTIONS.deleteAll(phone);
   },
-  async deleteAllMeanwhile(phone: SharedPhone, isSecret: boolean, isLost: boolean) {
-    await phone.speak(isSecret, isLost);
-    await DEEDS.deleteAll(phone);
-    await phone.stop();
+  async deleteAllWhileDictating(phone: SharedPhone, isPassword: boolean, isResponseLost: boolean) {
+    await phone.startDictation(isPassword, isResponseLost);
+    await ACTIONS.deleteAll(phone);
+    await phone.stopDictation();
   },
   /** As in the next step of a login form. */
-  async becomePasswordMeanwhile(phone: SharedPhone, isStopped: boolean, isLost: boolean) {
-    await phone.speak(false, isLost);
+  async becomePasswordFieldWhileDictating(
+    phone: SharedPhone,
+    isStopped: boolean,
+    isResponseLost: boolean,
+  ) {
+    await phone.startDictation(false, isResponseLost);
     if (isStopped) phone.keyboard.tap();
-    phone.field.keyboardType = PASSWORD;
-    phone.phone.field.hostWillChange();
-    phone.field.replace(0, phone.field.text.length, "> ");
-    phone.phone.field.hostDidChange();
+    phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
+    phone.phone.hostField.hostWillChange();
+    phone.textField.replace(0, phone.textField.text.length, "> ");
+    phone.phone.hostField.hostDidChange();
     await advanceTime(100);
     if (!isStopped) phone.keyboard.tap();
-    await phone.untilAnswered();
+    await phone.waitForResult();
   },
-  async keep(phone: SharedPhone, keepsNothing: boolean) {
-    await inMain(() => phone.main.voiceHistoryActions.keepHistoryFor(keepsNothing ? 0 : -1));
-    phone.keepsNothing[phone.person] = keepsNothing;
-    if (keepsNothing) phone.rows[phone.person] = [];
+  async setHistoryOff(phone: SharedPhone, isOff: boolean) {
+    await runInMainApp(() => phone.mainApp.voiceHistoryActions.keepHistoryFor(isOff ? 0 : -1));
+    phone.isHistoryOff[phone.userIndex] = isOff;
+    if (isOff) phone.expectedRows[phone.userIndex] = [];
   },
-  changePerson: (phone: SharedPhone) => phone.changePerson(),
+  switchUser: (phone: SharedPhone) => phone.switchUser(),
   /** The server has ended their session, and the main app hears of it. */
-  async leaveMeanwhile(phone: SharedPhone, isSecret: boolean, isLost: boolean) {
-    const word = await phone.speak(isSecret, isLost);
-    if (isLost) await phone.stop();
-    await phone.becomeNext();
-    phone.expectRow(isLost ? "error " : "dismissed ", isSecret);
-    phone.person = 1 - phone.person;
+  async switchUserWhileDictating(phone: SharedPhone, isPassword: boolean, isResponseLost: boolean) {
+    const word = await phone.startDictation(isPassword, isResponseLost);
+    if (isResponseLost) await phone.stopDictation();
+    await phone.switchUserInMainApp();
+    phone.addExpectedRow(isResponseLost ? "error " : "dismissed ", isPassword);
+    phone.userIndex = 1 - phone.userIndex;
     // What failed for the last one is nothing that the next one could have written.
     phone.server.control.reset();
     phone.server.control.addRule({ path: "/ai/voice_flow", text: word });
     phone.keyboard.retry();
     await advanceTime(1000);
-    expect(phone.field.text).not.toContain(word);
+    expect(phone.textField.text).not.toContain(word);
   },
-  async setClock(_: SharedPhone, isBack: boolean, isFar: boolean) {
-    const hours = isFar ? 10_000 : 2;
-    vi.setSystemTime(Date.now() + (isBack ? -hours : hours) * HOUR);
+  async shiftClock(_: SharedPhone, isBackwards: boolean, isLargeShift: boolean) {
+    const hours = isLargeShift ? 10_000 : 2;
+    vi.setSystemTime(Date.now() + (isBackwards ? -hours : hours) * HOUR_MS);
   },
 };
 
-const deed = fc.record({
-  name: fc.constantFrom(...(Object.keys(DEEDS) as (keyof typeof DEEDS)[]), "dictate" as const),
-  one: fc.nat(2).map((number) => number === 0),
-  other: fc.boolean(),
+const actionArbitrary = fc.record({
+  name: fc.constantFrom(...(Object.keys(ACTIONS) as (keyof typeof ACTIONS)[]), "dictate" as const),
+  firstFlag: fc.nat(2).map((number) => number === 0),
+  secondFlag: fc.boolean(),
   steps: fc.integer({ min: 1, max: 15 }),
 });
 
 fuzz(
   "everybody's history holds what they want it to, and the disk no more",
-  { all: 100, share: 2 },
+  { fullRuns: 100, quickRuns: 2 },
   async () => {
     const server = await startToneServer();
     const now = Date.now();
     vi.useFakeTimers({ now });
     return fc.asyncProperty(
-      fc.array(deed, { minLength: 1, maxLength: 8, size: "max" }),
-      async (deeds) => {
+      fc.array(actionArbitrary, { minLength: 1, maxLength: 8, size: "max" }),
+      async (actions) => {
         vi.setSystemTime(now);
         const phone = new SharedPhone(server);
-        await phone.open();
+        await phone.openApps();
         try {
-          for (const { name, one, other, steps } of deeds) {
-            await DEEDS[name](phone, one, other, steps);
-            await phone.check();
+          for (const { name, firstFlag, secondFlag, steps } of actions) {
+            await ACTIONS[name](phone, firstFlag, secondFlag, steps);
+            await phone.checkStoredData();
           }
         } finally {
-          phone.closeMain();
+          phone.closeMainApp();
           phone.keyboard.kill();
         }
       },

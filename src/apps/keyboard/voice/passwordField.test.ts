@@ -4,24 +4,24 @@ import { join } from "node:path";
 import { afterEach, expect, it, vi } from "vitest";
 import { FakeTextField } from "../../../../phone/testing/FakeTextField";
 import { advanceTime, runTimersUntil } from "../../../../phone/testing/fakeTime";
-import { filesWith } from "../../../../phone/testing/filesWith";
+import { findFilesContaining } from "../../../../phone/testing/findFilesContaining";
 import {
   openVoiceKeyboard,
   startToneServer,
   type VoiceKeyboard,
 } from "./testing/openVoiceKeyboard";
 
-const PASSWORD = 7;
+const PASSWORD_KEYBOARD_TYPE = 7;
 const TEXT = "Open sesame.";
-const nextTurn = setImmediate;
+const realSetImmediate = setImmediate;
 
 afterEach(() => void vi.useRealTimers());
 
-async function open({ fails = false } = {}) {
+async function open({ shouldFail = false } = {}) {
   const server = await startToneServer();
   vi.useFakeTimers({ now: Date.now() });
   const keyboard = await openVoiceKeyboard(server);
-  const answer = fails ? { drop: true, times: 0 } : { text: TEXT };
+  const answer = shouldFail ? { drop: true, times: 0 } : { text: TEXT };
   server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", ...answer });
   server.control.addRule({ path: "/ai/voice_flow", ...answer });
   return { server, keyboard, phone: keyboard.phone };
@@ -40,10 +40,10 @@ async function dictate(keyboard: VoiceKeyboard, whileRecording = () => {}, after
 }
 
 async function untilAnswered(keyboard: VoiceKeyboard) {
-  while (["recording", "processing"].includes(keyboard.shown().status)) {
+  while (["recording", "processing"].includes(keyboard.getRecorderState().status)) {
     await advanceTime(50);
     // The network needs real time.
-    await new Promise((resolve) => nextTurn(resolve));
+    await new Promise((resolve) => realSetImmediate(resolve));
   }
   await advanceTime(100);
 }
@@ -55,35 +55,35 @@ const listRecordings = ({ phone }: VoiceKeyboard) =>
   readdirSync(join(phone.folder, "documents/audio"));
 
 /** Dictates, and calls `change` at some moment. */
-type Act = (keyboard: VoiceKeyboard, change: () => void) => Promise<void>;
+type Scenario = (keyboard: VoiceKeyboard, change: () => void) => Promise<void>;
 
-const whileRecording: Act = (keyboard, change) => dictate(keyboard, change);
-const whileAwaited: Act = (keyboard, change) => dictate(keyboard, undefined, change);
-const afterFailure: Act = async (keyboard, change) => {
+const whileRecording: Scenario = (keyboard, change) => dictate(keyboard, change);
+const whileAwaited: Scenario = (keyboard, change) => dictate(keyboard, undefined, change);
+const afterFailure: Scenario = async (keyboard, change) => {
   await dictate(keyboard);
   change();
   await advanceTime(100);
 };
 
-it.each<[string, Act, { fails?: boolean; silent?: boolean }?]>([
+it.each<[string, Scenario, { shouldFail?: boolean; silent?: boolean }?]>([
   ["while it is recorded", whileRecording],
   ["while its text is awaited", whileAwaited],
-  ["after it has failed", afterFailure, { fails: true }],
-  ["while it is recorded, without an event", whileRecording, { fails: true, silent: true }],
+  ["after it has failed", afterFailure, { shouldFail: true }],
+  ["while it is recorded, without an event", whileRecording, { shouldFail: true, silent: true }],
   ["while its text is awaited, without an event", whileAwaited, { silent: true }],
-])("keeps nothing of a dictation whose field becomes a password field %s", async (...row) => {
-  const [_, act, { fails, silent } = {}] = row;
-  const { keyboard, phone } = await open({ fails });
-  await act(keyboard, () => {
-    phone.text.keyboardType = PASSWORD;
-    if (!silent) phone.hostWrites("> ");
+])("keeps nothing of a dictation whose field becomes a password field %s", async (...testCase) => {
+  const [_, runScenario, { shouldFail, silent } = {}] = testCase;
+  const { keyboard, phone } = await open({ shouldFail });
+  await runScenario(keyboard, () => {
+    phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
+    if (!silent) phone.changeHostText("> ");
   });
-  expect(phone.text.text).toBe(`${silent ? "" : "> "}${fails ? "" : TEXT}`);
+  expect(phone.textField.text).toBe(`${silent ? "" : "> "}${shouldFail ? "" : TEXT}`);
   expect(await readRows(keyboard)).toEqual([]);
   phone.blurField();
   await advanceTime(1000);
   expect(listRecordings(keyboard)).toEqual([]);
-  expect(filesWith(phone.folder, "sesame")).toEqual([]);
+  expect(findFilesContaining(phone.folder, "sesame")).toEqual([]);
   keyboard.kill();
 });
 
@@ -100,11 +100,11 @@ function tapField({ phone, keyboardInputService }: VoiceKeyboard, field: FakeTex
 
 /** As some apps do when the type of their field changes. */
 function announceAgain({ phone }: VoiceKeyboard) {
-  phone.text.keyboardType = PASSWORD;
+  phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
   phone.keyboard.show();
 }
 
-const whenTextArrives: Act = async (keyboard, change) => {
+const whenTextArrives: Scenario = async (keyboard, change) => {
   const stop = keyboard.useDictation.subscribe(({ status }) => {
     if (status !== "success") return;
     stop();
@@ -113,21 +113,25 @@ const whenTextArrives: Act = async (keyboard, change) => {
   await dictate(keyboard);
 };
 
-it.each<[string, Act, { fails?: boolean; isAnnouncedAgain?: boolean }?]>([
+it.each<[string, Scenario, { shouldFail?: boolean; isAnnouncedAgain?: boolean }?]>([
   ["its user taps a password field while it is recorded", whileRecording],
   ["its user taps a password field while its text is awaited", whileAwaited],
   ["its user taps a password field when its text arrives", whenTextArrives],
-  ["its user taps a password field after it has failed", afterFailure, { fails: true }],
+  ["its user taps a password field after it has failed", afterFailure, { shouldFail: true }],
   ["its field is announced again as a password field", whileRecording, { isAnnouncedAgain: true }],
 ])("keeps a dictation for the history and for Retry when %s", async (...row) => {
-  const [_, act, { fails, isAnnouncedAgain } = {}] = row;
-  const { server, keyboard, phone } = await open({ fails });
-  const password = isAnnouncedAgain ? phone.text : new FakeTextField(undefined, PASSWORD);
+  const [_, act, { shouldFail, isAnnouncedAgain } = {}] = row;
+  const { server, keyboard, phone } = await open({ shouldFail });
+  const password = isAnnouncedAgain
+    ? phone.textField
+    : new FakeTextField(undefined, PASSWORD_KEYBOARD_TYPE);
   await act(keyboard, () =>
     isAnnouncedAgain ? announceAgain(keyboard) : tapField(keyboard, password),
   );
-  const status = fails ? "error" : "transcript";
-  expect(await readRows(keyboard)).toMatchObject([{ status, refined_text: fails ? "" : TEXT }]);
+  const status = shouldFail ? "error" : "transcript";
+  expect(await readRows(keyboard)).toMatchObject([
+    { status, refined_text: shouldFail ? "" : TEXT },
+  ]);
   expect(listRecordings(keyboard)).toHaveLength(1);
 
   server.control.reset();
@@ -149,8 +153,8 @@ it.each<[string, Act, { fails?: boolean; isAnnouncedAgain?: boolean }?]>([
 it("leaves a written dictation in the history when its field becomes a password field later", async () => {
   const { keyboard, phone } = await open();
   await dictate(keyboard);
-  phone.text.keyboardType = PASSWORD;
-  phone.hostWrites("");
+  phone.textField.keyboardType = PASSWORD_KEYBOARD_TYPE;
+  phone.changeHostText("");
   await advanceTime(5000);
   expect(await readRows(keyboard)).toMatchObject([{ refined_text: TEXT }]);
   keyboard.kill();

@@ -12,7 +12,7 @@ import { keyboardTouchEvent } from "../shell/keyboardTouchEvent";
 import { useIsPageInView } from "../shell/pages/pageInView";
 
 /** A view's place in the keyboard, which is also what a finger's position is measured in. */
-export interface Frame {
+export interface Bounds {
   x: number;
   y: number;
   width: number;
@@ -22,14 +22,14 @@ export interface Frame {
 interface PointerTarget {
   ref: RefObject<View | null>;
   /** Decides in place of the view's frame whether the finger is over the target. */
-  checkInComponent?(gesture: GestureInfo, frame: Frame | null): boolean;
+  checkInComponent?(gesture: GestureInfo, bounds: Bounds | null): boolean;
   onRelease?(liftedAt?: number): void;
   /** In place of that, when the finger was lifted sooner than the target was told to be held. */
   onTap?(liftedAt?: number): void;
   onReleaseOut?(): void;
 }
 
-const LAYOUT_REST = 200;
+const MEASURE_DELAY_MS = 200;
 
 /**
  * Answers the finger that the keyboard follows: wherever it went down, it can be
@@ -37,61 +37,66 @@ const LAYOUT_REST = 200;
  */
 export function useGestureHandler(target: PointerTarget) {
   const { ref } = target;
-  const latest = useLatestRef(target);
-  const frame = useRef<Frame | null>(null);
-  const gestures = useGestureInfoStore();
+  const latestTarget = useLatestRef(target);
+  const boundsRef = useRef<Bounds | null>(null);
+  const gestureStore = useGestureInfoStore();
   const isInView = useIsPageInView();
-  const held = useRef({ pressedAt: Number.NaN, time: 0 });
+  const lastHoldRef = useRef({ pressedAt: Number.NaN, durationMs: 0 });
 
-  const measure = useCallback(() => {
+  const measureBounds = useCallback(() => {
     // Not in its window, where the keyboard may begin beside a camera.
     ref.current?.measure((_x, _y, width, height, x, y) => {
-      frame.current = { x, y, width, height };
+      boundsRef.current = { x, y, width, height };
     });
   }, [ref]);
-  const onLayout = useMemo(() => debounce(measure, LAYOUT_REST), [measure]);
+  const onLayout = useMemo(() => debounce(measureBounds, MEASURE_DELAY_MS), [measureBounds]);
   useEffect(() => onLayout.cancel, [onLayout]);
 
-  const isOver = useCallback(
+  const isOverTarget = useCallback(
     (gesture: GestureInfo) => {
-      const { checkInComponent = isInFrame } = latest.current;
-      return checkInComponent(gesture, frame.current);
+      const { checkInComponent = isInBounds } = latestTarget.current;
+      return checkInComponent(gesture, boundsRef.current);
     },
-    [latest],
+    [latestTarget],
   );
 
   useEffect(() => {
     if (!isInView) return;
-    measure();
+    measureBounds();
     // Not by way of a new drawing: until then the press of the same tap may have changed everything.
-    return gestures.subscribe((now, before) => {
-      if (!before.isPanning || now.isPanning || now.isCancelled) return;
-      if (!isOver(now)) {
-        latest.current.onReleaseOut?.();
+    return gestureStore.subscribe((current, previous) => {
+      if (!previous.isPanning || current.isPanning || current.isCancelled) return;
+      if (!isOverTarget(current)) {
+        latestTarget.current.onReleaseOut?.();
         return;
       }
       keyboardTouchEvent.emit("buttonPress");
-      const { liftedAt, pressedAt } = now;
-      const { onRelease, onTap } = latest.current;
-      const isTap = pressedAt === held.current.pressedAt && wasTap(now, held.current.time);
+      const { liftedAt, pressedAt } = current;
+      const { onRelease, onTap } = latestTarget.current;
+      const isTap =
+        pressedAt === lastHoldRef.current.pressedAt &&
+        wasTap(current, lastHoldRef.current.durationMs);
       (isTap ? onTap : onRelease)?.(liftedAt);
     });
-  }, [isInView, measure, gestures, isOver, latest]);
+  }, [isInView, measureBounds, gestureStore, isOverTarget, latestTarget]);
 
   // Beside the screen nothing is drawn anew for the keys that are typed.
   const isPanning = useGestureInfoState((gesture) => isInView && gesture.isPanning);
   const isTouching = useGestureInfoState(
-    (gesture) => isInView && gesture.isPanning && isOver(gesture),
+    (gesture) => isInView && gesture.isPanning && isOverTarget(gesture),
   );
   /** The target has been held for so long, as far as the script can tell. */
-  const hold = (time: number) => {
-    held.current = { pressedAt: gestures.getState().pressedAt ?? Number.NaN, time };
+  const markHeld = (durationMs: number) => {
+    lastHoldRef.current = {
+      pressedAt: gestureStore.getState().pressedAt ?? Number.NaN,
+      durationMs,
+    };
   };
-  return { isPanning, isTouching, onLayout, hold };
+  return { isPanning, isTouching, onLayout, markHeld };
 }
 
-function isInFrame({ absoluteX, absoluteY }: GestureInfo, frame: Frame | null): boolean {
-  if (!frame) return false;
-  const { x, y, width, height } = frame;
+function isInBounds({ absoluteX, absoluteY }: GestureInfo, bounds: Bounds | null): boolean {
+  if (!bounds) return false;
+  const { x, y, width, height } = bounds;
   return absoluteX >= x && absoluteX <= x + width && absoluteY >= y && absoluteY <= y + height;
 }

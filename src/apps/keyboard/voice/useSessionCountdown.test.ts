@@ -9,16 +9,16 @@ const { RECORDING, PROCESSING } = VoiceRecorderStatusEnum;
 
 it("counts the last minute of a recording down, whatever becomes of the clock", async () => {
   vi.useFakeTimers({ toFake: ["Date", "performance", "setInterval", "clearInterval"] });
-  const title = renderHook(useSessionCountdown);
-  const shows = (countdown: string) => expect.poll(() => title.current).toBe(countdown);
+  const hook = renderHook(useSessionCountdown);
+  const expectCountdown = (expected: string) => expect.poll(() => hook.current).toBe(expected);
   const recordingDeadlineTime = Date.now() + 60_000;
   useDictation.setState({ isRemote: true, status: RECORDING, recordingDeadlineTime });
-  await shows("");
+  await expectCountdown("");
   useDictation.setState({ shouldShowWarning: true });
-  await shows("01:00");
+  await expectCountdown("01:00");
   vi.setSystemTime(0);
   vi.advanceTimersByTime(18_000);
-  await shows("00:42");
+  await expectCountdown("00:42");
   useDictation.setState({ status: PROCESSING });
-  await shows("");
+  await expectCountdown("");
 });

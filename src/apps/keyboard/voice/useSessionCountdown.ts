@@ -3,7 +3,7 @@ import { VoiceRecorderStatusEnum } from "../../../foundation/native/stored/voice
 import { triggerKeyboardHaptic } from "../../../keyboard-engine/haptics";
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
-const SECOND = 1000;
+const SECOND_MS = 1000;
 
 /** What is left of the longest recording there can be, as "00:42"; empty until its last minute. */
 export function useSessionCountdown(): string {
@@ -16,10 +16,11 @@ export function useSessionCountdown(): string {
   useEffect(() => {
     if (!deadline) return;
     triggerKeyboardHaptic();
-    const end = performance.now() + deadline - Date.now();
-    const show = () => setCountdown(minutesAndSeconds(Math.max(0, end - performance.now())));
-    show();
-    const timer = setInterval(show, SECOND);
+    const endTime = performance.now() + deadline - Date.now();
+    const updateCountdown = () =>
+      setCountdown(formatMinutesAndSeconds(Math.max(0, endTime - performance.now())));
+    updateCountdown();
+    const timer = setInterval(updateCountdown, SECOND_MS);
     return () => {
       clearInterval(timer);
       setCountdown("");
@@ -28,8 +29,8 @@ export function useSessionCountdown(): string {
   return countdown;
 }
 
-function minutesAndSeconds(milliseconds: number): string {
-  const seconds = Math.floor(milliseconds / SECOND);
+function formatMinutesAndSeconds(milliseconds: number): string {
+  const seconds = Math.floor(milliseconds / SECOND_MS);
   return [Math.floor(seconds / 60), seconds % 60]
     .map((part) => String(part).padStart(2, "0"))
     .join(":");

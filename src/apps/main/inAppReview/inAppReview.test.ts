@@ -1,9 +1,9 @@
 import { expect, test, vi } from "vitest";
-import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../../phone/testing/openSignedInPhone";
 
-const sheet = vi.hoisted(() => ({ isOpen: false }));
+const actionSheet = vi.hoisted(() => ({ isOpen: false }));
 vi.mock("../../../ui/overlays/GlobalActionSheet", () => ({
-  GlobalActionSheet: { getState: () => sheet },
+  GlobalActionSheet: { getState: () => actionSheet },
 }));
 
 const load = async () => ({
@@ -15,28 +15,28 @@ const load = async () => ({
 
 /** Somebody who knows the app well has just opened it. */
 async function openApp(link: string | null = null) {
-  const { phone } = await signedInPhone();
-  const app = await phone.run("main", load);
+  const { phone } = await openSignedInPhone();
+  const app = await phone.loadInApp("main", load);
   phone.show("main", link);
   await app.appSettingService.updateAppSettings({
     hasFinishOnboarding: true,
     releaseNotesShownVersions: { "1.10.0": true },
   });
-  const saved = (mins_saved: number) =>
+  const setMinutesSaved = (mins_saved: number) =>
     app.localStorageService.setItem("user-usage", {
       total_words: 0,
       total_audio_seconds: 0,
       avg_wpm: 0,
       mins_saved,
     });
-  await saved(60);
-  return { ...app, phone, saved };
+  await setMinutesSaved(60);
+  return { ...app, phone, setMinutesSaved };
 }
 
 type App = Awaited<ReturnType<typeof openApp>>;
 
 test.each<[string, (app: App) => unknown]>([
-  ["has a sheet open", () => Object.assign(sheet, { isOpen: true })],
+  ["has a sheet open", () => Object.assign(actionSheet, { isOpen: true })],
   [
     "has not seen what is new",
     ({ appSettingService }) =>
@@ -46,20 +46,20 @@ test.each<[string, (app: App) => unknown]>([
     "has been asked",
     ({ inAppReviewService }) => inAppReviewService.setReviewRecord({ hasShowed: true }),
   ],
-  ["is offline", ({ phone }) => phone.settings.change({ online: false })],
+  ["is offline", ({ phone }) => phone.settings.update({ online: false })],
   ["has signed out", ({ userInfoService }) => userInfoService.clearUserInfo()],
   [
     "is still learning",
     ({ appSettingService }) => appSettingService.updateAppSettings({ hasFinishOnboarding: false }),
   ],
   ["has left again", ({ phone }) => phone.show("notes")],
-  ["has saved 59 minutes", ({ saved }) => saved(59)],
-])("nobody is asked to rate the app who %s", async (_, change) => {
+  ["has saved 59 minutes", ({ setMinutesSaved }) => setMinutesSaved(59)],
+])("nobody is asked to rate the app who %s", async (_, setUpCondition) => {
   const app = await openApp();
-  await change(app);
+  await setUpCondition(app);
   expect(await app.inAppReviewService.tryRequestInAppReview()).toBe(false);
-  expect(app.phone.prompts.open).toBeFalsy();
-  sheet.isOpen = false;
+  expect(app.phone.prompts.current).toBeFalsy();
+  actionSheet.isOpen = false;
 });
 
 test("nor whom a link has brought", async () => {
@@ -68,15 +68,15 @@ test("nor whom a link has brought", async () => {
 });
 
 test("whoever opens the app is asked once, whatever the answer", async () => {
-  const { phone, inAppReviewService, saved } = await openApp();
-  await saved(59);
+  const { phone, inAppReviewService, setMinutesSaved } = await openApp();
+  await setMinutesSaved(59);
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
-  await saved(60);
+  await setMinutesSaved(60);
   inAppReviewService.initialize();
   // They see the app first: the phone tells of the launch, and a second later it asks.
-  await vi.waitFor(() => expect(phone.prompts.open).toBeTruthy(), 5000);
+  await vi.waitFor(() => expect(phone.prompts.current).toBeTruthy(), 5000);
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
-  phone.prompts.answer("Not now");
+  phone.prompts.choose("Not now");
   await expect.poll(() => inAppReviewService.getReviewRecord()).toMatchObject({ hasShowed: true });
   expect(await inAppReviewService.tryRequestInAppReview()).toBe(false);
 });

@@ -16,24 +16,27 @@ import { debugFileService } from "../../../services/debugLog/debugFileService";
 import { GlobalActionSheet } from "../../../ui/overlays/GlobalActionSheet";
 
 /** People have seen the app by then. */
-const DELAY = 1000;
+const REVIEW_REQUEST_DELAY_MS = 1000;
 /** Who has saved an hour has something to tell. */
-const MINUTES_SAVED = 60;
+const MIN_MINUTES_SAVED = 60;
 
 /** Asks people once, when they have opened the app themselves and know it well, to rate it. */
 export class InAppReviewService {
   reviewTimer?: ReturnType<typeof setTimeout>;
   isRequesting = false;
-  #launches?: Subscription;
+  #launchSubscription?: Subscription;
 
   initialize(): void {
     this.destroy();
     if (!AppLaunchModule) return;
-    this.#launches = onNativeEvent("launchStatusConfirmed", this.handleLaunchStatusConfirmed);
+    this.#launchSubscription = onNativeEvent(
+      "launchStatusConfirmed",
+      this.handleLaunchStatusConfirmed,
+    );
   }
 
   destroy(): void {
-    this.#launches?.remove();
+    this.#launchSubscription?.remove();
   }
 
   readonly handleLaunchStatusConfirmed = (): void => {
@@ -41,7 +44,7 @@ export class InAppReviewService {
     this.reviewTimer = setTimeout(() => {
       this.reviewTimer = undefined;
       fireAndForget(this.tryRequestInAppReview());
-    }, DELAY);
+    }, REVIEW_REQUEST_DELAY_MS);
   };
 
   async getReviewRecord(): Promise<InAppReviewShowRecord> {
@@ -54,10 +57,10 @@ export class InAppReviewService {
   }
 
   async getLaunchInfo(): Promise<AppLaunchInfo> {
-    const known = (await AppLaunchModule?.getLaunchInfo())?.data?.info;
+    const launchInfo = (await AppLaunchModule?.getLaunchInfo())?.data?.info;
     const launchTimestamp = Date.now();
     return (
-      known ?? {
+      launchInfo ?? {
         launchType: "unknown",
         launchReason: "unknown",
         launchURL: null,
@@ -75,14 +78,14 @@ export class InAppReviewService {
     }
     this.isRequesting = true;
     try {
-      const reason = await this.#findReasonAgainst();
+      const reason = await this.#findUnmetCondition();
       if (reason !== null) {
         if (reason) log(`failed: ${reason}`);
         return false;
       }
       log("all conditions met");
-      const answer = await StoreReviewModule?.request();
-      log(`requestInAppReview result: ${answer}`);
+      const result = await StoreReviewModule?.request();
+      log(`requestInAppReview result: ${result}`);
       await this.setReviewRecord({ hasShowed: true, showedAt: Date.now() });
       return true;
     } catch (error) {
@@ -94,9 +97,9 @@ export class InAppReviewService {
   }
 
   /** The first condition that does not hold; empty for one that nobody needs to read of. */
-  async #findReasonAgainst(): Promise<string | null> {
+  async #findUnmetCondition(): Promise<string | null> {
     const settings = await appSettingService.getAppSettings();
-    const conditions: [reason: string, holds: () => boolean | undefined | Promise<boolean>][] = [
+    const conditions: [reason: string, isMet: () => boolean | undefined | Promise<boolean>][] = [
       ["", () => !GlobalActionSheet.getState()?.isOpen],
       ["", () => settings.releaseNotesShownVersions?.[LATEST_RELEASE_NOTES_VERSION]],
       ["isAvailable", async () => (await StoreReviewModule?.isAvailable()) === true],
@@ -107,11 +110,11 @@ export class InAppReviewService {
       ["hasFinishOnboarding", () => settings.hasFinishOnboarding],
       ["appState !== active", () => AppState.currentState === "active"],
       [
-        `mins_saved < ${MINUTES_SAVED}`,
-        async () => (await userUsageService.getUserUsage()).mins_saved >= MINUTES_SAVED,
+        `mins_saved < ${MIN_MINUTES_SAVED}`,
+        async () => (await userUsageService.getUserUsage()).mins_saved >= MIN_MINUTES_SAVED,
       ],
     ];
-    for (const [reason, holds] of conditions) if (!(await holds())) return reason;
+    for (const [reason, isMet] of conditions) if (!(await isMet())) return reason;
     return null;
   }
 }

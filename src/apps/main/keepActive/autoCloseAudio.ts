@@ -12,17 +12,17 @@ import { voiceRecorderService } from "../../../services/voice/voiceRecorderServi
 import { useVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
 /** A recording's last sounds are written by then. */
-const GRACE = TIME_UNITS.SECOND;
+const RECORDING_FLUSH_DELAY_MS = TIME_UNITS.SECOND;
 
 /** Closes the main app's microphone when nobody has dictated for so long. */
 export const useAutoCloseAudioState = create<{
   stopServiceTimer?: ReturnType<typeof setTimeout>;
 }>()(() => ({}));
 
-let calls = 0;
+let timerVersion = 0;
 
 function clearStopTimer(): void {
-  calls++;
+  timerVersion++;
   clearTimeout(useAutoCloseAudioState.getState().stopServiceTimer);
   useAutoCloseAudioState.setState({ stopServiceTimer: undefined });
 }
@@ -30,40 +30,46 @@ function clearStopTimer(): void {
 /** With `skipZero` a microphone that was just opened stays so until the next dictation. */
 async function resetStopTimer(skipZero = false): Promise<void> {
   clearStopTimer();
-  const call = calls;
-  const delay = await readCloseDelay();
-  if (call !== calls || delay === null || (delay === 0 && skipZero) || !isOpenInVain()) return;
+  const version = timerVersion;
+  const delayMs = await readCloseDelayMs();
+  if (
+    version !== timerVersion ||
+    delayMs === null ||
+    (delayMs === 0 && skipZero) ||
+    !isMicrophoneUnused()
+  )
+    return;
   const stopServiceTimer = setTimeout(() => {
     useAutoCloseAudioState.setState({ stopServiceTimer: undefined });
-    if (isOpenInVain()) fireAndForget(microphoneRecorderService.stopService());
-  }, delay + GRACE);
+    if (isMicrophoneUnused()) fireAndForget(microphoneRecorderService.stopService());
+  }, delayMs + RECORDING_FLUSH_DELAY_MS);
   useAutoCloseAudioState.setState({ stopServiceTimer });
 }
 
 /** Null for never. Only iOS keeps the microphone open for the keyboard, and lets people choose. */
-async function readCloseDelay(): Promise<number | null> {
+async function readCloseDelayMs(): Promise<number | null> {
   if (!IS_IOS) return 0;
   const { iosKeepActiveMode, audioCloseDelaySeconds } = await appSettingService.getAppSettings();
-  const isKept = iosKeepActiveMode === "pictureInPicture" || audioCloseDelaySeconds < 0;
-  return isKept ? null : audioCloseDelaySeconds;
+  const isKeptOpen = iosKeepActiveMode === "pictureInPicture" || audioCloseDelaySeconds < 0;
+  return isKeptOpen ? null : audioCloseDelaySeconds;
 }
 
-const isOpenInVain = () =>
+const isMicrophoneUnused = () =>
   microphoneRecorderService.state.status === MicrophoneRecorderStatusEnum.ACTIVE &&
-  isOver(voiceRecorderService.state.status);
+  hasDictationEnded(voiceRecorderService.state.status);
 
 /** A failed dictation may stay on the screen for ever, and needs no microphone to be sent again. */
-const isOver = (status: VoiceRecorderStatusEnum) =>
+const hasDictationEnded = (status: VoiceRecorderStatusEnum) =>
   status === VoiceRecorderStatusEnum.IDLE || status === VoiceRecorderStatusEnum.ERROR;
 
 export const autoCloseAudioActions = { resetStopTimer, clearStopTimer };
 
 export function useInitAutoCloseAudio(): void {
-  const microphone = useMicrophoneRecorderState(({ status }) => status);
-  const dictation = useVoiceRecorderState(({ status }) => status);
+  const microphoneStatus = useMicrophoneRecorderState(({ status }) => status);
+  const dictationStatus = useVoiceRecorderState(({ status }) => status);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the timer starts anew when the microphone opens
   useEffect(() => {
-    if (isOver(dictation)) fireAndForget(resetStopTimer());
+    if (hasDictationEnded(dictationStatus)) fireAndForget(resetStopTimer());
     else clearStopTimer();
-  }, [microphone, dictation]);
+  }, [microphoneStatus, dictationStatus]);
 }

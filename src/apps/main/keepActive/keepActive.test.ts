@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { advanceTime, runTimersUntil } from "../../../../phone/testing/fakeTime";
-import { onIOS } from "../../../../phone/testing/onIOS";
-import { TestPhone } from "../../../../phone/testing/phone";
 import { renderHook } from "../../../../phone/testing/renderHook";
+import { TestPhone } from "../../../../phone/testing/TestPhone";
+import { withIOSPlatform } from "../../../../phone/testing/withIOSPlatform";
 
-const MINUTE = 60_000;
+const MINUTE_MS = 60_000;
 
 const load = async () => ({
   ...(await import("./autoCloseAudio")),
@@ -26,73 +26,80 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function openApp(system: typeof load) {
+async function openApp(loadModules: typeof load) {
   const phone = new TestPhone({ computerMicrophone: false });
-  const app = await phone.run("main", system);
+  const app = await phone.loadInApp("main", loadModules);
   renderHook(() => {
     app.useInitMicrophoneRecorder();
     app.useInitAutoCloseAudio();
     app.useInitKeepActive();
   });
   await advanceTime(100);
-  const isOpen = () => app.microphoneRecorderService.state.status !== "idle";
-  return { ...app, isOpen };
+  const isMicrophoneOpen = () => app.microphoneRecorderService.state.status !== "idle";
+  return { ...app, isMicrophoneOpen };
 }
 
 it("closes the microphone a second after a recording", async () => {
-  const { microphoneRecorderService, isOpen } = await openApp(load);
+  const { microphoneRecorderService, isMicrophoneOpen } = await openApp(load);
   await runTimersUntil(microphoneRecorderService.startRecording());
   await advanceTime(5000);
   await runTimersUntil(microphoneRecorderService.stopRecording());
   await advanceTime(900);
-  expect(isOpen()).toBe(true);
+  expect(isMicrophoneOpen()).toBe(true);
   await advanceTime(200);
-  expect(isOpen()).toBe(false);
+  expect(isMicrophoneOpen()).toBe(false);
 });
 
 it.each([
-  ["for ever", -1, 10 * MINUTE, true],
-  ["five minutes", 5 * MINUTE, 5 * MINUTE + 900, true],
-  ["five minutes", 5 * MINUTE, 5 * MINUTE + 1100, false],
-  ["until the next dictation", 0, 10 * MINUTE, true],
-])("on iOS keeps it open %s (%d): after %d ms %s", async (_, delay, time, stays) => {
-  const { keepActiveActions, isOpen } = await openApp(onIOS(load));
-  await runTimersUntil(keepActiveActions.changeAudioCloseDelay(delay));
-  await runTimersUntil(keepActiveActions.enableKeepActive());
-  expect(isOpen()).toBe(true);
-  await advanceTime(time);
-  expect(isOpen()).toBe(stays);
-});
+  ["for ever", -1, 10 * MINUTE_MS, true],
+  ["five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 900, true],
+  ["five minutes", 5 * MINUTE_MS, 5 * MINUTE_MS + 1100, false],
+  ["until the next dictation", 0, 10 * MINUTE_MS, true],
+])(
+  "on iOS keeps it open %s (%d): after %d ms %s",
+  async (_, closeDelayMs, elapsedMs, isStillOpen) => {
+    const { keepActiveActions, isMicrophoneOpen } = await openApp(withIOSPlatform(load));
+    await runTimersUntil(keepActiveActions.changeAudioCloseDelay(closeDelayMs));
+    await runTimersUntil(keepActiveActions.enableKeepActive());
+    expect(isMicrophoneOpen()).toBe(true);
+    await advanceTime(elapsedMs);
+    expect(isMicrophoneOpen()).toBe(isStillOpen);
+  },
+);
 
 it("on iOS closes it within a minute once people have closed the live activity", async () => {
-  const { keepActiveActions, dynamicIslandService, isOpen } = await openApp(onIOS(load));
-  const answers = (["isSupported", "isEnabled", "isActive"] as const).map((question) =>
-    vi.spyOn(dynamicIslandService, question).mockResolvedValue(true),
+  const { keepActiveActions, dynamicIslandService, isMicrophoneOpen } = await openApp(
+    withIOSPlatform(load),
+  );
+  const methodSpies = (["isSupported", "isEnabled", "isActive"] as const).map((method) =>
+    vi.spyOn(dynamicIslandService, method).mockResolvedValue(true),
   );
   await runTimersUntil(keepActiveActions.enableKeepActive());
-  await advanceTime(5 * MINUTE);
-  expect(isOpen()).toBe(true);
-  answers.at(-1)?.mockResolvedValue(false);
-  await advanceTime(MINUTE + 100);
-  expect(isOpen()).toBe(false);
+  await advanceTime(5 * MINUTE_MS);
+  expect(isMicrophoneOpen()).toBe(true);
+  methodSpies.at(-1)?.mockResolvedValue(false);
+  await advanceTime(MINUTE_MS + 100);
+  expect(isMicrophoneOpen()).toBe(false);
 });
 
 it("on iOS changes from the microphone to the window and back", async () => {
-  const app = await openApp(onIOS(load));
+  const app = await openApp(withIOSPlatform(load));
   const { keepActiveActions, usePIPControlState, pipControlService } = app;
   pipControlService.addListener("onStateChange", (state) => usePIPControlState.setState(state));
-  const isKept = renderHook(app.useKeepActiveState);
+  const isKeepActiveOn = renderHook(app.useKeepActiveState);
   await runTimersUntil(keepActiveActions.enableKeepActive());
-  expect(isKept.current).toBe(true);
+  expect(isKeepActiveOn.current).toBe(true);
 
-  const changes = ["pictureInPicture", "pictureInPicture", "dynamicIsland"] as const;
-  const [first, , last] = changes.map((mode) => keepActiveActions.changeKeepActiveMode(mode));
-  await runTimersUntil(Promise.resolve(first));
-  expect(app.isOpen()).toBe(false);
+  const modes = ["pictureInPicture", "pictureInPicture", "dynamicIsland"] as const;
+  const [firstChange, , lastChange] = modes.map((mode) =>
+    keepActiveActions.changeKeepActiveMode(mode),
+  );
+  await runTimersUntil(Promise.resolve(firstChange));
+  expect(app.isMicrophoneOpen()).toBe(false);
   await runTimersUntil(pipControlService.enterPictureInPicture());
   await advanceTime(50);
-  await runTimersUntil(Promise.resolve(last));
-  expect([app.isOpen(), pipControlService.state.status]).toEqual([true, "idle"]);
+  await runTimersUntil(Promise.resolve(lastChange));
+  expect([app.isMicrophoneOpen(), pipControlService.state.status]).toEqual([true, "idle"]);
   await runTimersUntil(keepActiveActions.disableKeepActive());
-  expect([app.isOpen(), isKept.current]).toEqual([false, false]);
+  expect([app.isMicrophoneOpen(), isKeepActiveOn.current]).toEqual([false, false]);
 });

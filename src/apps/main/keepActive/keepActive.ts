@@ -36,25 +36,25 @@ type KeepActiveMode = AppSettings["iosKeepActiveMode"];
 const { clearStopTimer, resetStopTimer } = autoCloseAudioActions;
 const { updateAppSettings } = appSettingsActions;
 
-const modeChanges = new ThrottledTaskScheduler(0);
+const modeChangeScheduler = new ThrottledTaskScheduler(0);
 /** The switch has moved by then; opening the microphone would hold it up. */
-const SWITCH_TIME = 250;
+const SWITCH_ANIMATION_DURATION_MS = 250;
 
 const isPIPMode = () => useAppSettingsState.getState().iosKeepActiveMode === "pictureInPicture";
 
 export function useKeepActiveState(): boolean {
   const isPIP = useAppSettingsState((state) => state.iosKeepActiveMode === "pictureInPicture");
-  const isWindowReady = usePIPControlState(({ status }) => status !== PIPControlStatusEnum.IDLE);
+  const isPIPReady = usePIPControlState(({ status }) => status !== PIPControlStatusEnum.IDLE);
   const isMicrophoneOpen = useMicrophoneRecorderState(
     ({ status, isInterrupted }) => status !== MicrophoneRecorderStatusEnum.IDLE && !isInterrupted,
   );
-  return isPIP ? isWindowReady : isMicrophoneOpen;
+  return isPIP ? isPIPReady : isMicrophoneOpen;
 }
 
 async function enableKeepActive(): Promise<void> {
   if (isPIPMode()) return pipControlService.setup();
   useMicrophoneRecorderState.setState({ status: MicrophoneRecorderStatusEnum.STARTING });
-  await promiseDelay(SWITCH_TIME);
+  await promiseDelay(SWITCH_ANIMATION_DURATION_MS);
   await microphoneRecorderService.startService();
   await resetStopTimer(true);
 }
@@ -62,7 +62,7 @@ async function enableKeepActive(): Promise<void> {
 async function disableKeepActive(): Promise<void> {
   if (isPIPMode()) return pipControlService.cleanup();
   useMicrophoneRecorderState.setState({ status: MicrophoneRecorderStatusEnum.IDLE });
-  await promiseDelay(SWITCH_TIME);
+  await promiseDelay(SWITCH_ANIMATION_DURATION_MS);
   await closeMicrophone();
 }
 
@@ -73,19 +73,19 @@ async function closeMicrophone(): Promise<void> {
 }
 
 /** The mode is stored first: by it the recorder knows what to keep when it opens or closes. */
-async function changeMode(mode: KeepActiveMode): Promise<void> {
+async function applyKeepActiveMode(mode: KeepActiveMode): Promise<void> {
   if (mode === useAppSettingsState.getState().iosKeepActiveMode) return;
   if (mode === "pictureInPicture") {
     const { status } = useMicrophoneRecorderState.getState();
-    const isOpen = status !== MicrophoneRecorderStatusEnum.IDLE;
-    if (isOpen) await pipControlService.setup();
+    const isMicrophoneOpen = status !== MicrophoneRecorderStatusEnum.IDLE;
+    if (isMicrophoneOpen) await pipControlService.setup();
     await updateAppSettings({ iosKeepActiveMode: mode });
-    if (isOpen) await closeMicrophone();
+    if (isMicrophoneOpen) await closeMicrophone();
     return;
   }
-  const isReady = usePIPControlState.getState().status !== PIPControlStatusEnum.IDLE;
+  const isPIPReady = usePIPControlState.getState().status !== PIPControlStatusEnum.IDLE;
   await updateAppSettings({ iosKeepActiveMode: mode });
-  if (!isReady) return;
+  if (!isPIPReady) return;
   await microphoneRecorderService.startService();
   await resetStopTimer(true);
   await pipControlService.cleanup();
@@ -100,7 +100,8 @@ async function changeAudioCloseDelay(audioCloseDelaySeconds: number): Promise<vo
 export const keepActiveActions = {
   enableKeepActive,
   disableKeepActive,
-  changeKeepActiveMode: (mode: KeepActiveMode) => modeChanges.scheduleTask(() => changeMode(mode)),
+  changeKeepActiveMode: (mode: KeepActiveMode) =>
+    modeChangeScheduler.scheduleTask(() => applyKeepActiveMode(mode)),
   changeAudioCloseDelay,
 };
 
@@ -110,20 +111,20 @@ export const useKeepActiveActions = () => keepActiveActions;
 export function useInitKeepActive(): void {
   useEffect(() => {
     if (!IS_IOS) return;
-    const stopWatching = usePIPControlState.subscribe((state) => {
+    const unsubscribeFromPIP = usePIPControlState.subscribe((state) => {
       fireAndForget(mainAppStateActions.updateMainAppState({ isPIPActive: isPIPActive(state) }));
     });
-    const changes = AppState.addEventListener("change", (state) => {
+    const appStateSubscription = AppState.addEventListener("change", (state) => {
       if (state === "active") fireAndForget(pipControlService.syncStatus());
     });
     // It also shows how much time has been saved.
-    const stopCounting = useUserUsageState.subscribe(() =>
+    const unsubscribeFromUsage = useUserUsageState.subscribe(() =>
       fireAndForget(dynamicIslandService.update()),
     );
     return () => {
-      stopCounting();
-      stopWatching();
-      changes.remove();
+      unsubscribeFromUsage();
+      unsubscribeFromPIP();
+      appStateSubscription.remove();
     };
   }, []);
 }

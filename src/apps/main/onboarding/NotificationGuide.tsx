@@ -1,8 +1,8 @@
 import { Animated, Image, View } from "react-native";
-import pictureIOS from "../../../assets/images/notification_guide.png";
-import picture from "../../../assets/images/notification_guide_android.png";
-import pictureMotorola from "../../../assets/images/notification_guide_motorola.png";
-import pictureSamsung from "../../../assets/images/notification_guide_samsung.png";
+import iosImage from "../../../assets/images/notification_guide.png";
+import androidImage from "../../../assets/images/notification_guide_android.png";
+import motorolaImage from "../../../assets/images/notification_guide_motorola.png";
+import samsungImage from "../../../assets/images/notification_guide_samsung.png";
 import { IS_IOS } from "../../../foundation/platformConstants";
 import { appSettingsActions } from "../../../foundation/settings/appSettingsState";
 import { useTranslation } from "../../../i18n/i18n";
@@ -12,35 +12,35 @@ import { Text } from "../../../ui/controls/Text";
 import { Backdrop } from "../../../ui/overlays/Backdrop";
 import { OverlayWindow } from "../../../ui/overlays/OverlayWindow";
 import { runWithErrorToast } from "../../../ui/overlays/runWithErrorToast";
-import { byBrand } from "./guide/byBrand";
+import { selectByBrand } from "./guide/selectByBrand";
 import { permissionInfoActions } from "./permissions/permissionInfoActions";
 
-const PICTURE = IS_IOS
-  ? pictureIOS
-  : byBrand({ samsung: pictureSamsung, motorola: pictureMotorola, other: picture });
-const PICTURE_SHAPE = { width: "100%", height: "auto", aspectRatio: 2 } as const;
+const GUIDE_IMAGE = IS_IOS
+  ? iosImage
+  : selectByBrand({ samsung: samsungImage, motorola: motorolaImage, other: androidImage });
+const GUIDE_IMAGE_STYLE = { width: "100%", height: "auto", aspectRatio: 2 } as const;
 
 /** Asks once whether Talvoran may send notifications. Only an answer ends it. */
 export function NotificationGuide({ visible }: { visible: boolean }) {
   const { t } = useTranslation();
-  const answer = () =>
+  const dismissGuide = () =>
     runWithErrorToast(appSettingsActions.updateAppSettings({ hasShowNotificationAlert: true }));
-  const turnOn = () => {
-    answer();
+  const enableNotifications = () => {
+    dismissGuide();
     runWithErrorToast(permissionInfoActions.requestNotifications());
   };
   return (
     <OverlayWindow isOpen={visible} onRequestClose={() => {}}>
       {(progress) => (
         <View className="flex-1 justify-center px-4">
-          <Backdrop progress={progress} darkness={0.6} />
+          <Backdrop progress={progress} opacity={0.6} />
           <Animated.View
             role="alertdialog"
             aria-label={t("home__notification_guide__dont_miss_out")}
             style={{ opacity: progress }}
           >
             <View className="overflow-hidden rounded-2xl bg-background-0">
-              <Image source={PICTURE} style={PICTURE_SHAPE} />
+              <Image source={GUIDE_IMAGE} style={GUIDE_IMAGE_STYLE} />
               <View className="gap-4 p-6">
                 <Text
                   role="heading"
@@ -51,7 +51,7 @@ export function NotificationGuide({ visible }: { visible: boolean }) {
                 <Text className="text-center text-sm text-typography-secondary leading-md">
                   {t("home__notification_guide__description")}
                 </Text>
-                <Button size="xl" className="w-full rounded-full" onPress={turnOn}>
+                <Button size="xl" className="w-full rounded-full" onPress={enableNotifications}>
                   <ButtonText className="text-md">
                     {t("home__notification_guide__turn_on_button")}
                   </ButtonText>
@@ -60,7 +60,7 @@ export function NotificationGuide({ visible }: { visible: boolean }) {
                   size="xl"
                   variant="outline"
                   className="w-full rounded-full border-outline-200"
-                  onPress={answer}
+                  onPress={dismissGuide}
                 >
                   <ButtonText className="text-md text-typography-primary">
                     {t("home__notification_guide__maybe_later_button")}

@@ -1,9 +1,9 @@
 import { Image, useColorScheme, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import picture from "../../../assets/images/permission_setup_keyboard_floating_android.webp";
+import androidImage from "../../../assets/images/permission_setup_keyboard_floating_android.webp";
 import logo from "../../../assets/images/permission_setup_keyboard_floating_logo.png";
-import pictureMotorola from "../../../assets/images/permission_setup_keyboard_floating_motorola.webp";
-import pictureSamsung from "../../../assets/images/permission_setup_keyboard_floating_samsung.webp";
+import motorolaImage from "../../../assets/images/permission_setup_keyboard_floating_motorola.webp";
+import samsungImage from "../../../assets/images/permission_setup_keyboard_floating_samsung.webp";
 import { AppHelperModule } from "../../../foundation/native/AppHelperModule";
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../i18n/i18n";
@@ -11,9 +11,13 @@ import { Text } from "../../../ui/controls/Text";
 import { useDoubleTapGuard } from "../../../ui/controls/useDoubleTapGuard";
 import { AppIconSet } from "../../../ui/icons/AppIconSet";
 import { darkColors, lightColors } from "../../../ui/theme/colors";
-import { byBrand } from "./guide/byBrand";
+import { selectByBrand } from "./guide/selectByBrand";
 
-const PICTURE = byBrand({ samsung: pictureSamsung, motorola: pictureMotorola, other: picture });
+const SWITCH_IMAGE = selectByBrand({
+  samsung: samsungImage,
+  motorola: motorolaImage,
+  other: androidImage,
+});
 
 /** A hint over the system's list of keyboards. Any touch takes it away. */
 export function SetupKeyboard() {
@@ -37,8 +41,8 @@ export function SetupKeyboard() {
         style={{ backgroundColor: isDark ? darkColors.primary.disable : lightColors.primary.main }}
       >
         <View className="flex-row items-center justify-between overflow-hidden rounded-2xl bg-background-0">
-          <Image source={logo} style={LOGO} resizeMode="contain" />
-          <Image source={PICTURE} style={SWITCH} resizeMode="contain" />
+          <Image source={logo} style={LOGO_SIZE} resizeMode="contain" />
+          <Image source={SWITCH_IMAGE} style={SWITCH_IMAGE_SIZE} resizeMode="contain" />
         </View>
         <View className="flex-row gap-2">
           <AppIconSet.InfoIcon size={16} className="text-background-200" />
@@ -51,5 +55,5 @@ export function SetupKeyboard() {
   );
 }
 
-const LOGO = { width: 150, height: 58 };
-const SWITCH = { width: 96, height: 58 };
+const LOGO_SIZE = { width: 150, height: 58 };
+const SWITCH_IMAGE_SIZE = { width: 96, height: 58 };

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { SettingsChange } from "../../../../phone/contract";
-import { TestPhone } from "../../../../phone/testing/phone";
-import { PROGRESS_FLAGS } from "../../../foundation/native/stored/AppOnboardingState";
+import { TestPhone } from "../../../../phone/testing/TestPhone";
+import { ONBOARDING_PROGRESS_FLAGS } from "../../../foundation/native/stored/AppOnboardingState";
 import type { UserInfo } from "../../../foundation/native/stored/UserInfo";
 
 const load = async () => ({
@@ -10,14 +10,25 @@ const load = async () => ({
   ...(await import("../../../foundation/state/appOnboardingState")),
 });
 
-const done: UserInfo = { created_at: "2026-01-01", onboarding: { android: { completed: true } } };
-const elsewhere: UserInfo = { ...done, onboarding: { ios: { completed: true } } };
+const onboardedUser: UserInfo = {
+  created_at: "2026-01-01",
+  onboarding: { android: { completed: true } },
+};
+const onboardedOnIOSUser: UserInfo = { ...onboardedUser, onboarding: { ios: { completed: true } } };
 /** As a sign-in leaves it that the server did not answer. */
-const bare: UserInfo = { user_id: "1", auth: { user_id: "1" } };
+const userWithoutAccountData: UserInfo = { user_id: "1", auth: { user_id: "1" } };
 
-const ANEW = { hasAllowPrivate: false, hasActiveKeyboard: false, hasFinishOnboarding: false };
-const LAST_PAGE = { ...ANEW, currentOnboardingStep: 9, completedOnboardingStep: 8 };
-const FINISHED = {
+const RESET_SETTINGS = {
+  hasAllowPrivate: false,
+  hasActiveKeyboard: false,
+  hasFinishOnboarding: false,
+};
+const LAST_STEP_SETTINGS = {
+  ...RESET_SETTINGS,
+  currentOnboardingStep: 9,
+  completedOnboardingStep: 8,
+};
+const FINISHED_SETTINGS = {
   hasAllowPrivate: true,
   hasActiveKeyboard: true,
   hasFinishOnboarding: true,
@@ -26,25 +37,38 @@ const FINISHED = {
 };
 
 /** What the keyboard remembers: done is whatever has a name that begins so. */
-const progress = (done: string) =>
-  Object.fromEntries(PROGRESS_FLAGS.map((flag) => [flag, flag.startsWith(done)]));
+const createProgressFlags = (completedPrefix: string) =>
+  Object.fromEntries(
+    ONBOARDING_PROGRESS_FLAGS.map((flag) => [flag, flag.startsWith(completedPrefix)]),
+  );
 
 test.each<[string, UserInfo | null, SettingsChange, object, boolean?]>([
-  ["who has finished", done, {}, FINISHED],
-  ["a newcomer", { created_at: "2027-01-01" }, {}, ANEW],
-  ["who has finished on another platform", elsewhere, {}, ANEW],
+  ["who has finished", onboardedUser, {}, FINISHED_SETTINGS],
+  ["a newcomer", { created_at: "2027-01-01" }, {}, RESET_SETTINGS],
+  ["who has finished on another platform", onboardedOnIOSUser, {}, RESET_SETTINGS],
   [
     "who has not allowed the microphone here",
-    done,
+    onboardedUser,
     { permissions: { microphone: "denied" } },
-    LAST_PAGE,
+    LAST_STEP_SETTINGS,
   ],
-  ["who has not chosen the keyboard here", done, { keyboardActive: false }, LAST_PAGE],
-  ["without an answer, who has finished on this phone", bare, {}, FINISHED, true],
-  ["without an answer, anybody else", bare, {}, ANEW],
-  ["when the answer failed, who has finished on this phone", null, {}, FINISHED, true],
-])("%s", async (_, userInfo, settings, expected, hasFinishOnboarding = false) => {
-  const app = await new TestPhone(settings).run("main", load);
+  [
+    "who has not chosen the keyboard here",
+    onboardedUser,
+    { keyboardActive: false },
+    LAST_STEP_SETTINGS,
+  ],
+  [
+    "without an answer, who has finished on this phone",
+    userWithoutAccountData,
+    {},
+    FINISHED_SETTINGS,
+    true,
+  ],
+  ["without an answer, anybody else", userWithoutAccountData, {}, RESET_SETTINGS],
+  ["when the answer failed, who has finished on this phone", null, {}, FINISHED_SETTINGS, true],
+])("%s", async (_, userInfo, phoneSettings, expected, hasFinishOnboarding = false) => {
+  const app = await new TestPhone(phoneSettings).loadInApp("main", load);
   await app.appSettingsActions.updateAppSettings({
     hasFinishOnboarding,
     hasActiveKeyboard: true,
@@ -52,18 +76,18 @@ test.each<[string, UserInfo | null, SettingsChange, object, boolean?]>([
     completedOnboardingStep: 4,
   });
   await app.appOnboardingStateActions.updateAppOnboardingState({
-    ...progress("has"),
+    ...createProgressFlags("has"),
     currentOnboardingStep: 4,
   });
   await app.onboardingActions.resetOnboardingWithUserInfo(userInfo);
 
-  const after = await app.appSettingsActions.getAppSettings();
+  const storedSettings = await app.appSettingsActions.getAppSettings();
   expect({
-    hasAllowPrivate: after.hasAllowPrivate,
-    hasActiveKeyboard: after.hasActiveKeyboard,
-    currentOnboardingStep: after.currentOnboardingStep,
-    completedOnboardingStep: after.completedOnboardingStep,
-    hasFinishOnboarding: after.hasFinishOnboarding,
+    hasAllowPrivate: storedSettings.hasAllowPrivate,
+    hasActiveKeyboard: storedSettings.hasActiveKeyboard,
+    currentOnboardingStep: storedSettings.currentOnboardingStep,
+    completedOnboardingStep: storedSettings.completedOnboardingStep,
+    hasFinishOnboarding: storedSettings.hasFinishOnboarding,
   }).toEqual(expected);
-  expect(app.useAppOnboardingState.getState()).toEqual(progress("hasFinishKeyboard"));
+  expect(app.useAppOnboardingState.getState()).toEqual(createProgressFlags("hasFinishKeyboard"));
 });

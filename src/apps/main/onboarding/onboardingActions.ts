@@ -45,32 +45,32 @@ async function resetOnboarding(progress: Partial<AppSettings> = {}): Promise<voi
  */
 async function resetOnboardingWithUserInfo(userInfo: UserInfo | null): Promise<void> {
   const { hasFinishOnboarding } = await getAppSettings();
-  const hadFinished = isAnswered(userInfo)
+  const hasFinishedBefore = hasAccountData(userInfo)
     ? hasCompletedCurrentPlatformOnboarding(userInfo)
     : hasFinishOnboarding;
   // In one write: an app that is closed in between would take them for new.
-  await resetOnboarding(hadFinished ? await progressOfReturning() : {});
+  await resetOnboarding(hasFinishedBefore ? await getReturningUserProgress() : {});
 }
 
 /** The last person's consent is not theirs, and neither is what they have learnt. */
-const beginForAnother = () =>
+const resetForNewUser = () =>
   resetOnboarding({ shouldShowUpgradeIntro: false, hasEverFinishOnboarding: false });
 
 /**
  * For an answer that comes late: whoever has finished before goes on without the
  * exercises that are left, and nobody loses what they have done meanwhile. True for the former.
  */
-async function passOverExercises(userInfo: UserInfo): Promise<boolean> {
+async function skipExercises(userInfo: UserInfo): Promise<boolean> {
   const { completedOnboardingStep = 0, hasFinishOnboarding } = await getAppSettings();
-  const isThrough = hasFinishOnboarding || completedOnboardingStep >= TRANSLATE;
-  if (isThrough || !hasCompletedCurrentPlatformOnboarding(userInfo)) return false;
-  await updateAppSettings(await progressOfReturning());
+  const hasFinishedExercises = hasFinishOnboarding || completedOnboardingStep >= TRANSLATE;
+  if (hasFinishedExercises || !hasCompletedCurrentPlatformOnboarding(userInfo)) return false;
+  await updateAppSettings(await getReturningUserProgress());
   return true;
 }
 
-async function progressOfReturning(): Promise<Partial<AppSettings>> {
+async function getReturningUserProgress(): Promise<Partial<AppSettings>> {
   // The permissions first, then only the last page.
-  if (!(await isPhoneReady())) {
+  if (!(await isDeviceSetUp())) {
     return { currentOnboardingStep: FINISH, completedOnboardingStep: TRANSLATE };
   }
   return {
@@ -83,10 +83,10 @@ async function progressOfReturning(): Promise<Partial<AppSettings>> {
 }
 
 /** The record of a sign-in that the server did not answer knows nothing of the account. */
-export const isAnswered = (userInfo: UserInfo | null): boolean =>
+export const hasAccountData = (userInfo: UserInfo | null): boolean =>
   Boolean(userInfo?.created_at || userInfo?.onboarding);
 
-async function isPhoneReady(): Promise<boolean> {
+async function isDeviceSetUp(): Promise<boolean> {
   const { checkKeyboardPermission, checkMicrophonePermission } = permissionInfoActions;
   try {
     await Promise.all([checkKeyboardPermission(), checkMicrophonePermission()]);
@@ -94,18 +94,18 @@ async function isPhoneReady(): Promise<boolean> {
     // What was last known decides.
     reportFailure("[Onboarding] check permission failed", error);
   }
-  const state = usePermissionInfoState.getState();
+  const permissionInfo = usePermissionInfoState.getState();
   return (
-    state.microphoneEnabled &&
-    state.keyboardEnabled &&
-    state.keyboardFullAccessEnabled &&
-    (!IS_ANDROID || state.keyboardActive)
+    permissionInfo.microphoneEnabled &&
+    permissionInfo.keyboardEnabled &&
+    permissionInfo.keyboardFullAccessEnabled &&
+    (!IS_ANDROID || permissionInfo.keyboardActive)
   );
 }
 
 export const onboardingActions = {
   resetOnboarding: () => resetOnboarding(),
   resetOnboardingWithUserInfo,
-  beginForAnother,
-  passOverExercises,
+  resetForNewUser,
+  skipExercises,
 };

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { typingPage } from "../../../../phone/process/keyboardsOf";
-import { TestPhone } from "../../../../phone/testing/phone";
+import { createKeyboardEntry } from "../../../../phone/process/createKeyboardSettings";
+import { TestPhone } from "../../../../phone/testing/TestPhone";
 
 const load = async () => ({
   ...(await import("./releaseNotesService")),
@@ -8,8 +8,8 @@ const load = async () => ({
   ...(await import("../../../input-methods/settings/keyboardSettingsService")),
 });
 
-const GERMAN = typingPage("de-DE:qwertz");
-const JAPANESE = typingPage("ja-JP:kana_12key_flick");
+const GERMAN = createKeyboardEntry("de-DE:qwertz");
+const JAPANESE = createKeyboardEntry("ja-JP:kana_12key_flick");
 
 test.each([
   ["1.10.0", "everybody", ["en-US"], [], [GERMAN], true],
@@ -18,22 +18,23 @@ test.each([
   ["1.6.0", "who used to have it in Japanese", ["en-US"], ["en", "ja"], [GERMAN], false],
   ["1.6.0", "who types Japanese", ["en-US"], [], [GERMAN, JAPANESE], true],
   ["1.6.0", "who understands Japanese", ["en-US", "ja-JP"], ["en"], [GERMAN], true],
-])("%s is news to %s", async (version, _, locales, tags, enabled_keyboards, isNews) => {
-  const phone = new TestPhone({ locales });
-  const app = await phone.run("main", load);
-  await app.sharedStorageService.set({
-    interfaceLanguageTags: tags,
-    "clientSettings.keyboard_settings": { enabled_keyboards },
-  });
-  expect(await app.releaseNotesService.shouldShowForVersion(version)).toBe(isNews);
-});
+])(
+  "%s is news to %s",
+  async (version, _, locales, interfaceLanguageTags, enabled_keyboards, shouldShow) => {
+    const phone = new TestPhone({ locales });
+    const app = await phone.loadInApp("main", load);
+    await app.sharedStorageService.set({
+      interfaceLanguageTags,
+      "clientSettings.keyboard_settings": { enabled_keyboards },
+    });
+    expect(await app.releaseNotesService.shouldShowForVersion(version)).toBe(shouldShow);
+  },
+);
 
 test("a question that cannot be answered does not keep the next one from being asked", async () => {
   const phone = new TestPhone({ locales: ["ja-JP"] });
-  const { releaseNotesService, keyboardSettingsService, sharedStorageService } = await phone.run(
-    "main",
-    load,
-  );
+  const { releaseNotesService, keyboardSettingsService, sharedStorageService } =
+    await phone.loadInApp("main", load);
   await sharedStorageService.setItem("interfaceLanguageTags", ["en"]);
   vi.spyOn(keyboardSettingsService, "getLatestSnapshot").mockRejectedValue(new Error("No disk."));
   expect(await releaseNotesService.shouldShowForVersion("1.6.0")).toBe(true);

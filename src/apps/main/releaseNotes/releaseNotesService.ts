@@ -23,18 +23,19 @@ export class ReleaseNotesService {
 
 /** Whether somebody reads or writes Japanese, as far as this phone can tell. */
 async function isJapaneseRelevantUser(): Promise<boolean> {
-  const signs = [
+  const checks = [
     async () => (await getEffectiveInterfaceLocale()).startsWith("ja"),
     async () => {
       const { enabled_keyboards } = await keyboardSettingsService.getLatestSnapshot();
       return enabled_keyboards.some(
-        (entry) =>
-          entry.type === "ime" && (entry.language === "ja" || entry.locale.startsWith("ja")),
+        (keyboard) =>
+          keyboard.type === "ime" &&
+          (keyboard.language === "ja" || keyboard.locale.startsWith("ja")),
       );
     },
     async () => (await LocaleModule.getLocales()).some(({ languageCode }) => languageCode === "ja"),
   ];
-  for (const sign of signs) if (await sign().catch(() => false)) return true;
+  for (const check of checks) if (await check().catch(() => false)) return true;
   return false;
 }
 

@@ -1,8 +1,8 @@
-import { useFirstRoute } from "./firstRoute/useFirstRoute";
 import { LaunchLogo } from "./LaunchLogo";
+import { useAppRouting } from "./routing/useAppRouting";
 
 /** The first page: the logo, until it is clear where to go. */
 export function InitPage() {
-  useFirstRoute();
+  useAppRouting();
   return <LaunchLogo />;
 }

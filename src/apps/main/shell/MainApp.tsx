@@ -5,8 +5,8 @@ import { FeedbackHost } from "../../../ui/overlays/FeedbackHost";
 import { ActionSheetHost } from "../../../ui/overlays/sheet/ActionSheetHost";
 import { ToastHost } from "../../../ui/overlays/toasts/ToastHost";
 import { AppProvider } from "./AppProvider";
-import { resetUseInitURL } from "./firstRoute/useFirstRoute";
 import { Navigation } from "./navigation/Navigation";
+import { resetUseInitURL } from "./routing/useAppRouting";
 import { AppInit } from "./startup/AppInit";
 
 export function MainApp() {

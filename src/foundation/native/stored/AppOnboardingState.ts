@@ -1,4 +1,4 @@
-export const PROGRESS_FLAGS = [
+export const ONBOARDING_PROGRESS_FLAGS = [
   "hasStartDictation",
   "hasStartTranslation",
   "hasStartEditDictation",
@@ -13,7 +13,7 @@ export const PROGRESS_FLAGS = [
 
 /** How far the person has come in learning the keyboard. A missing flag counts as false. */
 export type AppOnboardingProgress = {
-  [Flag in (typeof PROGRESS_FLAGS)[number]]?: boolean;
+  [Flag in (typeof ONBOARDING_PROGRESS_FLAGS)[number]]?: boolean;
 };
 
 export interface AppOnboardingState extends AppOnboardingProgress {

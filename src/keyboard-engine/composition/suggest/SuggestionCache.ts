@@ -6,15 +6,15 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { KEEP_NOTHING, readRetention } from "../../../services/history/retention";
 import type { Suggestion } from "./fetchSuggestions";
 
-const CAPACITY = 100;
-const FRESH_FOR = TALVORAN_BUILD_ENV === "prod" ? 24 * 60 * 60 * 1000 : 60 * 1000;
+const MAX_ENTRIES = 100;
+const MAX_AGE_MS = TALVORAN_BUILD_ENV === "prod" ? 24 * 60 * 60 * 1000 : 60 * 1000;
 
 interface CachedSuggestions {
   candidates: Suggestion[];
   cachedAt: number;
 }
 
-const StoredEntry = v.object({
+const StoredEntrySchema = v.object({
   key: v.string(),
   candidates: v.array(
     v.object({
@@ -30,13 +30,13 @@ const StoredEntry = v.object({
 export class SuggestionCache {
   #entries = new Map<string, CachedSuggestions>();
 
-  async load(): Promise<void> {
+  async loadEntries(): Promise<void> {
     // `clear()` replaces the map, so that what is read here doesn't come back after it.
     const entries = this.#entries;
-    const stored = await sharedStorageService.getItem("keyboardSuggestInfo");
-    if (!Array.isArray(stored?.caches)) return;
-    for (const element of stored.caches) {
-      const { success, output } = v.safeParse(StoredEntry, element);
+    const storedCache = await sharedStorageService.getItem("keyboardSuggestInfo");
+    if (!Array.isArray(storedCache?.caches)) return;
+    for (const storedEntry of storedCache.caches) {
+      const { success, output } = v.safeParse(StoredEntrySchema, storedEntry);
       if (success) {
         const { key, ...entry } = output;
         entries.set(key, entry);
@@ -52,16 +52,17 @@ export class SuggestionCache {
     this.#entries.set(key, entry);
     return {
       candidates: entry.candidates,
-      isExpired: !isRecent(entry.cachedAt, FRESH_FOR),
+      isExpired: !isRecent(entry.cachedAt, MAX_AGE_MS),
     };
   }
 
   set(key: string, candidates: Suggestion[]): void {
     this.#entries.delete(key);
     this.#entries.set(key, { candidates, cachedAt: Date.now() });
-    const [oldest] = this.#entries.keys();
-    if (this.#entries.size > CAPACITY && oldest !== undefined) this.#entries.delete(oldest);
-    fireAndForget(this.#store());
+    const [oldestKey] = this.#entries.keys();
+    if (this.#entries.size > MAX_ENTRIES && oldestKey !== undefined)
+      this.#entries.delete(oldestKey);
+    fireAndForget(this.#saveEntries());
   }
 
   clear(): void {
@@ -70,7 +71,7 @@ export class SuggestionCache {
   }
 
   /** While the user keeps no history, typed words stay in memory. */
-  async #store(): Promise<void> {
+  async #saveEntries(): Promise<void> {
     const { retention } = await readRetention();
     await this.#write(retention === KEEP_NOTHING ? new Map() : this.#entries);
   }

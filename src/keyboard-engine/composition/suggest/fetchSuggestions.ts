@@ -1,6 +1,6 @@
 import * as v from "valibot";
-import { readable, responseWith } from "../../../services/api/replies";
 import { requestService } from "../../../services/api/requestService";
+import { dropInvalidEntries, responseWith } from "../../../services/api/responseSchemas";
 
 export interface SuggestRequest {
   /** As typed. */
@@ -19,7 +19,7 @@ export interface Suggestion {
   followUps?: string[];
 }
 
-const Word = v.union([
+const CandidateSchema = v.union([
   v.pipe(
     v.string(),
     v.transform((text) => ({ text, code: "" })),
@@ -27,10 +27,10 @@ const Word = v.union([
   v.object({ text: v.string(), code: v.nullish(v.string(), "") }),
 ]);
 
-const Reply = responseWith(
+const SuggestionsResponse = responseWith(
   v.object({
-    candidates: v.fallback(readable(v.array(Word)), []),
-    follow_ups: v.fallback(readable(v.record(v.string(), v.array(v.string()))), {}),
+    candidates: v.fallback(dropInvalidEntries(v.array(CandidateSchema)), []),
+    follow_ups: v.fallback(dropInvalidEntries(v.record(v.string(), v.array(v.string()))), {}),
   }),
 );
 
@@ -39,15 +39,17 @@ export async function fetchSuggestions(
   request: SuggestRequest,
   signal: AbortSignal,
 ): Promise<Suggestion[] | null> {
-  const reply = await requestService.fetch(
+  const response = await requestService.fetch(
     "/keyboard/suggest",
     { method: "POST", params: { ...request }, signal },
-    Reply,
+    SuggestionsResponse,
   );
-  if (!reply.success) return null;
-  const { candidates, follow_ups } = reply.data.data;
-  return candidates.map((word) => {
-    const followUps = Object.hasOwn(follow_ups, word.text) ? follow_ups[word.text] : undefined;
-    return { ...word, ...(followUps && { followUps }) };
+  if (!response.success) return null;
+  const { candidates, follow_ups } = response.data.data;
+  return candidates.map((candidate) => {
+    const followUps = Object.hasOwn(follow_ups, candidate.text)
+      ? follow_ups[candidate.text]
+      : undefined;
+    return { ...candidate, ...(followUps && { followUps }) };
   });
 }

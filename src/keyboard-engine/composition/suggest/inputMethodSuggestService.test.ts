@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { filesWith } from "../../../../phone/testing/filesWith";
-import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+import { findFilesContaining } from "../../../../phone/testing/findFilesContaining";
+import { openSignedInPhone } from "../../../../phone/testing/openSignedInPhone";
 
-const request = (input: string) => ({
+const createRequest = (input: string) => ({
   input,
   language: "zh",
   variant: "zh-CN",
@@ -10,36 +10,40 @@ const request = (input: string) => ({
 });
 
 async function openKeyboard(caches?: unknown[]) {
-  const { phone, server } = await signedInPhone();
+  const { phone, server } = await openSignedInPhone();
   if (caches) {
-    await phone.own.call("StorageModule", "set", ["shared", { keyboardSuggestInfo: { caches } }]);
+    await phone.backendModules.call("StorageModule", "set", [
+      "shared",
+      { keyboardSuggestInfo: { caches } },
+    ]);
   }
-  const load = async () => ({
+  const loadModules = async () => ({
     ...(await import("./inputMethodSuggestService")),
     ...(await import("../../../foundation/storage/sharedStorageService")),
   });
   const { inputMethodSuggestService, sharedStorageService, InputMethodSuggestService } =
-    await phone.run("keyboard", load);
-  const delivered: string[] = [];
+    await phone.loadInApp("keyboard", loadModules);
+  const deliveredSuggestions: string[] = [];
   return {
     phone,
     server,
     /** Questions that have left the phone, answered or not. */
-    sent: () => phone.log().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
+    getSentRequests: () =>
+      phone.log().filter(({ detail }) => /keyboard.suggest/.test(JSON.stringify(detail))),
     sharedStorageService,
     InputMethodSuggestService,
-    delivered,
+    deliveredSuggestions,
     /** Types the inputs one after the other without a pause. */
-    ask(...inputs: string[]) {
+    requestSuggestions(...inputs: string[]) {
       for (const input of inputs) {
-        inputMethodSuggestService.getSuggestInfo(request(input), (suggestions) => {
-          delivered.push(`${input}: ${suggestions[0]?.text}`);
+        inputMethodSuggestService.getSuggestInfo(createRequest(input), (suggestions) => {
+          deliveredSuggestions.push(`${input}: ${suggestions[0]?.text}`);
         });
       }
     },
-    asked: () =>
+    getRequestedInputs: () =>
       server.control
-        .log()
+        .getLog()
         .filter(({ path }) => path === "/keyboard/suggest")
         .map(({ body }) => (body as { input: string }).input),
   };
@@ -47,41 +51,41 @@ async function openKeyboard(caches?: unknown[]) {
 
 test("asks once when the typing pauses, and not again for what it knows", async () => {
   const keyboard = await openKeyboard();
-  keyboard.ask("n", "ni", "nih", " NiHao ");
-  await expect.poll(() => keyboard.delivered).toEqual([" NiHao : 你好"]);
-  keyboard.ask("nihao");
-  expect(keyboard.delivered).toEqual([" NiHao : 你好", "nihao: 你好"]);
-  keyboard.ask("xiexie", "x");
+  keyboard.requestSuggestions("n", "ni", "nih", " NiHao ");
+  await expect.poll(() => keyboard.deliveredSuggestions).toEqual([" NiHao : 你好"]);
+  keyboard.requestSuggestions("nihao");
+  expect(keyboard.deliveredSuggestions).toEqual([" NiHao : 你好", "nihao: 你好"]);
+  keyboard.requestSuggestions("xiexie", "x");
   await new Promise((resolve) => setTimeout(resolve, 400));
-  expect(keyboard.asked()).toEqual(["nihao"]);
+  expect(keyboard.getRequestedInputs()).toEqual(["nihao"]);
 });
 
 test("an answer that comes after the next question is lost", async () => {
   const keyboard = await openKeyboard();
   keyboard.server.control.addRule({ path: "/keyboard/suggest", times: 1, delay: 3000 });
-  keyboard.ask("nihao");
-  await expect.poll(keyboard.sent).toHaveLength(1);
-  keyboard.ask("xiexie");
-  await expect.poll(() => keyboard.delivered).toEqual(["xiexie: 谢谢"]);
+  keyboard.requestSuggestions("nihao");
+  await expect.poll(keyboard.getSentRequests).toHaveLength(1);
+  keyboard.requestSuggestions("xiexie");
+  await expect.poll(() => keyboard.deliveredSuggestions).toEqual(["xiexie: 谢谢"]);
   // Nothing of the first one was kept.
-  keyboard.ask("nihao");
-  expect(keyboard.delivered).toHaveLength(1);
+  keyboard.requestSuggestions("nihao");
+  expect(keyboard.deliveredSuggestions).toHaveLength(1);
 });
 
 test("old answers are shown and asked for again; damaged ones are skipped", async () => {
-  const entry = (input: string, text: string) => ({
+  const createEntry = (input: string, text: string) => ({
     key: `zh:zh-CN:pinyin_full:${input}`,
     candidates: [{ text, code: "" }],
     cachedAt: 1,
   });
   const keyboard = await openKeyboard([
     null,
-    { ...entry("nihao", "x"), candidates: "你好" },
+    { ...createEntry("nihao", "x"), candidates: "你好" },
     { candidates: [] },
-    entry("nihao", "您好"),
+    createEntry("nihao", "您好"),
   ]);
-  keyboard.ask("nihao");
-  await expect.poll(() => keyboard.delivered).toEqual(["nihao: 您好", "nihao: 你好"]);
+  keyboard.requestSuggestions("nihao");
+  await expect.poll(() => keyboard.deliveredSuggestions).toEqual(["nihao: 您好", "nihao: 你好"]);
   await expect
     .poll(() => keyboard.sharedStorageService.getItem("keyboardSuggestInfo"))
     .toMatchObject({
@@ -100,42 +104,43 @@ test("a reply may hold plain words, and something that is none", async () => {
     status: 200,
     body: { status: "OK", data },
   });
-  keyboard.ask("nihao");
-  await expect.poll(() => keyboard.delivered).toEqual(["nihao: 你好"]);
+  keyboard.requestSuggestions("nihao");
+  await expect.poll(() => keyboard.deliveredSuggestions).toEqual(["nihao: 你好"]);
 });
 
 test("what was typed is deleted with the history, also in a keyboard that runs", async () => {
-  const { phone, ask, sharedStorageService } = await openKeyboard();
-  const caches = () => sharedStorageService.getItem("keyboardSuggestInfo");
-  ask("nihao");
-  await expect.poll(caches).toMatchObject({ caches: [{}] });
-  const load = () => import("../../../services/history/voiceHistoryService");
-  const { voiceHistoryService } = await phone.run("main", load);
+  const { phone, requestSuggestions, sharedStorageService } = await openKeyboard();
+  const readCaches = () => sharedStorageService.getItem("keyboardSuggestInfo");
+  requestSuggestions("nihao");
+  await expect.poll(readCaches).toMatchObject({ caches: [{}] });
+  const loadHistoryService = () => import("../../../services/history/voiceHistoryService");
+  const { voiceHistoryService } = await phone.loadInApp("main", loadHistoryService);
   await voiceHistoryService.deleteAllHistory();
-  expect(filesWith(phone.folder, "nihao")).toEqual([]);
-  ask("xiexie");
-  await expect.poll(caches).toMatchObject({ caches: [{ key: "zh:zh-CN:pinyin_full:xiexie" }] });
+  expect(findFilesContaining(phone.folder, "nihao")).toEqual([]);
+  requestSuggestions("xiexie");
+  await expect.poll(readCaches).toMatchObject({ caches: [{ key: "zh:zh-CN:pinyin_full:xiexie" }] });
 });
 
 test("stores no typed words while the user keeps no history", async () => {
-  const { phone, ask, delivered, asked } = await openKeyboard();
+  const { phone, requestSuggestions, deliveredSuggestions, getRequestedInputs } =
+    await openKeyboard();
   const load = () => import("../../../services/history/voiceHistoryState");
-  const { voiceHistoryActions } = await phone.run("main", load);
+  const { voiceHistoryActions } = await phone.loadInApp("main", load);
   await voiceHistoryActions.keepHistoryFor(0);
-  ask("nihao");
-  await expect.poll(() => delivered).toEqual(["nihao: 你好"]);
+  requestSuggestions("nihao");
+  await expect.poll(() => deliveredSuggestions).toEqual(["nihao: 你好"]);
   await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(filesWith(phone.folder, "nihao")).toEqual([]);
-  ask("nihao");
-  expect(delivered).toHaveLength(2);
-  expect(asked()).toEqual(["nihao"]);
+  expect(findFilesContaining(phone.folder, "nihao")).toEqual([]);
+  requestSuggestions("nihao");
+  expect(deliveredSuggestions).toHaveLength(2);
+  expect(getRequestedInputs()).toEqual(["nihao"]);
 });
 
 test("forgets also what waits for the stored suggestions to load", async () => {
-  const { InputMethodSuggestService, asked } = await openKeyboard();
+  const { InputMethodSuggestService, getRequestedInputs } = await openKeyboard();
   const service = new InputMethodSuggestService();
-  service.getSuggestInfo(request("nihao"), () => {});
-  service.forget();
+  service.getSuggestInfo(createRequest("nihao"), () => {});
+  service.clearSuggestions();
   await new Promise((resolve) => setTimeout(resolve, 400));
-  expect(asked()).toEqual([]);
+  expect(getRequestedInputs()).toEqual([]);
 });

@@ -5,12 +5,12 @@ import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { fetchSuggestions, type Suggestion, type SuggestRequest } from "./fetchSuggestions";
 import { SuggestionCache } from "./SuggestionCache";
 
-type Deliver = (suggestions: Suggestion[]) => void;
+type SuggestionsListener = (suggestions: Suggestion[]) => void;
 
 /** The server is asked when the typing pauses. */
-const PAUSE = 250;
-const SHORTEST = 2;
-const LONGEST = 10;
+const REQUEST_DELAY_MS = 250;
+const MIN_INPUT_LENGTH = 2;
+const MAX_INPUT_LENGTH = 10;
 
 /**
  * Asks the server which words fit what is being typed. One question at a time:
@@ -19,28 +19,29 @@ const LONGEST = 10;
 export class InputMethodSuggestService {
   readonly #cache = new SuggestionCache();
   #isLoaded = false;
-  #loading: Promise<void> | null = null;
-  #running: AbortController | null = null;
-  /** Counts the calls of `forget()`, for requests that wait until the cache has loaded. */
-  #deletions = 0;
-  readonly #askSoon = debounce(
-    (request: SuggestRequest, deliver: Deliver) => fireAndForget(this.#ask(request, deliver)),
-    PAUSE,
+  #pendingLoad: Promise<void> | null = null;
+  #abortController: AbortController | null = null;
+  /** Counts the calls of `clearSuggestions()`, for requests that wait until the cache has loaded. */
+  #clearCount = 0;
+  readonly #debouncedRequest = debounce(
+    (request: SuggestRequest, onSuggestions: SuggestionsListener) =>
+      fireAndForget(this.#requestSuggestions(request, onSuggestions)),
+    REQUEST_DELAY_MS,
   );
 
   constructor() {
     // Whoever asks first tries again, and reports it.
-    this.#load().catch(() => {});
-    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.forget());
+    this.#loadCache().catch(() => {});
+    darwinEventBusService.addListener("onDeleteKeyboardSuggestInfo", () => this.clearSuggestions());
   }
 
   /** Delivers at once what was answered before, later the server's answer, or nothing. */
-  getSuggestInfo(request: SuggestRequest, deliver: Deliver): void {
+  getSuggestInfo(request: SuggestRequest, onSuggestions: SuggestionsListener): void {
     if (!this.#isLoaded) {
-      const deletions = this.#deletions;
-      this.#load().then(
+      const clearCount = this.#clearCount;
+      this.#loadCache().then(
         () => {
-          if (deletions === this.#deletions) this.getSuggestInfo(request, deliver);
+          if (clearCount === this.#clearCount) this.getSuggestInfo(request, onSuggestions);
         },
         (error) => reportFailure("InputMethodSuggest getSuggestInfo failed", error),
       );
@@ -48,55 +49,58 @@ export class InputMethodSuggestService {
     }
     const input = request.input.trim().toLowerCase();
     const { length } = [...input];
-    if (length < SHORTEST || length > LONGEST) {
+    if (length < MIN_INPUT_LENGTH || length > MAX_INPUT_LENGTH) {
       this.cancel();
       return;
     }
     const normalized = { ...request, input };
-    const cached = this.#cache.get(keyOf(normalized));
-    if (cached && cached.candidates.length > 0) deliver(cached.candidates);
+    const cached = this.#cache.get(createCacheKey(normalized));
+    if (cached && cached.candidates.length > 0) onSuggestions(cached.candidates);
     if (cached && !cached.isExpired) this.cancel();
-    else this.#askSoon(normalized, deliver);
+    else this.#debouncedRequest(normalized, onSuggestions);
   }
 
   cancel(): void {
-    this.#askSoon.cancel();
-    this.#running?.abort();
-    this.#running = null;
+    this.#debouncedRequest.cancel();
+    this.#abortController?.abort();
+    this.#abortController = null;
   }
 
   /** Deletes the beginnings of typed words, here and in the storage. */
-  forget(): void {
-    this.#deletions++;
+  clearSuggestions(): void {
+    this.#clearCount++;
     this.cancel();
     this.#cache.clear();
   }
 
-  #load(): Promise<void> {
-    this.#loading ??= this.#cache
-      .load()
+  #loadCache(): Promise<void> {
+    this.#pendingLoad ??= this.#cache
+      .loadEntries()
       .then(() => {
         this.#isLoaded = true;
       })
       .finally(() => {
-        this.#loading = null;
+        this.#pendingLoad = null;
       });
-    return this.#loading;
+    return this.#pendingLoad;
   }
 
-  async #ask(request: SuggestRequest, deliver: Deliver): Promise<void> {
-    this.#running?.abort();
-    this.#running = new AbortController();
-    const { signal } = this.#running;
+  async #requestSuggestions(
+    request: SuggestRequest,
+    onSuggestions: SuggestionsListener,
+  ): Promise<void> {
+    this.#abortController?.abort();
+    this.#abortController = new AbortController();
+    const { signal } = this.#abortController;
     const candidates = await fetchSuggestions(request, signal);
     // A response that was already being read is not stopped by the abort.
     if (!candidates || signal.aborted) return;
-    this.#cache.set(keyOf(request), candidates);
-    if (candidates.length > 0) deliver(candidates);
+    this.#cache.set(createCacheKey(request), candidates);
+    if (candidates.length > 0) onSuggestions(candidates);
   }
 }
 
-const keyOf = ({ language, variant, input_method, input }: SuggestRequest) =>
+const createCacheKey = ({ language, variant, input_method, input }: SuggestRequest) =>
   [language, variant, input_method, input].join(":");
 
 export const inputMethodSuggestService = new InputMethodSuggestService();

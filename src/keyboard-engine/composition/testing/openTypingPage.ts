@@ -1,9 +1,9 @@
 import { vi } from "vitest";
-import { typingPage } from "../../../../phone/process/keyboardsOf";
+import { createKeyboardEntry } from "../../../../phone/process/createKeyboardSettings";
 import { FakeTextField } from "../../../../phone/testing/FakeTextField";
-import { TestPhone } from "../../../../phone/testing/phone";
+import { TestPhone } from "../../../../phone/testing/TestPhone";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("../inputMethodEngineService")),
   ...(await import("../inputMethodEngineState")),
   ...(await import("../../host/keyboardInputService")),
@@ -14,62 +14,70 @@ const load = async () => ({
  * A typing page of the keyboard and a text field, such as "zh-CN:pinyin_full". On a phone
  * that has one already, the keyboard's process begins anew.
  */
-export async function openTypingPage(id: string, phone = new TestPhone(), known?: FakeTextField) {
-  const app = await phone.run("keyboard", load);
+export async function openTypingPage(
+  pageId: string,
+  phone = new TestPhone(),
+  existingField?: FakeTextField,
+) {
+  const app = await phone.loadInApp("keyboard", loadModules);
   const { inputMethodEngineService: engine, keyboardInputService, useInputMethodEngineState } = app;
-  const field = known ?? phone.focusText();
-  engine.followHost();
-  const show = (id: string): Promise<boolean> => engine.initialize(typingPage(id));
-  await show(id);
-  const words = () => useInputMethodEngineState.getState().candidates.map(({ text }) => text);
-  const press = (key: string): Promise<unknown> => {
+  const field = existingField ?? phone.focusTextField();
+  engine.subscribeToHost();
+  const switchPage = (nextPageId: string): Promise<boolean> =>
+    engine.initialize(createKeyboardEntry(nextPageId));
+  await switchPage(pageId);
+  const getCandidateTexts = () =>
+    useInputMethodEngineState.getState().candidates.map(({ text }) => text);
+  const pressKey = (key: string): Promise<unknown> => {
     if (key === "␣") return engine.processSpace();
     if (key === "⏎") return engine.processReturn();
     if (key === "⌫") return engine.processBackspace();
     if (key === "小") return engine.processKeyCode(0xffd5);
-    const chosen = /^\[(.+)\]$/.exec(key)?.[1];
-    if (!chosen) return engine.processChar(key);
+    const chosenText = /^\[(.+)\]$/.exec(key)?.[1];
+    if (!chosenText) return engine.processChar(key);
     const candidate = useInputMethodEngineState
       .getState()
-      .candidates.find(({ text }) => text === chosen);
+      .candidates.find(({ text }) => text === chosenText);
     if (candidate) return engine.selectCandidate(candidate);
-    return engine.confirmT9Syllable(chosen);
+    return engine.confirmT9Syllable(chosenText);
   };
   return {
     phone,
     engine,
     field,
     /** Another page; answers when it is ready. */
-    show,
+    switchPage,
     /** A person taps another field of the same app. */
-    async openField(keyboardType = 0): Promise<FakeTextField> {
-      const next = new FakeTextField(field.appId, keyboardType);
-      phone.focusField(next);
+    async focusNewField(keyboardType = 0): Promise<FakeTextField> {
+      const nextField = new FakeTextField(field.appId, keyboardType);
+      phone.focusField(nextField);
       // The keyboard hears of it in a later task, and before the next touch.
       await new Promise((resolve) => setImmediate(resolve));
-      return next;
+      return nextField;
     },
     dictate: (text: string) => app.transcriptTrackerService.insertText(text),
-    words,
+    getCandidateTexts,
     /** What somebody has tapped; a word as it was shown for these letters. */
-    choose: (...[shown, letters]: Parameters<typeof engine.selectCandidate> | [string]) =>
-      keyboardInputService.type(() =>
-        typeof shown === "string"
-          ? engine.confirmT9Syllable(shown)
-          : engine.selectCandidate(shown, letters),
+    tapItem: (...[item, inputAtTap]: Parameters<typeof engine.selectCandidate> | [string]) =>
+      keyboardInputService.typeInFocusedField(() =>
+        typeof item === "string"
+          ? engine.confirmT9Syllable(item)
+          : engine.selectCandidate(item, inputAtTap),
       ),
-    state: useInputMethodEngineState.getState,
+    getState: useInputMethodEngineState.getState,
     subscribe: useInputMethodEngineState.subscribe,
     /** One after the other, as fast as they can; a word in brackets is chosen. */
-    async type(keys: string) {
-      const touches = keys.match(/\[.+?\]|./gu) ?? [];
-      await Promise.all(touches.map((key) => keyboardInputService.type(() => press(key))));
+    async typeKeys(keys: string) {
+      const keyPresses = keys.match(/\[.+?\]|./gu) ?? [];
+      await Promise.all(
+        keyPresses.map((key) => keyboardInputService.typeInFocusedField(() => pressKey(key))),
+      );
     },
   };
 }
 
 /** Lets so much time pass, in which whatever needs no time is done. Needs `vi.useFakeTimers()`. */
-export async function pass(milliseconds: number): Promise<void> {
-  vi.advanceTimersByTime(milliseconds);
-  for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setImmediate(resolve));
+export async function advanceTime(durationMs: number): Promise<void> {
+  vi.advanceTimersByTime(durationMs);
+  for (let round = 0; round < 10; round++) await new Promise((resolve) => setImmediate(resolve));
 }

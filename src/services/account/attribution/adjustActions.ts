@@ -13,28 +13,32 @@ export const TRACKING_NOT_DETERMINED = 0;
 export const TRACKING_AUTHORISED = 3;
 
 /** In seconds. */
-const CONSENT_WAIT = 60;
+const CONSENT_TIMEOUT_SECONDS = 60;
 
-const getModule = () => requireModule(InstallAttributionModule, "InstallAttributionModule");
+const getAttributionModule = () =>
+  requireModule(InstallAttributionModule, "InstallAttributionModule");
 
 async function logAdvertisingId(type: string): Promise<void> {
-  await debugFileService.saveLog({ type, content: await getModule().getAdvertisingId() });
+  await debugFileService.saveLog({
+    type,
+    content: await getAttributionModule().getAdvertisingId(),
+  });
 }
 
 /** Which advertisement has led to an installation, as far as the phone may tell. */
 export const adjustActions = {
   async initAdjust(): Promise<void> {
-    await getModule().start({
+    await getAttributionModule().start({
       appToken: ATTRIBUTION_APP_TOKENS[PLATFORM],
       environment: IS_TALVORAN_DEBUG ? "sandbox" : "production",
-      consentWait: CONSENT_WAIT,
+      consentWait: CONSENT_TIMEOUT_SECONDS,
       verbose: IS_TALVORAN_DEBUG,
     });
   },
 
   /** Only iOS asks. */
   async requestAppTrackingPermission(): Promise<number> {
-    const status = IS_IOS ? await getModule().requestTracking?.() : TRACKING_AUTHORISED;
+    const status = IS_IOS ? await getAttributionModule().requestTracking?.() : TRACKING_AUTHORISED;
     if (status === TRACKING_AUTHORISED) await adjustActions.getIDFA();
     return status ?? TRACKING_NOT_DETERMINED;
   },
@@ -50,11 +54,12 @@ export const adjustActions = {
   /** Somebody has signed in to an account that is new. */
   async trackAdjustRegister(): Promise<void> {
     const eventToken = ATTRIBUTION_REGISTER_TOKENS[PLATFORM];
-    await getModule().trackEvent(eventToken);
+    await getAttributionModule().trackEvent(eventToken);
     const content = JSON.stringify({ eventToken });
     await debugFileService.saveLog({ type: "Adjust trackAdjustRegister", content });
   },
 
-  setAdjustUserKey: async (key: string) => getModule().setParameter("adjust_user_key", key),
-  clearAdjustUserKey: async () => getModule().setParameter("adjust_user_key", null),
+  setAdjustUserKey: async (key: string) =>
+    getAttributionModule().setParameter("adjust_user_key", key),
+  clearAdjustUserKey: async () => getAttributionModule().setParameter("adjust_user_key", null),
 };

@@ -10,8 +10,12 @@ export function useInitAdjust(): void {
     fireAndForget(adjustActions.getGoogleAdId());
   }, []);
 
-  const key = useUserInfoState((user) => user.adjust_user_key);
+  const adjustUserKey = useUserInfoState((user) => user.adjust_user_key);
   useEffect(() => {
-    fireAndForget(key ? adjustActions.setAdjustUserKey(key) : adjustActions.clearAdjustUserKey());
-  }, [key]);
+    fireAndForget(
+      adjustUserKey
+        ? adjustActions.setAdjustUserKey(adjustUserKey)
+        : adjustActions.clearAdjustUserKey(),
+    );
+  }, [adjustUserKey]);
 }

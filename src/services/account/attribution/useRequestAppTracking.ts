@@ -7,36 +7,39 @@ import { adjustActions, TRACKING_NOT_DETERMINED } from "./adjustActions";
  * Asks whether the app may recognise people in other apps. Behind another
  * question of the phone it cannot ask: then it does so once more after that.
  */
-class TrackingQuestion {
-  #isOver = false;
-  #retry?: NativeEventSubscription;
+class TrackingPermissionRequest {
+  #isCancelled = false;
+  #retrySubscription?: NativeEventSubscription;
 
-  async ask(): Promise<void> {
-    this.#forgetRetry();
+  async requestWithRetry(): Promise<void> {
+    this.#removeRetrySubscription();
     const status = await adjustActions.requestAppTrackingPermission();
     if (status !== TRACKING_NOT_DETERMINED || AppState.currentState !== "inactive") return;
-    this.#forgetRetry();
-    if (this.#isOver) return;
-    this.#retry = AppState.addEventListener("change", (state) => {
+    this.#removeRetrySubscription();
+    if (this.#isCancelled) return;
+    this.#retrySubscription = AppState.addEventListener("change", (state) => {
       if (state === "inactive") return;
-      this.#forgetRetry();
+      this.#removeRetrySubscription();
       if (state === "active") fireAndForget(adjustActions.requestAppTrackingPermission());
     });
   }
 
-  end(): void {
-    this.#isOver = true;
-    this.#forgetRetry();
+  cancel(): void {
+    this.#isCancelled = true;
+    this.#removeRetrySubscription();
   }
 
-  #forgetRetry(): void {
-    this.#retry?.remove();
-    this.#retry = undefined;
+  #removeRetrySubscription(): void {
+    this.#retrySubscription?.remove();
+    this.#retrySubscription = undefined;
   }
 }
 
 export function useRequestAppTracking() {
-  const question = useMemo(() => new TrackingQuestion(), []);
-  useEffect(() => () => question.end(), [question]);
-  return useMemo(() => ({ requestAppTrackingWithRetry: () => question.ask() }), [question]);
+  const trackingRequest = useMemo(() => new TrackingPermissionRequest(), []);
+  useEffect(() => () => trackingRequest.cancel(), [trackingRequest]);
+  return useMemo(
+    () => ({ requestAppTrackingWithRetry: () => trackingRequest.requestWithRetry() }),
+    [trackingRequest],
+  );
 }

@@ -1,17 +1,19 @@
 import * as v from "valibot";
-import { optional, readable, responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
+import { dropInvalidEntries, optionalOrNull, responseWith } from "../../api/responseSchemas";
 
-const Word = v.looseObject({
+const WordSchema = v.looseObject({
   user_dictionary_id: v.union([v.number(), v.string()]),
   term: v.string(),
   /** The server has added it by itself. */
   auto: v.nullish(v.boolean(), false),
 });
 
-export type UserDictionaryEntry = v.InferOutput<typeof Word>;
+export type UserDictionaryEntry = v.InferOutput<typeof WordSchema>;
 
-const Words = responseWith(optional(v.looseObject({ words: optional(readable(v.array(Word))) })));
+const WordsResponseSchema = responseWith(
+  optionalOrNull(v.looseObject({ words: optionalOrNull(dropInvalidEntries(v.array(WordSchema))) })),
+);
 
 export const fetchWords = (category?: string) =>
-  requestService.fetch("/user/dictionary/list", { params: { category } }, Words);
+  requestService.fetch("/user/dictionary/list", { params: { category } }, WordsResponseSchema);

@@ -1,12 +1,12 @@
 import { expect, it, vi } from "vitest";
-import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../../phone/testing/openSignedInPhone";
 
 const PATH = "/user/dictionary/list";
 
 async function openApp(terms: string[]) {
-  const { phone, server, auth } = await signedInPhone();
+  const { phone, server, auth } = await openSignedInPhone();
   for (const term of terms) server.accounts.addWord(auth.user_id, term, false);
-  const app = await phone.run("main", async () => ({
+  const app = await phone.loadInApp("main", async () => ({
     ...(await import("./userDictionaryState")),
     ...(await import("../userInfoState")),
     ...(await import("../../../i18n/initI18n")),
@@ -17,14 +17,14 @@ async function openApp(terms: string[]) {
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.userInfoActions.getUserInfo();
   const { getAllWords, ...actions } = app.userDictionaryActions;
-  const shown = () => app.useUserDictionaryState.getState().data.map(({ term }) => term);
-  const slowly = async (load: () => Promise<void>) => {
+  const getTerms = () => app.useUserDictionaryState.getState().data.map(({ term }) => term);
+  const startSlowLoad = async (load: () => Promise<void>) => {
     server.control.addRule({ path: PATH, delay: 300 });
     const loaded = load();
-    await expect.poll(() => server.control.next(PATH)).toBeNull();
+    await expect.poll(() => server.control.peekRule(PATH)).toBeNull();
     return { loaded };
   };
-  return { ...app, ...actions, getAllWords, phone, server, shown, slowly };
+  return { ...app, ...actions, getAllWords, phone, server, getTerms, startSlowLoad };
 }
 
 it.each([true, false])(
@@ -32,20 +32,20 @@ it.each([true, false])(
   async (silent) => {
     const app = await openApp(["Talvoran", "Morvex"]);
     await app.getAllWords();
-    expect(app.shown()).toEqual(["Morvex", "Talvoran"]);
-    const { loaded } = await app.slowly(() => app.getAllWords({ disableLoading: silent }));
+    expect(app.getTerms()).toEqual(["Morvex", "Talvoran"]);
+    const { loaded } = await app.startSlowLoad(() => app.getAllWords({ disableLoading: silent }));
     const [first] = app.useUserDictionaryState.getState().data;
     await app.deleteWord(first?.user_dictionary_id ?? "");
-    expect(app.shown()).toEqual(["Talvoran"]);
+    expect(app.getTerms()).toEqual(["Talvoran"]);
     await loaded;
     await expect.poll(() => app.useUserDictionaryState.getState().loading).toBe(false);
-    expect(app.shown()).toEqual(["Talvoran"]);
+    expect(app.getTerms()).toEqual(["Talvoran"]);
   },
 );
 
 it("shows nobody the words of another", async () => {
   const app = await openApp(["Talvoran"]);
-  const { loaded } = await app.slowly(() => app.getAllWords());
+  const { loaded } = await app.startSlowLoad(() => app.getAllWords());
   // Whoever pulls the list once more has to wait for what is on its way.
   await app.getAllWords();
   expect(app.useUserDictionaryState.getState()).toMatchObject({ loading: true, data: [] });
@@ -53,27 +53,27 @@ it("shows nobody the words of another", async () => {
   await loaded;
   expect(app.useUserDictionaryState.getState()).toEqual({
     loading: false,
-    isKnown: false,
+    hasLoaded: false,
     data: [],
   });
 });
 
 it("says why the server refuses a change, and keeps the words also when it has no list", async () => {
   const app = await openApp(["Talvoran"]);
-  const told = vi.spyOn(app.GlobalToast, "error");
+  const errorToast = vi.spyOn(app.GlobalToast, "error");
   await app.getAllWords();
   expect(await app.addWord({ term: "Talvoran" })).toMatchObject({ success: false });
-  expect(told).toHaveBeenCalledExactlyOnceWith("This word is in your dictionary already.");
+  expect(errorToast).toHaveBeenCalledExactlyOnceWith("This word is in your dictionary already.");
   app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: {} } });
   await app.getAllWords();
-  expect(app.shown()).toEqual(["Talvoran"]);
+  expect(app.getTerms()).toEqual(["Talvoran"]);
 });
 
 it("tells of a missing network only the user who reloads a list", async () => {
   const app = await openApp(["Talvoran"]);
   const told = vi.spyOn(app.GlobalToast, "error");
   const setOnline = async (online: boolean) => {
-    app.phone.settings.change({ online });
+    app.phone.settings.update({ online });
     await expect.poll(() => app.networkInfoService.isNetworkConnected).toBe(online);
   };
   await setOnline(false);
@@ -92,24 +92,24 @@ it("leaves out a word that cannot be read, and shows the others", async () => {
   const words = [{ user_dictionary_id: 1 }, null, { user_dictionary_id: 2, term: "Morvex" }];
   app.server.control.addRule({ path: PATH, status: 200, body: { status: "OK", data: { words } } });
   await app.getAllWords();
-  expect(app.shown()).toEqual(["Morvex"]);
+  expect(app.getTerms()).toEqual(["Morvex"]);
 });
 
 it("shows a new word, a changed one and no deleted one, here and on the server", async () => {
   const app = await openApp(["Talvoran"]);
-  const told = vi.spyOn(app.GlobalToast, "success");
+  const successToast = vi.spyOn(app.GlobalToast, "success");
   await app.getAllWords();
   await app.addWord({ term: "Morvx" });
-  await expect.poll(app.shown).toEqual(["Morvx", "Talvoran"]);
-  const idOf = (term: string) =>
+  await expect.poll(app.getTerms).toEqual(["Morvx", "Talvoran"]);
+  const getWordId = (term: string) =>
     app.useUserDictionaryState.getState().data.find((word) => word.term === term)
       ?.user_dictionary_id ?? "";
-  await app.updateWord(idOf("Morvx"), { term: "Morvex" });
-  expect(app.shown()).toEqual(["Morvex", "Talvoran"]);
-  await app.deleteWord(idOf("Talvoran"));
-  expect(app.shown()).toEqual(["Morvex"]);
+  await app.updateWord(getWordId("Morvx"), { term: "Morvex" });
+  expect(app.getTerms()).toEqual(["Morvex", "Talvoran"]);
+  await app.deleteWord(getWordId("Talvoran"));
+  expect(app.getTerms()).toEqual(["Morvex"]);
   await app.getAllWords();
-  expect(app.shown()).toEqual(["Morvex"]);
-  const texts = told.mock.calls.map(([text]) => text);
+  expect(app.getTerms()).toEqual(["Morvex"]);
+  const texts = successToast.mock.calls.map(([text]) => text);
   expect(texts).toEqual(['Added "Morvx"', 'Updated "Morvex"', '"Talvoran" deleted']);
 });

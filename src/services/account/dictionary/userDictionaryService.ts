@@ -3,14 +3,15 @@ import { fetchWords, type UserDictionaryEntry } from "./fetchWords";
 
 type WordId = UserDictionaryEntry["user_dictionary_id"];
 
-const change = (path: string, params: Record<string, unknown>) =>
+const sendDictionaryChange = (path: string, params: Record<string, unknown>) =>
   requestService.fetch(`/user/dictionary/${path}`, { method: "POST", params });
 
 /** The words that the server writes the way their owner does. */
 export const userDictionaryService = {
   getAllWords: fetchWords,
-  addWord: (word: { term: string }) => change("add", word),
+  addWord: (word: { term: string }) => sendDictionaryChange("add", word),
   updateWord: (user_dictionary_id: WordId, fields: { term: string }) =>
-    change("update", { user_dictionary_id, ...fields }),
-  deleteWord: (user_dictionary_id: WordId) => change("delete", { user_dictionary_id }),
+    sendDictionaryChange("update", { user_dictionary_id, ...fields }),
+  deleteWord: (user_dictionary_id: WordId) =>
+    sendDictionaryChange("delete", { user_dictionary_id }),
 };

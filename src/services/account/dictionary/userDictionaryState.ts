@@ -3,8 +3,8 @@ import { t } from "../../../i18n/i18n";
 import { GlobalToast } from "../../../ui/overlays/GlobalToast";
 import type { ApiResult } from "../../api/apiTypes";
 import { networkInfoService } from "../../api/networkInfoService";
-import { createPerUserStore } from "../../auth/accountStore";
 import { createAuthGuard } from "../../auth/authChanges";
+import { createPerUserStore } from "../../auth/createPerUserStore";
 import type { UserDictionaryEntry } from "./fetchWords";
 import { userDictionaryService } from "./userDictionaryService";
 
@@ -14,57 +14,58 @@ interface UserDictionaryState {
   /** The list shows that it is being read. */
   loading: boolean;
   /** There has been an answer: without one an empty list tells nothing. */
-  isKnown: boolean;
+  hasLoaded: boolean;
   /** In the server's order. */
   data: UserDictionaryEntry[];
 }
 
 export const useUserDictionaryState = createPerUserStore<UserDictionaryState>({
   loading: false,
-  isKnown: false,
+  hasLoaded: false,
   data: [],
 });
 
 const { getState, setState } = useUserDictionaryState;
-let loads = 0;
+let lastLoadId = 0;
 
 async function getAllWords(
   options: { category?: string; disableLoading?: boolean } = {},
 ): Promise<void> {
   if (getState().loading) return;
-  const load = ++loads;
-  const isSamePerson = createAuthGuard();
+  const loadId = ++lastLoadId;
+  const isSameAuth = createAuthGuard();
   if (!options.disableLoading) setState({ loading: true });
   const result = await userDictionaryService.getAllWords(options.category);
   // Only the last one begun knows of every change.
-  if (load !== loads || !isSamePerson()) return;
-  setState({ loading: false, isKnown: result.success || getState().isKnown });
+  if (loadId !== lastLoadId || !isSameAuth()) return;
+  setState({ loading: false, hasLoaded: result.success || getState().hasLoaded });
   if (!result.success) {
     // Without a network, the Home page and an empty list say so themselves.
-    const isAskedFor = getState().isKnown && !options.disableLoading;
+    const isAskedFor = getState().hasLoaded && !options.disableLoading;
     if (isAskedFor || networkInfoService.isNetworkConnected) GlobalToast.error(result.message);
-  } else if (result.data.data?.words) setState({ data: renewed(result.data.data.words) });
+  } else if (result.data.data?.words)
+    setState({ data: keepUnchangedWords(result.data.data.words) });
 }
 
 /** A list redraws only what is a new object, and most words stay as they were. */
-function renewed(words: UserDictionaryEntry[]): UserDictionaryEntry[] {
-  const known = new Map(getState().data.map((word) => [word.user_dictionary_id, word]));
+function keepUnchangedWords(words: UserDictionaryEntry[]): UserDictionaryEntry[] {
+  const currentWords = new Map(getState().data.map((word) => [word.user_dictionary_id, word]));
   return words.map((word) => {
-    const before = known.get(word.user_dictionary_id);
-    return before?.term === word.term && before.auto === word.auto ? before : word;
+    const currentWord = currentWords.get(word.user_dictionary_id);
+    return currentWord?.term === word.term && currentWord.auto === word.auto ? currentWord : word;
   });
 }
 
 /** Once the server has taken the change, the list shows it and is read anew. */
-async function change(request: Promise<ApiResult>, show: () => void): Promise<ApiResult> {
-  const isSamePerson = createAuthGuard();
+async function applyChange(request: Promise<ApiResult>, onSuccess: () => void): Promise<ApiResult> {
+  const isSameAuth = createAuthGuard();
   const result = await request;
-  if (!isSamePerson()) return result;
+  if (!isSameAuth()) return result;
   if (!result.success) {
     GlobalToast.error(result.message);
     return result;
   }
-  show();
+  onSuccess();
   // A load that is under way was begun before it.
   setState({ loading: false });
   fireAndForget(getAllWords());
@@ -75,12 +76,12 @@ export const userDictionaryActions = {
   getAllWords,
 
   addWord: (word: { term: string }) =>
-    change(userDictionaryService.addWord(word), () => {
+    applyChange(userDictionaryService.addWord(word), () => {
       GlobalToast.success(t("dictionary__add__success", { TERM: word.term }));
     }),
 
   updateWord: (id: WordId, fields: { term: string }) =>
-    change(userDictionaryService.updateWord(id, fields), () => {
+    applyChange(userDictionaryService.updateWord(id, fields), () => {
       GlobalToast.success(t("dictionary__update__success", { TERM: fields.term }));
       const data = getState().data.map((word) =>
         word.user_dictionary_id === id ? { ...word, ...fields } : word,
@@ -89,10 +90,10 @@ export const userDictionaryActions = {
     }),
 
   deleteWord: (id: WordId) =>
-    change(userDictionaryService.deleteWord(id), () => {
+    applyChange(userDictionaryService.deleteWord(id), () => {
       const word = getState().data.find(({ user_dictionary_id }) => user_dictionary_id === id);
       if (!word) return;
       GlobalToast.success(t("dictionary__delete__success", { TERM: word.term }));
-      setState({ data: getState().data.filter((each) => each.user_dictionary_id !== id) });
+      setState({ data: getState().data.filter((entry) => entry.user_dictionary_id !== id) });
     }),
 };

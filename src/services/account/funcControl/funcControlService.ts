@@ -22,7 +22,7 @@ export interface FuncControlResult {
 }
 
 /** Only iOS reads of it: everything else passes. */
-const Metadata = v.looseObject({
+const MetadataSchema = v.looseObject({
   data: v.optional(v.string()),
   ios: v.optional(v.looseObject({ latest_version: v.optional(v.string()) })),
 });
@@ -34,14 +34,14 @@ export class FuncControlService {
     try {
       // The time keeps caches from answering.
       const url = `${TALVORAN_STATIC_HOST}/mobile/app/metadata.json?t=${Date.now()}`;
-      const reply = await fetch(url);
-      const plain: unknown = await reply.json();
-      if (plain === null) return { success: false, data: null, message: "" };
-      const document = open(plain);
-      const date = Date.parse(reply.headers.get("Date") ?? "");
+      const response = await fetch(url);
+      const json: unknown = await response.json();
+      if (json === null) return { success: false, data: null, message: "" };
+      const metadata = decryptMetadata(json);
+      const date = Date.parse(response.headers.get("Date") ?? "");
       // Nothing else tells the time to whoever is not signed in.
-      if (date && document.isSealed) securityService.updateServerTime(date);
-      return { success: true, data: switchesOf(document), message: "" };
+      if (date && metadata.wasEncrypted) securityService.updateServerTime(date);
+      return { success: true, data: getFeatureFlags(metadata), message: "" };
     } catch (error) {
       reportFailure("[FuncControlService] The switches cannot be read:", error);
       return { success: false, data: null, message: "Failed to check function pulse" };
@@ -60,25 +60,28 @@ export class FuncControlService {
   }
 }
 
-interface OpenDocument extends v.InferOutput<typeof Metadata> {
+interface DecryptedMetadata extends v.InferOutput<typeof MetadataSchema> {
   /** Only the makers can have written it; anybody in between could answer with a plain one. */
-  isSealed: boolean;
+  wasEncrypted: boolean;
 }
 
-function open(plain: unknown): OpenDocument {
-  const { data, ...metadata } = v.parse(Metadata, plain);
-  const isSealed = data !== undefined;
-  const sealed = isSealed ? aesJsonDecrypt(data, TALVORAN_METADATA_AES_KEY) : {};
-  return { ...v.parse(Metadata, { ...metadata, ...(sealed as object) }), isSealed };
+function decryptMetadata(json: unknown): DecryptedMetadata {
+  const { data, ...metadata } = v.parse(MetadataSchema, json);
+  const wasEncrypted = data !== undefined;
+  const decryptedData = wasEncrypted ? aesJsonDecrypt(data, TALVORAN_METADATA_AES_KEY) : {};
+  return {
+    ...v.parse(MetadataSchema, { ...metadata, ...(decryptedData as object) }),
+    wasEncrypted,
+  };
 }
 
-function switchesOf({ ios }: OpenDocument): FuncControlInfo {
+function getFeatureFlags({ ios }: DecryptedMetadata): FuncControlInfo {
   if (!IS_IOS) return {};
   if (TALVORAN_BUILD_ENV !== "prod" || IS_TALVORAN_DEBUG) return { jumpBackEnabled: true };
   const { appVersion } = DeviceInfoModule.getConstants();
-  const latest = ios?.latest_version;
+  const latestVersion = ios?.latest_version;
   // A version that is still being reviewed does without.
-  return { jumpBackEnabled: !latest || !stringIsVersionLessThan(latest, appVersion) };
+  return { jumpBackEnabled: !latestVersion || !stringIsVersionLessThan(latestVersion, appVersion) };
 }
 
 export const funcControlService = new FuncControlService();

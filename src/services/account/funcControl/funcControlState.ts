@@ -6,15 +6,17 @@ import { funcControlService } from "./funcControlService";
 
 export const useFuncControlInfoState = create<FuncControlInfo>()(() => ({}));
 
-async function show(reading: Promise<FuncControlInfo | null>): Promise<FuncControlInfo | null> {
-  const info = await reading;
+async function setStateFrom(
+  infoPromise: Promise<FuncControlInfo | null>,
+): Promise<FuncControlInfo | null> {
+  const info = await infoPromise;
   useFuncControlInfoState.setState(info ?? {}, true);
   return info;
 }
 
 export const funcControlActions = {
-  getFuncControlInfo: () => show(funcControlService.getFuncControlInfo()),
-  refreshFuncControlInfo: () => show(funcControlService.refreshFuncControlInfo()),
+  getFuncControlInfo: () => setStateFrom(funcControlService.getFuncControlInfo()),
+  refreshFuncControlInfo: () => setStateFrom(funcControlService.refreshFuncControlInfo()),
 };
 
 export function useInitFuncControlInfo(refresh = false): void {

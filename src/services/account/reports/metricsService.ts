@@ -15,7 +15,7 @@ interface AttributionRecord {
   adjust_creative: string;
 }
 
-const ATTRIBUTION_TIMEOUT = 3000;
+const ATTRIBUTION_TIMEOUT_MS = 3000;
 
 /** Tells the makers, and never whom it is about. No operation fails. */
 export class MetricsService {
@@ -48,9 +48,9 @@ export class MetricsService {
 }
 
 async function readAttribution(): Promise<AttributionRecord | null> {
-  const known = await InstallAttributionModule?.getAttribution(ATTRIBUTION_TIMEOUT);
-  if (!known) return null;
-  const { network = "", campaign = "", adgroup = "", creative = "" } = known;
+  const installAttribution = await InstallAttributionModule?.getAttribution(ATTRIBUTION_TIMEOUT_MS);
+  if (!installAttribution) return null;
+  const { network = "", campaign = "", adgroup = "", creative = "" } = installAttribution;
   return {
     os_platform: PLATFORM,
     talvoran_app_version: DeviceInfoModule.getConstants().appVersion,

@@ -37,14 +37,14 @@ interface OnboardingReport {
 }
 
 /** An account counts as new for its first hour. */
-const NEW_FOR_MINUTES = 60;
+const MAX_NEW_USER_AGE_MINUTES = 60;
 
 /** Tells how newcomers get on. Nobody waits for it, and no report fails. */
 export class OnboardingAnalysisService {
   /** What the server has not taken, oldest first: it is sent again before the next report. */
   pendingPayloadQueue: OnboardingReport[] = [];
   /** One at a time, so that they arrive in the order of the steps. */
-  readonly #sending = new TaskQueue();
+  readonly #sendQueue = new TaskQueue();
 
   constructor() {
     onAuthChange(() => {
@@ -53,59 +53,59 @@ export class OnboardingAnalysisService {
   }
 
   sendOnboardingStepViewed(step_id: OnboardingStepViewedId): Promise<boolean> {
-    return this.#report("viewed", { step_id, event_type: "view" });
+    return this.#sendStep("viewed", { step_id, event_type: "view" });
   }
 
   sendOnboardingStepAction(
     step_id: OnboardingStepViewedId,
     action: OnboardingStepActionName,
   ): Promise<boolean> {
-    return this.#report("action", { step_id, event_type: "action", action });
+    return this.#sendStep("action", { step_id, event_type: "action", action });
   }
 
-  async #report(what: "viewed" | "action", event: StepEvent): Promise<boolean> {
-    const isSamePerson = createAuthGuard();
+  async #sendStep(kind: "viewed" | "action", event: StepEvent): Promise<boolean> {
+    const isSameAuth = createAuthGuard();
     try {
-      const payload = await buildReport(event);
-      return await this.#sending.run(async () => {
+      const payload = await createOnboardingReport(event);
+      return await this.#sendQueue.run(async () => {
         await this.flushPendingPayloadQueue();
-        if (!isSamePerson()) return false;
-        const context = `onboarding_sendOnboardingStep${what === "viewed" ? "Viewed" : "Action"}`;
+        if (!isSameAuth()) return false;
+        const context = `onboarding_sendOnboardingStep${kind === "viewed" ? "Viewed" : "Action"}`;
         const isSent = await this.sendPayload(payload, context);
-        if (!isSent && isSamePerson()) this.pendingPayloadQueue.push(payload);
+        if (!isSent && isSameAuth()) this.pendingPayloadQueue.push(payload);
         return isSent;
       });
     } catch (error) {
-      reportFailure(`[ONBOARDING_ANALYSIS] send onboarding step ${what} failed`, error);
+      reportFailure(`[ONBOARDING_ANALYSIS] send onboarding step ${kind} failed`, error);
       return false;
     }
   }
 
   async flushPendingPayloadQueue(): Promise<void> {
-    const isSamePerson = createAuthGuard();
-    const failed: OnboardingReport[] = [];
+    const isSameAuth = createAuthGuard();
+    const failedPayloads: OnboardingReport[] = [];
     for (const payload of this.pendingPayloadQueue.splice(0)) {
-      if (!isSamePerson()) return;
+      if (!isSameAuth()) return;
       const isSent = await this.sendPayload(payload, "onboarding_flushPendingPayloadQueue");
-      if (!isSent) failed.push(payload);
+      if (!isSent) failedPayloads.push(payload);
     }
-    if (isSamePerson()) this.pendingPayloadQueue.unshift(...failed);
+    if (isSameAuth()) this.pendingPayloadQueue.unshift(...failedPayloads);
   }
 
   async sendPayload(payload: OnboardingReport, context: string): Promise<boolean> {
-    const failure = "[ONBOARDING_ANALYSIS] send onboarding payload failed";
+    const errorMessage = "[ONBOARDING_ANALYSIS] send onboarding payload failed";
     try {
       const { success, message } = await sendMetrics(await rsaEncryptValue(payload, { context }));
-      if (!success) console.error(failure, message);
+      if (!success) console.error(errorMessage, message);
       return success;
     } catch (error) {
-      reportFailure(failure, error);
+      reportFailure(errorMessage, error);
       return false;
     }
   }
 }
 
-async function buildReport(event: StepEvent): Promise<OnboardingReport> {
+async function createOnboardingReport(event: StepEvent): Promise<OnboardingReport> {
   const [user, locale] = await Promise.all([readUserInfo(), getEffectiveInterfaceLocale()]);
   const { systemVersion, appVersion, brand, model } = DeviceInfoModule.getConstants();
   return {
@@ -131,8 +131,9 @@ async function buildReport(event: StepEvent): Promise<OnboardingReport> {
 
 /** False for a time that cannot be read; the future counts as new. */
 export function getIsNewUser(createdAt = ""): boolean {
-  const minutes = (securityService.getTime() - Date.parse(createdAt)) / TIME_UNITS.MINUTE;
-  return Math.trunc(minutes) <= NEW_FOR_MINUTES;
+  const accountAgeMinutes =
+    (securityService.getTrustedTime() - Date.parse(createdAt)) / TIME_UNITS.MINUTE;
+  return Math.trunc(accountAgeMinutes) <= MAX_NEW_USER_AGE_MINUTES;
 }
 
 export const onboardingAnalysisService = new OnboardingAnalysisService();

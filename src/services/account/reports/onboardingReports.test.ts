@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { runTimersUntil } from "../../../../phone/testing/fakeTime";
-import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../../phone/testing/openSignedInPhone";
 
 const load = async () => ({
   ...(await import("./onboardingAnalysisService")),
@@ -20,19 +20,19 @@ afterEach(() => {
 });
 
 it("reports each step once and in order, also after a time without network", async () => {
-  const { phone, server } = await signedInPhone();
-  const { onboardingAnalysisService: service, ...app } = await phone.run("main", load);
+  const { phone, server } = await openSignedInPhone();
+  const { onboardingAnalysisService: service, ...app } = await phone.loadInApp("main", load);
   const { DictateIntro, DictateSample, TranslateIntro } = app.OnboardingStepViewedId;
-  phone.settings.change({ online: false });
-  const lost = [
+  phone.settings.update({ online: false });
+  const failedReports = [
     service.sendOnboardingStepViewed(DictateIntro),
     service.sendOnboardingStepViewed(DictateSample),
     service.sendOnboardingStepAction(DictateSample, app.OnboardingStepActionName.KeyboardShown),
   ];
-  expect(await Promise.all(lost)).toEqual([false, false, false]);
-  phone.settings.change({ online: true });
+  expect(await Promise.all(failedReports)).toEqual([false, false, false]);
+  phone.settings.update({ online: true });
   expect(await service.sendOnboardingStepViewed(TranslateIntro)).toBe(true);
-  const reports = server.control.log().flatMap(({ path, body }) => {
+  const reports = server.control.getLog().flatMap(({ path, body }) => {
     const { data } = (body as { info?: { data?: Record<string, string> } }).info ?? {};
     return path === "/app/metrics_mp" && data?.step_id ? [[data.step_id, data.action]] : [];
   });
@@ -49,20 +49,20 @@ it.each([
   [61 * 60_000, false],
   [-60_000, true],
 ])("an account that is %d ms old is new: %s", async (age, isNew) => {
-  const { phone } = await signedInPhone();
-  const { getIsNewUser } = await phone.run("main", load);
+  const { phone } = await openSignedInPhone();
+  const { getIsNewUser } = await phone.loadInApp("main", load);
   expect(getIsNewUser(new Date(Date.now() - age).toISOString())).toBe(isNew);
   expect([getIsNewUser(), getIsNewUser("yesterday")]).toEqual([false, false]);
 });
 
 it("tells what led to the installation, and not whom it is about", async () => {
-  const { phone, server } = await signedInPhone();
-  const { metricsService } = await phone.run("main", load);
+  const { phone, server } = await openSignedInPhone();
+  const { metricsService } = await phone.loadInApp("main", load);
   expect(await metricsService.reportAttribution("first")).toBeNull();
   const captured = await metricsService.captureAttribution();
   expect(captured).toMatchObject({ os_platform: "android", adjust_network: expect.any(String) });
   await metricsService.reportAttribution("second");
-  const reports = server.control.log().filter(({ path }) => path === "/app/metrics_mp");
+  const reports = server.control.getLog().filter(({ path }) => path === "/app/metrics_mp");
   expect(reports.map(({ body }) => body)).toContainEqual({
     info: { event_key: "second", anonymous: true, data: captured },
   });
@@ -71,38 +71,46 @@ it("tells what led to the installation, and not whom it is about", async () => {
 it.each([
   ["five times at most", 9, [0, 2000, 6000, 14_000, 30_000]],
   ["until the server has them", 1, [0, 2000]],
-])("sends the answers %s, and asks nobody again meanwhile", async (_, failures, expected) => {
-  const { phone } = await signedInPhone();
-  const { onboardingSurveyActions: survey, userSurveyService } = await phone.run("main", load);
-  const times: number[] = [];
+])("sends the answers %s, and asks nobody again meanwhile", async (_, failureCount, expected) => {
+  const { phone } = await openSignedInPhone();
+  const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
+    "main",
+    load,
+  );
+  const attemptTimes: number[] = [];
   vi.useFakeTimers({ now: 0 });
   vi.spyOn(userSurveyService, "submitOnboardingSurvey").mockImplementation(async () => {
-    times.push(Date.now());
-    return times.length > failures ? { success: true } : { success: false, message: "Not now." };
+    attemptTimes.push(Date.now());
+    return attemptTimes.length > failureCount
+      ? { success: true }
+      : { success: false, message: "Not now." };
   });
   await runTimersUntil(survey.submitOnboardingSurvey(ANSWERS));
   await runTimersUntil(new Promise((resolve) => setTimeout(resolve, 100_000)));
-  expect(times).toEqual(expected);
+  expect(attemptTimes).toEqual(expected);
   expect(await runTimersUntil(survey.checkOnboardingSurveySubmitted())).toBe(true);
 });
 
 it("asks nobody again who has answered on another phone", async () => {
-  const { phone, server, auth } = await signedInPhone({ locales: ["de-AT"] });
-  const { onboardingSurveyActions: survey, userSurveyService } = await phone.run("main", load);
-  const isKnown = async () => {
+  const { phone, server, auth } = await openSignedInPhone({ locales: ["de-AT"] });
+  const { onboardingSurveyActions: survey, userSurveyService } = await phone.loadInApp(
+    "main",
+    load,
+  );
+  const refreshAndCheck = async () => {
     await survey.refreshOnboardingSurveySubmitted();
     return survey.checkOnboardingSurveySubmitted();
   };
-  expect(await isKnown()).toBe(false);
+  expect(await refreshAndCheck()).toBe(false);
   expect(await userSurveyService.submitOnboardingSurvey(ANSWERS)).toEqual({ success: true });
-  expect(server.control.log().at(-1)?.body).toMatchObject({
+  expect(server.control.getLog().at(-1)?.body).toMatchObject({
     payload: ANSWERS,
     metadata: { event_source: "Android", locale: "de-AT" },
   });
-  expect(await isKnown()).toBe(true);
-  phone.settings.change({ online: false });
+  expect(await refreshAndCheck()).toBe(true);
+  phone.settings.update({ online: false });
   server.accounts.deleteSurveys(auth.user_id);
-  expect(await isKnown()).toBe(true);
-  phone.settings.change({ online: true });
-  expect(await isKnown()).toBe(false);
+  expect(await refreshAndCheck()).toBe(true);
+  phone.settings.update({ online: true });
+  expect(await refreshAndCheck()).toBe(false);
 });

@@ -1,11 +1,11 @@
 import * as v from "valibot";
-import { optional, readable, responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
+import { dropInvalidEntries, optionalOrNull, responseWith } from "../../api/responseSchemas";
 
-const Settings = v.pipe(
+const OutputLanguagesSchema = v.pipe(
   v.looseObject({
     dictation_settings: v.looseObject({
-      output_language_map: optional(readable(v.record(v.string(), v.string()))),
+      output_language_map: optionalOrNull(dropInvalidEntries(v.record(v.string(), v.string()))),
     }),
   }),
   v.transform(({ dictation_settings }) => dictation_settings.output_language_map ?? {}),
@@ -13,4 +13,4 @@ const Settings = v.pipe(
 
 /** The variants chosen on any of the person's phones. */
 export const fetchOutputLanguages = () =>
-  requestService.fetch("/user/get_dictation_settings", {}, responseWith(Settings));
+  requestService.fetch("/user/get_dictation_settings", {}, responseWith(OutputLanguagesSchema));

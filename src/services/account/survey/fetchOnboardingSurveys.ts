@@ -1,11 +1,11 @@
 import * as v from "valibot";
 import type { ApiRequestOptions } from "../../api/apiTypes";
-import { responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
+import { responseWith } from "../../api/responseSchemas";
 
 export const SURVEY_TYPE_ONBOARDING = "onboarding_survey";
 
-const Surveys = v.looseObject({ surveys: v.array(v.unknown()) });
+const SurveysSchema = v.looseObject({ surveys: v.array(v.unknown()) });
 
 /** What this person has answered, on whichever phone; undefined without an answer. */
 export async function fetchOnboardingSurveys(
@@ -16,10 +16,10 @@ export async function fetchOnboardingSurveys(
     method: "POST",
     params: { survey_type: SURVEY_TYPE_ONBOARDING },
   };
-  const reply = await requestService.fetch(
+  const response = await requestService.fetch(
     "/user/get_user_surveys",
     request,
-    responseWith(Surveys),
+    responseWith(SurveysSchema),
   );
-  return reply.success ? reply.data.data : undefined;
+  return response.success ? response.data.data : undefined;
 }

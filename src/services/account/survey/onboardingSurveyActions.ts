@@ -7,32 +7,32 @@ import type { SurveyAnswers } from "./sendSurvey";
 import { userSurveyService } from "./userSurveyService";
 
 /** While it is there, nobody is asked again. */
-const MARK = "user-survey-onboarding-submitted";
-const ATTEMPTS = 5;
-const FIRST_PAUSE = 2000;
+const SURVEY_SUBMITTED_KEY = "user-survey-onboarding-submitted";
+const MAX_ATTEMPTS = 5;
+const FIRST_RETRY_DELAY_MS = 2000;
 
 async function submitWithRetry(answers: SurveyAnswers): Promise<void> {
-  const isSamePerson = createAuthGuard();
-  for (let attempt = 1; isSamePerson(); attempt++) {
+  const isSameAuth = createAuthGuard();
+  for (let attempt = 1; isSameAuth(); attempt++) {
     const result = await userSurveyService.submitOnboardingSurvey(answers);
     if (result.success) return;
-    console.warn(`[USER] submitSurvey attempt ${attempt}/${ATTEMPTS} failed`, result.message);
-    if (attempt === ATTEMPTS) return;
-    await promiseDelay(FIRST_PAUSE * 2 ** (attempt - 1));
+    console.warn(`[USER] submitSurvey attempt ${attempt}/${MAX_ATTEMPTS} failed`, result.message);
+    if (attempt === MAX_ATTEMPTS) return;
+    await promiseDelay(FIRST_RETRY_DELAY_MS * 2 ** (attempt - 1));
   }
 }
 
 export const onboardingSurveyActions = {
   /** Asks the server. False without an answer: what the phone knows stays. */
   async refreshOnboardingSurveySubmitted(
-    asked = userSurveyService.fetchOnboardingSurveys(),
+    surveysRequest = userSurveyService.fetchOnboardingSurveys(),
   ): Promise<boolean> {
-    const isSamePerson = createAuthGuard();
+    const isSameAuth = createAuthGuard();
     try {
-      const answered = await asked;
-      if (!answered || !isSamePerson()) return false;
-      if (answered.surveys.length) await localStorageService.setItem(MARK, true);
-      else await localStorageService.removeItem(MARK);
+      const response = await surveysRequest;
+      if (!response || !isSameAuth()) return false;
+      if (response.surveys.length) await localStorageService.setItem(SURVEY_SUBMITTED_KEY, true);
+      else await localStorageService.removeItem(SURVEY_SUBMITTED_KEY);
       return true;
     } catch (error) {
       reportFailure("[USER] refreshOnboardingSurveySubmitted error", error);
@@ -42,7 +42,7 @@ export const onboardingSurveyActions = {
 
   async checkOnboardingSurveySubmitted(): Promise<boolean> {
     try {
-      return Boolean(await localStorageService.getItem(MARK));
+      return Boolean(await localStorageService.getItem(SURVEY_SUBMITTED_KEY));
     } catch (error) {
       reportFailure("[USER] checkOnboardingSurveySubmitted error", error);
       return false;
@@ -51,7 +51,7 @@ export const onboardingSurveyActions = {
 
   /** Ends as soon as the phone knows; the server learns of it beside that. */
   async submitOnboardingSurvey(answers: SurveyAnswers): Promise<void> {
-    await localStorageService.setItem(MARK, true);
+    await localStorageService.setItem(SURVEY_SUBMITTED_KEY, true);
     fireAndForget(submitWithRetry(answers));
   },
 };

@@ -16,7 +16,7 @@ export interface SurveyMetadata {
 }
 
 /** Without an id the server has stored nothing. */
-const Stored = v.looseObject({
+const SurveyResponseSchema = v.looseObject({
   status: v.literal("OK"),
   data: v.looseObject({ survey_id: v.union([v.pipe(v.string(), v.nonEmpty()), v.number()]) }),
 });
@@ -25,5 +25,5 @@ export const sendSurvey = (payload: SurveyAnswers, metadata: SurveyMetadata) =>
   requestService.fetch(
     "/user/submit_survey",
     { method: "POST", params: { survey_type: SURVEY_TYPE_ONBOARDING, payload, metadata } },
-    Stored,
+    SurveyResponseSchema,
   );

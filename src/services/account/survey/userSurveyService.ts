@@ -7,7 +7,7 @@ import { type SurveyAnswers, type SurveyMetadata, sendSurvey } from "./sendSurve
 
 export type SurveySubmitResult = { success: true } | { success: false; message: string };
 
-const FAILURE = "[USER] submitSurvey failed";
+const DEFAULT_ERROR_MESSAGE = "[USER] submitSurvey failed";
 
 /** The two questions at the end of the onboarding. */
 export class UserSurveyService {
@@ -23,17 +23,18 @@ export class UserSurveyService {
     } catch (error) {
       message = error instanceof Error ? error.message : "";
     }
-    return { success: false, message: message || FAILURE };
+    return { success: false, message: message || DEFAULT_ERROR_MESSAGE };
   }
 
   async buildUserProfileSurveyMetadata(): Promise<SurveyMetadata> {
-    const [chosen] = await getStorageInterfaceLanguageTags();
-    const [system] = await LocaleModule.getLocales();
+    const [interfaceLanguage] = await getStorageInterfaceLanguageTags();
+    const [systemLocale] = await LocaleModule.getLocales();
     return {
       environment: "production",
       event_source: IS_IOS ? "iOS" : "Android",
       talvoran_app_version: TALVORAN_APP_VERSION,
-      locale: (chosen !== "locale" && chosen) || system?.languageTag || "",
+      locale:
+        (interfaceLanguage !== "locale" && interfaceLanguage) || systemLocale?.languageTag || "",
     };
   }
 }

@@ -1,23 +1,27 @@
 import * as v from "valibot";
 import type { UserUsage } from "../../../foundation/native/stored/UserUsage";
-import { readable, responseWith } from "../../api/replies";
 import { requestService } from "../../api/requestService";
+import { dropInvalidEntries, responseWith } from "../../api/responseSchemas";
 
-const figure = v.nullish(v.number(), 0);
+const numberOrZero = v.nullish(v.number(), 0);
 
-const Usage = v.looseObject({
-  voice_transcription: readable(
+const UsageSchema = v.looseObject({
+  voice_transcription: dropInvalidEntries(
     v.looseObject({
-      total_words: figure,
-      total_audio_seconds: figure,
-      avg_wpm: figure,
-      mins_saved: figure,
+      total_words: numberOrZero,
+      total_audio_seconds: numberOrZero,
+      avg_wpm: numberOrZero,
+      mins_saved: numberOrZero,
     }),
   ),
 });
 
 export async function fetchUserUsage(): Promise<UserUsage | undefined> {
   const request = { method: "POST", params: {} };
-  const reply = await requestService.fetch("/user/usage_stats", request, responseWith(Usage));
-  return reply.success ? reply.data.data.voice_transcription : undefined;
+  const response = await requestService.fetch(
+    "/user/usage_stats",
+    request,
+    responseWith(UsageSchema),
+  );
+  return response.success ? response.data.data.voice_transcription : undefined;
 }

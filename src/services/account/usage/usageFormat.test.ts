@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { formatTimeForSeparateRendering, formatUsageNumber } from "./usageFormat";
 
-const written = (seconds: number, language?: string) =>
+const formatTime = (seconds: number, language?: string) =>
   formatTimeForSeparateRendering(seconds, language)
-    .parts.map(({ before, value, unit }) => before + value + unit)
+    .parts.map(({ prefix, value, unit }) => prefix + value + unit)
     .join(" ");
 
 test.each([
@@ -16,7 +16,7 @@ test.each([
   [999_998 * 3600, "999,998 hr"],
   [999_999 * 3600, "999,999+ hr"],
 ])("%d seconds show as %s", (seconds, text) => {
-  expect(written(seconds)).toBe(text);
+  expect(formatTime(seconds)).toBe(text);
 });
 
 test.each([
@@ -26,8 +26,8 @@ test.each([
   ["ar-EG", "5 س 43 د", "1,250 س"],
   ["sw", "saa 5 dakika 43", "saa 1,250"],
 ])("in %s there is %s and %s", (language, short, long) => {
-  expect(written(20_580, language)).toBe(short);
-  expect(written(4_500_000, language)).toBe(long);
+  expect(formatTime(20_580, language)).toBe(short);
+  expect(formatTime(4_500_000, language)).toBe(long);
 });
 
 test.each([

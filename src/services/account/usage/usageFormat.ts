@@ -1,17 +1,21 @@
-import { perLanguage } from "../../../i18n/perLanguage";
+import { memoizeByLanguage } from "../../../i18n/memoizeByLanguage";
 
 export interface UsageTimePart {
   value: string;
   /** What stands around the figure, blanks included: " hr", or "saa " in front. */
-  before: string;
+  prefix: string;
   unit: string;
 }
 
-const MOST_HOURS = 999_999;
+const MAX_HOURS = 999_999;
 
-const writers = {
-  hour: perLanguage((locale) => new Intl.NumberFormat(locale, { style: "unit", unit: "hour" })),
-  minute: perLanguage((locale) => new Intl.NumberFormat(locale, { style: "unit", unit: "minute" })),
+const unitFormatters = {
+  hour: memoizeByLanguage(
+    (locale) => new Intl.NumberFormat(locale, { style: "unit", unit: "hour" }),
+  ),
+  minute: memoizeByLanguage(
+    (locale) => new Intl.NumberFormat(locale, { style: "unit", unit: "minute" }),
+  ),
 };
 
 /** Value and unit apart, since screens draw them in different sizes. */
@@ -19,20 +23,21 @@ export function formatTimeForSeparateRendering(
   seconds: number,
   language = "en",
 ): { parts: UsageTimePart[] } {
-  const write = (amount: number, unit: keyof typeof writers): UsageTimePart => {
-    const text = writers[unit](language).format(amount);
+  const createTimePart = (amount: number, unit: keyof typeof unitFormatters): UsageTimePart => {
+    const text = unitFormatters[unit](language).format(amount);
     const [value = text] = text.match(/\d(.*\d)?/) ?? [];
-    const [before = "", after = ""] = text.split(value);
-    return { before, value: amount < MOST_HOURS ? value : `${value}+`, unit: after };
+    const [prefix = "", suffix = ""] = text.split(value);
+    return { prefix, value: amount < MAX_HOURS ? value : `${value}+`, unit: suffix };
   };
   const minutes = Math.floor(seconds / 60);
   const hours = Math.floor(minutes / 60);
-  if (hours < 1) return { parts: [write(minutes, "minute")] };
-  if (hours < 24) return { parts: [write(hours, "hour"), write(minutes % 60, "minute")] };
-  return { parts: [write(Math.min(hours, MOST_HOURS), "hour")] };
+  if (hours < 1) return { parts: [createTimePart(minutes, "minute")] };
+  if (hours < 24)
+    return { parts: [createTimePart(hours, "hour"), createTimePart(minutes % 60, "minute")] };
+  return { parts: [createTimePart(Math.min(hours, MAX_HOURS), "hour")] };
 }
 
-const UNITS = [
+const NUMBER_UNITS = [
   { size: 1e9, letter: "B" },
   { size: 1e6, letter: "M" },
   { size: 1e3, letter: "K" },
@@ -40,10 +45,10 @@ const UNITS = [
 
 /** "12.3K", with the separators of the phone's language. */
 export function formatUsageNumber(value: number, locale?: string): string {
-  const whole = Math.round(value);
-  const unit = UNITS.find(({ size }) => whole >= size);
-  if (!unit) return `${whole}`;
+  const roundedValue = Math.round(value);
+  const unit = NUMBER_UNITS.find(({ size }) => roundedValue >= size);
+  if (!unit) return `${roundedValue}`;
   // Latin digits, as in the numbers without a unit.
-  const format = new Intl.NumberFormat(locale, { numberingSystem: "latn" });
-  return format.format(Math.round(whole / (unit.size / 10)) / 10) + unit.letter;
+  const formatter = new Intl.NumberFormat(locale, { numberingSystem: "latn" });
+  return formatter.format(Math.round(roundedValue / (unit.size / 10)) / 10) + unit.letter;
 }

@@ -1,45 +1,46 @@
 import { expect, test } from "vitest";
-import { signedInPhone } from "../../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../../phone/testing/openSignedInPhone";
 
 const PATH = "/user/usage_stats";
-const ZERO = { total_words: 0, total_audio_seconds: 0, avg_wpm: 0, mins_saved: 0 };
+const NO_USAGE = { total_words: 0, total_audio_seconds: 0, avg_wpm: 0, mins_saved: 0 };
 
-async function start() {
-  const { phone, server } = await signedInPhone();
-  const app = await phone.run("main", async () => ({
+async function openApp() {
+  const { phone, server } = await openSignedInPhone();
+  const app = await phone.loadInApp("main", async () => ({
     ...(await import("./userUsageState")),
     ...(await import("./formatTimeForDynamicIsland")),
   }));
-  const answer = (voice_transcription?: object, delay = 0) =>
+  const respondWith = (voice_transcription?: object, delay = 0) =>
     server.control.addRule({
       path: PATH,
       delay,
       status: 200,
       body: { status: "OK", data: { voice_transcription } },
     });
-  return { ...app, server, answer };
+  return { ...app, server, respondWith };
 }
 
 test("the last figures stay when the server has none", async () => {
-  const { userUsageActions, useUserUsageState, formatTimeForDynamicIsland, answer } = await start();
-  expect(await userUsageActions.getUserUsage()).toEqual(ZERO);
+  const { userUsageActions, useUserUsageState, formatTimeForDynamicIsland, respondWith } =
+    await openApp();
+  expect(await userUsageActions.getUserUsage()).toEqual(NO_USAGE);
   expect(await formatTimeForDynamicIsland()).toBe("0m");
 
   for (const figures of [{ total_words: 900, mins_saved: 125 }, undefined]) {
-    answer(figures);
-    const shown = { ...ZERO, total_words: 900, mins_saved: 125 };
-    expect(await userUsageActions.refreshUserUsage()).toEqual(shown);
+    respondWith(figures);
+    const expectedUsage = { ...NO_USAGE, total_words: 900, mins_saved: 125 };
+    expect(await userUsageActions.refreshUserUsage()).toEqual(expectedUsage);
   }
   expect(useUserUsageState.getState().total_words).toBe(900);
   expect(await formatTimeForDynamicIsland()).toBe("2h 5m");
 });
 
 test("an overtaken answer does not bring older figures back", async () => {
-  const { userUsageActions, useUserUsageState, server, answer } = await start();
-  answer({ total_words: 10 }, 200);
+  const { userUsageActions, useUserUsageState, server, respondWith } = await openApp();
+  respondWith({ total_words: 10 }, 200);
   const first = userUsageActions.refreshUserUsage();
-  await expect.poll(() => server.control.next(PATH)).toBeNull();
-  answer({ total_words: 20 });
+  await expect.poll(() => server.control.peekRule(PATH)).toBeNull();
+  respondWith({ total_words: 20 });
   await userUsageActions.refreshUserUsage();
   await first;
   expect(useUserUsageState.getState().total_words).toBe(20);

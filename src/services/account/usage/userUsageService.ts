@@ -11,8 +11,8 @@ export const DEFAULT_USER_USAGE: UserUsage = {
 };
 
 export class UserUsageService {
-  #asked = 0;
-  #stored = 0;
+  #lastRequestId = 0;
+  #storedRequestId = 0;
 
   readonly fetchUserUsage = fetchUserUsage;
 
@@ -27,20 +27,20 @@ export class UserUsageService {
 
   /** Asks the server; without an answer the last figures stay. */
   async refreshUserUsage(): Promise<UserUsage> {
-    const asked = ++this.#asked;
-    const credential = await readCredential();
+    const requestId = ++this.#lastRequestId;
+    const refreshToken = await readRefreshToken();
     const usage = await this.fetchUserUsage();
     // The keyboard hears late of a sign-out, or never while it is hidden: it looks itself.
-    const isSamePerson = credential === (await readCredential());
+    const isSameAuth = refreshToken === (await readRefreshToken());
     // An answer that was overtaken has older figures.
-    if (usage && isSamePerson && asked > this.#stored) {
-      this.#stored = asked;
+    if (usage && isSameAuth && requestId > this.#storedRequestId) {
+      this.#storedRequestId = requestId;
       await localStorageService.setItem("user-usage", usage);
     }
     return this.getUserUsage();
   }
 }
 
-const readCredential = async () => (await readUserInfo())?.auth?.refresh_token;
+const readRefreshToken = async () => (await readUserInfo())?.auth?.refresh_token;
 
 export const userUsageService = new UserUsageService();

@@ -1,11 +1,11 @@
-import { createPerUserStore } from "../../auth/accountStore";
+import { createPerUserStore } from "../../auth/createPerUserStore";
 import { DEFAULT_USER_USAGE, userUsageService } from "./userUsageService";
 
 export const useUserUsageState = createPerUserStore(DEFAULT_USER_USAGE);
 
-const { show } = useUserUsageState;
+const { setStateFrom } = useUserUsageState;
 
 export const userUsageActions = {
-  getUserUsage: () => show(userUsageService.getUserUsage()),
-  refreshUserUsage: () => show(userUsageService.refreshUserUsage()),
+  getUserUsage: () => setStateFrom(userUsageService.getUserUsage()),
+  refreshUserUsage: () => setStateFrom(userUsageService.refreshUserUsage()),
 };

@@ -21,29 +21,30 @@ import type { CategoryHandler } from "./CategoryHandler";
 import { type ServerCategory, syncClientSettings } from "./syncClientSettings";
 
 /** How old the last sync has to be before the next call to the server brings a new one. */
-const WEAK_SYNC_AGE = 20 * TIME_UNITS.MINUTE;
-const PAUSE_AFTER_FAILURE = TIME_UNITS.MINUTE;
+const WEAK_SYNC_INTERVAL_MS = 20 * TIME_UNITS.MINUTE;
+const SYNC_RETRY_DELAY_MS = TIME_UNITS.MINUTE;
 /** An edit that has met so many newer versions waits for the next sync. */
-const MAX_ATTEMPTS = 3;
+const MAX_PUSH_ATTEMPTS = 3;
 
-const latestKey = (category: SettingsCategory) => `clientSettings.${category}` as const;
-const pendingKey = (category: SettingsCategory) =>
+const getSnapshotKey = (category: SettingsCategory) => `clientSettings.${category}` as const;
+const getPendingWriteKey = (category: SettingsCategory) =>
   `clientSettings.pending_write.${category}` as const;
-const takenKey = (category: SettingsCategory) => `clientSettings.taken_write.${category}` as const;
+const getAcknowledgedWriteKey = (category: SettingsCategory) =>
+  `clientSettings.taken_write.${category}` as const;
 
 /** What somebody saw before and after they changed something. */
-type Edit = Pick<PendingWrite, "baseData" | "intendedData">;
+type SettingsEdit = Pick<PendingWrite, "baseData" | "intendedData">;
 
-const undone = ({ baseData, intendedData }: Edit): Edit => ({
+const invertEdit = ({ baseData, intendedData }: SettingsEdit): SettingsEdit => ({
   baseData: intendedData,
   intendedData: baseData,
 });
 
-interface Records {
+interface StoredCategory {
   /** What the server has last said. */
-  latest: CategorySnapshot | null;
+  serverSnapshot: CategorySnapshot | null;
   /** What it does not have yet. */
-  pending: Required<PendingWrite> | null;
+  pendingWrite: Required<PendingWrite> | null;
 }
 
 /**
@@ -56,24 +57,24 @@ interface Records {
  */
 export class ClientSettingsService {
   readonly #handlers = new Map<SettingsCategory, CategoryHandler>();
-  readonly #pushing = new Set<SettingsCategory>();
+  readonly #pushingCategories = new Set<SettingsCategory>();
   /** What reads and then writes runs here, or an edit in between would be lost. */
-  readonly #records = new TaskQueue();
+  readonly #storageQueue = new TaskQueue();
   /** Rises when somebody signs out: what was under way then writes nothing any more. */
   #generation = 0;
   /** On a clock that nobody can set. */
-  #failedAt = Number.NEGATIVE_INFINITY;
+  #lastFailureTime = Number.NEGATIVE_INFINITY;
 
   /** Told when the server has answered. Null in the keyboard. */
-  #onAnswer: (() => void) | null = null;
+  #onServerResponse: (() => void) | null = null;
 
   constructor() {
-    onAuthChange(() => this.#forgetWork());
+    onAuthChange(() => this.#invalidatePendingWork());
   }
 
-  /** For the main app: from now on edits are its own, and `onAnswer` hears of what may be new. */
-  takeEdits(onAnswer: () => void): void {
-    this.#onAnswer = onAnswer;
+  /** For the main app: from now on edits are its own, and `onServerResponse` hears of what may be new. */
+  enableEditing(onServerResponse: () => void): void {
+    this.#onServerResponse = onServerResponse;
   }
 
   registerCategory(category: SettingsCategory, handler: CategoryHandler): void {
@@ -81,98 +82,127 @@ export class ClientSettingsService {
   }
 
   async getLatestSnapshot(category: SettingsCategory): Promise<CategorySnapshot | null> {
-    return this.#withEdit(category, await this.#read(category));
+    return this.#applyPendingWrite(category, await this.#readCategory(category));
   }
 
   /** Stores an edit on top of what is shown, sends it behind, and answers what is shown then. */
   async writeCategoryData(
     category: SettingsCategory,
-    makeEdit: (shown: CategorySnapshot | null) => Edit,
+    createEdit: (current: CategorySnapshot | null) => SettingsEdit,
   ): Promise<CategorySnapshot> {
-    const written = await this.#records.run(async () => {
-      const records = await this.#read(category);
-      const { pending } = records;
-      const shown = this.#withEdit(category, records);
-      const edit = makeEdit(shown);
-      const intendedData = this.#apply(category, edit, dataOf(shown));
+    const newSnapshot = await this.#storageQueue.run(async () => {
+      const storedCategory = await this.#readCategory(category);
+      const { pendingWrite } = storedCategory;
+      const current = this.#applyPendingWrite(category, storedCategory);
+      const edit = createEdit(current);
+      const intendedData = this.#rebaseEdit(category, edit, getSnapshotData(current));
       // The stored one holds all that the person has said and the server may not know, also
       // where the phone had the same already: that may be older than what the server has.
-      const before = pending ? this.#apply(category, undone(pending), intendedData) : intendedData;
-      const baseData = this.#apply(category, undone(edit), before);
-      await sharedStorageService.setItem(pendingKey(category), {
+      const dataWithoutPendingWrite = pendingWrite
+        ? this.#rebaseEdit(category, invertEdit(pendingWrite), intendedData)
+        : intendedData;
+      const baseData = this.#rebaseEdit(category, invertEdit(edit), dataWithoutPendingWrite);
+      await sharedStorageService.setItem(getPendingWriteKey(category), {
         id: uuidV4(),
         baseData,
         intendedData,
       });
-      return { ...intendedData, updated_at: shown?.updated_at };
+      return { ...intendedData, updated_at: current?.updated_at };
     });
     fireAndForget(this.pushPending(category));
-    return written;
+    return newSnapshot;
   }
 
   /**
    * Shows these while nobody knows what the account holds. They are no edit: that
    * would bring back what was removed on another phone. False after the first sync.
    */
-  async showUntilSynced(category: SettingsCategory, snapshot: CategorySnapshot): Promise<boolean> {
+  async setSnapshotUntilSynced(
+    category: SettingsCategory,
+    snapshot: CategorySnapshot,
+  ): Promise<boolean> {
     const generation = this.#generation;
     if (await this.#hasSynced()) return false;
-    await this.#hear(category, { asked: 0, snapshot, generation });
+    await this.#storeServerSnapshot(category, { baseVersion: 0, snapshot, generation });
     return true;
   }
 
-  #withEdit(category: SettingsCategory, { latest, pending }: Records): CategorySnapshot | null {
-    if (!pending) return latest;
-    return { ...this.#apply(category, pending, dataOf(latest)), updated_at: latest?.updated_at };
+  #applyPendingWrite(
+    category: SettingsCategory,
+    { serverSnapshot, pendingWrite }: StoredCategory,
+  ): CategorySnapshot | null {
+    if (!pendingWrite) return serverSnapshot;
+    return {
+      ...this.#rebaseEdit(category, pendingWrite, getSnapshotData(serverSnapshot)),
+      updated_at: serverSnapshot?.updated_at,
+    };
   }
 
-  #apply(category: SettingsCategory, edit: Edit, serverData: CategoryData): CategoryData {
+  #rebaseEdit(
+    category: SettingsCategory,
+    edit: SettingsEdit,
+    serverData: CategoryData,
+  ): CategoryData {
     const { baseData, intendedData: intended } = edit;
     return {
       ...serverData,
-      ...this.#handlerOf(category).rebase({ baseData, intended, serverData }),
+      ...this.#getHandler(category).rebase({ baseData, intended, serverData }),
     };
   }
 
   /** Sends what the server does not have, and whatever is chosen meanwhile. */
   async pushPending(category: SettingsCategory): Promise<void> {
-    if (this.#pushing.has(category)) return;
-    this.#pushing.add(category);
+    if (this.#pushingCategories.has(category)) return;
+    this.#pushingCategories.add(category);
     const generation = this.#generation;
     try {
       // What the account holds comes first. That sync sends the edit, too.
       if (!(await this.#hasSynced())) return fireAndForget(this.syncFromServer());
-      let tried: string | null = null;
+      let lastWriteId: string | null = null;
       for (;;) {
-        const unsent = unsentIn(await this.#read(category));
-        if (unsent === null || unsent === tried || generation !== this.#generation) return;
-        tried = unsent;
-        await this.#send(category, unsent, generation);
+        const unsentWriteId = getUnsentWriteId(await this.#readCategory(category));
+        if (
+          unsentWriteId === null ||
+          unsentWriteId === lastWriteId ||
+          generation !== this.#generation
+        )
+          return;
+        lastWriteId = unsentWriteId;
+        await this.#pushWithRetries(category, unsentWriteId, generation);
       }
     } catch (error) {
       reportFailure(`ClientSettingsService: pushPending(${category}) error`, error);
     } finally {
-      if (generation === this.#generation) this.#pushing.delete(category);
+      if (generation === this.#generation) this.#pushingCategories.delete(category);
     }
   }
 
   /** Up to three times, when it meets newer versions. */
-  async #send(category: SettingsCategory, edit: string, generation: number): Promise<void> {
-    for (let attempt = 0; attempt < MAX_ATTEMPTS; attempt++) {
-      const records = await this.#read(category);
-      if (unsentIn(records) !== edit || generation !== this.#generation) return;
-      const asked = versionOf(records.latest);
+  async #pushWithRetries(
+    category: SettingsCategory,
+    writeId: string,
+    generation: number,
+  ): Promise<void> {
+    for (let attempt = 0; attempt < MAX_PUSH_ATTEMPTS; attempt++) {
+      const storedCategory = await this.#readCategory(category);
+      if (getUnsentWriteId(storedCategory) !== writeId || generation !== this.#generation) return;
+      const baseVersion = getSnapshotVersion(storedCategory.serverSnapshot);
       // Also when the same is stored here: the server may have taken an edit unheard since.
-      const data = dataOf(this.#withEdit(category, records));
-      const result = await this.#handlerOf(category).push(asked, data);
+      const data = getSnapshotData(this.#applyPendingWrite(category, storedCategory));
+      const result = await this.#getHandler(category).push(baseVersion, data);
       if (result.type === "failed") {
         console.warn(`ClientSettingsService: pushPending(${category}) no data, will retry later`);
         return;
       }
       const snapshot = { ...result.data, updated_at: result.updatedAt };
-      const taken = result.type === "stored" ? edit : undefined;
-      await this.#hear(category, { asked, snapshot, generation, taken });
-      if (taken !== undefined) return;
+      const acknowledgedId = result.type === "stored" ? writeId : undefined;
+      await this.#storeServerSnapshot(category, {
+        baseVersion,
+        snapshot,
+        generation,
+        acknowledgedId,
+      });
+      if (acknowledgedId !== undefined) return;
     }
     console.warn(`ClientSettingsService: pushPending(${category}) max retries reached`);
   }
@@ -189,86 +219,101 @@ export class ClientSettingsService {
     try {
       const versions: Record<string, number> = {};
       for (const category of categories) {
-        versions[category] = versionOf((await this.#read(category)).latest);
+        versions[category] = getSnapshotVersion(
+          (await this.#readCategory(category)).serverSnapshot,
+        );
       }
-      const reply = await syncClientSettings(versions);
+      const serverCategories = await syncClientSettings(versions);
       if (generation !== this.#generation) return false;
-      this.#failedAt = reply ? Number.NEGATIVE_INFINITY : performance.now();
-      if (!reply) {
+      this.#lastFailureTime = serverCategories ? Number.NEGATIVE_INFINITY : performance.now();
+      if (!serverCategories) {
         console.warn("ClientSettingsService: syncFromServer failed");
         return false;
       }
       let isChanged = false;
       for (const category of categories) {
-        const server = reply[category];
-        const asked = versions[category] ?? 0;
-        if (server && (await this.#take(category, server, asked, generation))) isChanged = true;
+        const serverCategory = serverCategories[category];
+        const baseVersion = versions[category] ?? 0;
+        if (
+          serverCategory &&
+          (await this.#storeServerCategory(category, serverCategory, baseVersion, generation))
+        )
+          isChanged = true;
       }
       if (generation !== this.#generation) return false;
       await sharedStorageService.setItem("clientSettings.last_sync_at", Date.now());
       for (const category of categories) await this.pushPending(category);
       return isChanged;
     } catch (error) {
-      this.#failedAt = performance.now();
+      this.#lastFailureTime = performance.now();
       reportFailure("ClientSettingsService: syncFromServer error", error);
       return false;
     }
   });
 
-  async #take(
+  async #storeServerCategory(
     category: SettingsCategory,
     { data, updated_at }: ServerCategory,
-    asked: number,
+    baseVersion: number,
     generation: number,
   ): Promise<boolean> {
-    const snapshot = await this.#handlerOf(category).hydrate({ ...data, updated_at });
-    return this.#hear(category, { asked, snapshot, generation });
+    const snapshot = await this.#getHandler(category).hydrate({ ...data, updated_at });
+    return this.#storeServerSnapshot(category, { baseVersion, snapshot, generation });
   }
 
   /**
    * Stores what the server has said, unless another version has been stored since it was
-   * asked: this one may be older. `taken` names the edit that the server has now.
+   * asked: this one may be older. `acknowledgedId` names the edit that the server has now.
    */
-  async #hear(
+  async #storeServerSnapshot(
     category: SettingsCategory,
-    answer: { asked: number; snapshot: CategorySnapshot; generation: number; taken?: string },
+    response: {
+      baseVersion: number;
+      snapshot: CategorySnapshot;
+      generation: number;
+      acknowledgedId?: string;
+    },
   ): Promise<boolean> {
-    const { asked, snapshot, generation, taken } = answer;
-    const isNews = await this.#records.run(async () => {
+    const { baseVersion, snapshot, generation, acknowledgedId } = response;
+    const hasNewData = await this.#storageQueue.run(async () => {
       // They may have signed out in the other app, and this one not have heard of it yet.
       updateAuth((await readUserInfo())?.auth ?? null);
       // Last: the other app may store something between this and the next line that waits.
-      const { latest, pending } = await this.#read(category);
+      const { serverSnapshot, pendingWrite } = await this.#readCategory(category);
       if (generation !== this.#generation) return false;
-      const isNews = versionOf(latest) === asked && !isDeepEqual(latest, snapshot);
-      const isSent = pending !== null && pending.id === taken;
+      const isNewSnapshot =
+        getSnapshotVersion(serverSnapshot) === baseVersion &&
+        !isDeepEqual(serverSnapshot, snapshot);
+      const isAcknowledged = pendingWrite !== null && pendingWrite.id === acknowledgedId;
       await sharedStorageService.set({
-        ...(isNews && { [latestKey(category)]: snapshot }),
-        ...(isSent &&
-          (this.#onAnswer ? { [pendingKey(category)]: null } : { [takenKey(category)]: taken })),
+        ...(isNewSnapshot && { [getSnapshotKey(category)]: snapshot }),
+        ...(isAcknowledged &&
+          (this.#onServerResponse
+            ? { [getPendingWriteKey(category)]: null }
+            : { [getAcknowledgedWriteKey(category)]: acknowledgedId })),
       });
-      return isNews;
+      return isNewSnapshot;
     });
     // The other app may have stored the same just before.
-    this.#onAnswer?.();
-    return isNews;
+    this.#onServerResponse?.();
+    return hasNewData;
   }
 
   /** For whoever has just done something: brings other phones' changes along now and then. */
   async checkAndTriggerWeakSync(): Promise<void> {
-    if (performance.now() - this.#failedAt < PAUSE_AFTER_FAILURE) return;
+    if (performance.now() - this.#lastFailureTime < SYNC_RETRY_DELAY_MS) return;
     const lastSyncAt = (await sharedStorageService.getItem("clientSettings.last_sync_at")) ?? 0;
-    if (!isRecent(lastSyncAt, WEAK_SYNC_AGE)) await this.syncFromServer();
+    if (!isRecent(lastSyncAt, WEAK_SYNC_INTERVAL_MS)) await this.syncFromServer();
   }
 
   /** Somebody signs out: nothing of theirs stays, nor comes back with a late answer. */
   async clearAll(): Promise<void> {
-    this.#forgetWork();
-    await this.#records.run(async () => {
+    this.#invalidatePendingWork();
+    await this.#storageQueue.run(async () => {
       const keys = [...this.#handlers.keys()].flatMap((category) => [
-        latestKey(category),
-        pendingKey(category),
-        takenKey(category),
+        getSnapshotKey(category),
+        getPendingWriteKey(category),
+        getAcknowledgedWriteKey(category),
       ]);
       await Promise.all(
         [...keys, "clientSettings.last_sync_at" as const].map((key) =>
@@ -278,44 +323,54 @@ export class ClientSettingsService {
     });
   }
 
-  #forgetWork(): void {
+  #invalidatePendingWork(): void {
     this.#generation++;
-    this.#pushing.clear();
-    this.#failedAt = Number.NEGATIVE_INFINITY;
+    this.#pushingCategories.clear();
+    this.#lastFailureTime = Number.NEGATIVE_INFINITY;
   }
 
   async #hasSynced(): Promise<boolean> {
     return (await sharedStorageService.getItem("clientSettings.last_sync_at")) !== null;
   }
 
-  #handlerOf(category: SettingsCategory): CategoryHandler {
+  #getHandler(category: SettingsCategory): CategoryHandler {
     const handler = this.#handlers.get(category);
     if (!handler) throw new Error(`ClientSettingsService: no handler for category "${category}"`);
     return handler;
   }
 
-  async #read(category: SettingsCategory): Promise<Records> {
-    const keys = [latestKey(category), pendingKey(category), takenKey(category)] as const;
-    const stored = await sharedStorageService.get([...keys]);
-    const [latest, pending, taken] = keys;
-    const edit = stored[pending] && { id: OLD_EDIT, ...stored[pending] };
-    return { latest: stored[latest], pending: edit?.id === stored[taken] ? null : edit };
+  async #readCategory(category: SettingsCategory): Promise<StoredCategory> {
+    const keys = [
+      getSnapshotKey(category),
+      getPendingWriteKey(category),
+      getAcknowledgedWriteKey(category),
+    ] as const;
+    const storedValues = await sharedStorageService.get([...keys]);
+    const [snapshotKey, pendingWriteKey, acknowledgedWriteKey] = keys;
+    const pendingWrite = storedValues[pendingWriteKey] && {
+      id: LEGACY_WRITE_ID,
+      ...storedValues[pendingWriteKey],
+    };
+    return {
+      serverSnapshot: storedValues[snapshotKey],
+      pendingWrite: pendingWrite?.id === storedValues[acknowledgedWriteKey] ? null : pendingWrite,
+    };
   }
 }
 
-const OLD_EDIT = "of an older version";
+const LEGACY_WRITE_ID = "of an older version";
 /** What the phone has begun with, when the account is new. */
-const DEFAULTS = "defaults";
+const DEFAULT_SNAPSHOT_ID = "defaults";
 
 /** The name of what the server does not have; null when it has everything. */
-function unsentIn({ latest, pending }: Records): string | null {
-  if (pending) return pending.id;
-  return latest && versionOf(latest) === 0 ? DEFAULTS : null;
+function getUnsentWriteId({ serverSnapshot, pendingWrite }: StoredCategory): string | null {
+  if (pendingWrite) return pendingWrite.id;
+  return serverSnapshot && getSnapshotVersion(serverSnapshot) === 0 ? DEFAULT_SNAPSHOT_ID : null;
 }
 
-const versionOf = (snapshot: CategorySnapshot | null): number => snapshot?.updated_at ?? 0;
+const getSnapshotVersion = (snapshot: CategorySnapshot | null): number => snapshot?.updated_at ?? 0;
 
-function dataOf(snapshot: CategorySnapshot | null): CategoryData {
+function getSnapshotData(snapshot: CategorySnapshot | null): CategoryData {
   const { updated_at: _, ...data } = snapshot ?? {};
   return data;
 }

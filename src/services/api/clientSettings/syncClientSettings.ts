@@ -1,14 +1,16 @@
 import * as v from "valibot";
 import type { CategoryData } from "../../../foundation/native/stored/ClientSettings";
-import { responseWith } from "../replies";
 import { requestService } from "../requestService";
+import { responseWith } from "../responseSchemas";
 
-const Category = v.object({
+const CategorySchema = v.object({
   updated_at: v.nullish(v.number(), 0),
   data: v.nullish(v.record(v.string(), v.unknown())),
 });
 /** Of a category that cannot be read, and of those that this version does not know, nothing. */
-const Reply = responseWith(v.record(v.string(), v.fallback(v.optional(Category), undefined)));
+const ClientSettingsResponseSchema = responseWith(
+  v.record(v.string(), v.fallback(v.optional(CategorySchema), undefined)),
+);
 
 /** What the server has of one category; no data when it has never had any. */
 export interface ServerCategory {
@@ -26,10 +28,10 @@ export async function syncClientSettings(
       { local_updated_at: version },
     ]),
   );
-  const reply = await requestService.fetch(
+  const response = await requestService.fetch(
     "/user/sync_client_settings",
     { method: "POST", params },
-    Reply,
+    ClientSettingsResponseSchema,
   );
-  return reply.success ? reply.data.data : null;
+  return response.success ? response.data.data : null;
 }

@@ -2,7 +2,7 @@ import { isTalvoranAPIUrl } from "../apiHost";
 import type { ApiAuthInfo, RequestMiddleware } from "../apiTypes";
 
 /** This one gets a new credential, so it goes without. */
-const REFRESH_PATH = "/oauth/refresh_access_token";
+const TOKEN_REFRESH_PATH = "/oauth/refresh_access_token";
 
 /**
  * Puts the user's credential on a request. Without one only addresses that
@@ -14,19 +14,19 @@ export function talvoranRequestAuthMiddleware(
 ): RequestMiddleware {
   const middleware: RequestMiddleware = async (options) => {
     const { url = "" } = options;
-    if (url.includes(REFRESH_PATH)) return options;
+    if (url.includes(TOKEN_REFRESH_PATH)) return options;
     const authInfo = await getAuthInfo();
-    const known = authInfo
+    const optionsWithAuth = authInfo
       ? { ...options, extraData: { ...options.extraData, authInfo } }
       : options;
-    if (!(await isTalvoranAPIUrl(url))) return known;
+    if (!(await isTalvoranAPIUrl(url))) return optionsWithAuth;
     if (!authInfo?.token) {
-      if (allowList.some((part) => url.includes(part))) return known;
+      if (allowList.some((part) => url.includes(part))) return optionsWithAuth;
       throw new Error("Please login");
     }
     const headers = new Headers(options.headers);
     if (!headers.has("Authorization")) headers.set("Authorization", `Bearer ${authInfo.token}`);
-    return { ...known, headers };
+    return { ...optionsWithAuth, headers };
   };
   middleware.displayName = "TalvoranRequestAuthMiddleware";
   return middleware;

@@ -5,12 +5,12 @@ import { CLOCK_REJECTION_CODE, CLOCK_REJECTION_FIELD } from "../../../foundation
 import { t } from "../../../i18n/i18n";
 import { getTalvoranAPIMessage, getTalvoranErrorMessage } from "../apiMessages";
 import type { ApiReplyEnvelope, ResponseMiddleware } from "../apiTypes";
-import { isUnreachable } from "../isUnreachable";
+import { isNetworkErrorMessage } from "../isNetworkErrorMessage";
 import { networkInfoService } from "../networkInfoService";
-import { envelopeOf } from "../replies";
+import { getResponseEnvelope } from "../responseSchemas";
 import { securityService } from "../securityService";
 
-const TOKEN_LIMIT = `Your input has reached the model's token limit. If you believe this is an error, please contact us at ${TALVORAN_SUPPORT_EMAIL}`;
+const TOKEN_LIMIT_MESSAGE = `Your input has reached the model's token limit. If you believe this is an error, please contact us at ${TALVORAN_SUPPORT_EMAIL}`;
 
 /** Decides whether a call has succeeded, and gives a failed one the text to show. */
 export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
@@ -20,20 +20,20 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
       result.success = false;
       // Without a body that says more, the failure is still one.
       result.data ||= await response.json().catch(() => ({}));
-      result.error ||= envelopeOf(result.data).error || result.data;
+      result.error ||= getResponseEnvelope(result.data).error || result.data;
     }
     // A request that never left the phone already says why.
     if (!result.options.url) return result;
 
-    const date = Date.parse(response?.headers.get("Date") ?? "");
-    const body = envelopeOf(result.data);
+    const serverTime = Date.parse(response?.headers.get("Date") ?? "");
+    const body = getResponseEnvelope(result.data);
     // A hotel's page to sign in on has a date as well.
-    if (date && body.status) securityService.updateServerTime(date);
-    if (response?.status === 418 && date) await followServerClock(date, body);
+    if (serverTime && body.status) securityService.updateServerTime(serverTime);
+    if (response?.status === 418 && serverTime) await correctClockIfRejected(serverTime, body);
     if (body.status && body.status !== "OK") result.success = false;
-    if (response?.status === 413) result.message = TOKEN_LIMIT;
-    else if (!result.success && result.data) result.message = messageOfReply(body);
-    else if (!result.success) result.message = messageOfError(result.error);
+    if (response?.status === 413) result.message = TOKEN_LIMIT_MESSAGE;
+    else if (!result.success && result.data) result.message = getResponseErrorMessage(body);
+    else if (!result.success) result.message = getErrorMessage(result.error);
     return result;
   };
   middleware.displayName = "TalvoranResponseErrorMiddleware";
@@ -41,26 +41,26 @@ export function talvoranResponseErrorMiddleware(): ResponseMiddleware {
 }
 
 /** The server refuses signatures of another time than its own, and tells that. */
-async function followServerClock(serverTime: number, body: ApiReplyEnvelope): Promise<void> {
+async function correctClockIfRejected(serverTime: number, body: ApiReplyEnvelope): Promise<void> {
   const field = convertHexToString(CLOCK_REJECTION_FIELD);
   const code = convertHexToString(CLOCK_REJECTION_CODE);
-  const isClock = [body.data, body.detail].some(
+  const isClockRejection = [body.data, body.detail].some(
     (part) => String((part as Record<string, unknown> | undefined)?.[field]) === code,
   );
-  if (isClock) await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
+  if (isClockRejection) await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
 }
 
 /** Some send this along with whatever happens. */
-const NOT_OF_A_FAILURE = /^(ok|success)$/i;
+const SUCCESS_MESSAGE_PATTERN = /^(ok|success)$/i;
 
-function messageOfReply(body: ApiReplyEnvelope): string {
+function getResponseErrorMessage(body: ApiReplyEnvelope): string {
   const text = getTalvoranAPIMessage(body);
-  return text && !NOT_OF_A_FAILURE.test(text)
+  return text && !SUCCESS_MESSAGE_PATTERN.test(text)
     ? text
     : getTalvoranErrorMessage(TalvoranErrorCodeEnum.FETCH_DATA_ERROR);
 }
 
-function messageOfError(error: unknown): string {
+function getErrorMessage(error: unknown): string {
   const { name, message } = error instanceof Error ? error : { name: "", message: "" };
   switch (name) {
     case "AbortError":
@@ -76,15 +76,15 @@ function messageOfError(error: unknown): string {
         )
       );
     case "TypeError":
-      return networkMessageOf(message);
+      return getNetworkErrorMessage(message);
     default:
       return getTalvoranErrorMessage(TalvoranErrorCodeEnum.FETCH_OTHER_ERROR);
   }
 }
 
-function networkMessageOf(message: string): string {
+function getNetworkErrorMessage(message: string): string {
   if (!networkInfoService.isNetworkConnected) return t(ERROR_MESSAGES.NO_INTERNET_CONNECTION);
-  if (message && !isUnreachable(message)) {
+  if (message && !isNetworkErrorMessage(message)) {
     return message.includes("timeout") ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED) : message;
   }
   return getTalvoranErrorMessage(TalvoranErrorCodeEnum.FETCH_OTHER_ERROR);

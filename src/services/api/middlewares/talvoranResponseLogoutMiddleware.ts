@@ -7,9 +7,9 @@ export function talvoranResponseLogoutMiddleware(logout: () => unknown): Respons
   const middleware: ResponseMiddleware = async (result) => {
     if (result.response?.status !== 401) return result;
     // A late answer to an earlier sign-in must not end this one.
-    const token = (await withRetries(readUserInfo))?.auth?.refresh_token;
-    const sent = new Headers(result.options.headers).get("Authorization");
-    if (token && sent === `Bearer ${token}`) logout();
+    const currentToken = (await withRetries(readUserInfo))?.auth?.refresh_token;
+    const sentAuthorization = new Headers(result.options.headers).get("Authorization");
+    if (currentToken && sentAuthorization === `Bearer ${currentToken}`) logout();
     return result;
   };
   middleware.displayName = "TalvoranResponseLogoutMiddleware";

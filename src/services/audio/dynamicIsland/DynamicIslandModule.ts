@@ -7,29 +7,32 @@ export interface DynamicIslandActivityState {
   saveTimeText?: string;
 }
 
-type Answer = NativeResult<{ result?: boolean }>;
+type BooleanNativeResult = NativeResult<{ result?: boolean }>;
 
 export interface DynamicIslandModuleSpec {
-  create(state: DynamicIslandActivityState): Promise<Answer>;
-  update(state: DynamicIslandActivityState): Promise<Answer>;
-  alert(): Promise<Answer>;
-  dismiss(): Promise<Answer>;
-  close(): Promise<Answer>;
-  isActive(): Promise<Answer>;
-  isEnabled(): Promise<Answer>;
-  isSupported(): Promise<Answer>;
+  create(state: DynamicIslandActivityState): Promise<BooleanNativeResult>;
+  update(state: DynamicIslandActivityState): Promise<BooleanNativeResult>;
+  alert(): Promise<BooleanNativeResult>;
+  dismiss(): Promise<BooleanNativeResult>;
+  close(): Promise<BooleanNativeResult>;
+  isActive(): Promise<BooleanNativeResult>;
+  isEnabled(): Promise<BooleanNativeResult>;
+  isSupported(): Promise<BooleanNativeResult>;
 }
 
-const answer = async (): Promise<Answer> => ({ code: 0, message: "Android mock" });
+const returnMockResult = async (): Promise<BooleanNativeResult> => ({
+  code: 0,
+  message: "Android mock",
+});
 
 /** Android has no live activities: nothing is shown, and every question reads as no. */
 export const DynamicIslandModule: DynamicIslandModuleSpec = {
-  create: answer,
-  update: answer,
-  alert: answer,
-  dismiss: answer,
-  close: answer,
-  isActive: answer,
-  isEnabled: answer,
-  isSupported: answer,
+  create: returnMockResult,
+  update: returnMockResult,
+  alert: returnMockResult,
+  dismiss: returnMockResult,
+  close: returnMockResult,
+  isActive: returnMockResult,
+  isEnabled: returnMockResult,
+  isSupported: returnMockResult,
 };

@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from "vitest";
 import { advanceTime, runTimersUntil } from "../../../../phone/testing/fakeTime";
-import { TestPhone } from "../../../../phone/testing/phone";
+import { TestPhone } from "../../../../phone/testing/TestPhone";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./dynamicIslandService")),
   ...(await import("../../../foundation/storage/localStorageService")),
   ...(await import("../../account/usage/userUsageService")),
@@ -14,7 +14,7 @@ const load = async () => ({
 afterEach(() => void vi.useRealTimers());
 
 it("says for 5 seconds that the microphone is ready, and how much time was saved", async () => {
-  const app = await new TestPhone().run("main", load);
+  const app = await new TestPhone().loadInApp("main", loadModules);
   const service = app.dynamicIslandService;
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
   await app.localStorageService.setItem("user-usage", {
@@ -24,10 +24,10 @@ it("says for 5 seconds that the microphone is ready, and how much time was saved
   vi.useFakeTimers();
 
   expect(await runTimersUntil(service.create())).toMatchObject({ success: true });
-  const ready = { activityStatus: "idle", statusText: "On", saveTimeText: "2h 5m saved" };
-  expect(service.currentState).toEqual(ready);
+  const readyState = { activityStatus: "idle", statusText: "On", saveTimeText: "2h 5m saved" };
+  expect(service.currentState).toEqual(readyState);
   await advanceTime(5100);
-  expect(service.currentState).toEqual({ ...ready, statusText: "" });
+  expect(service.currentState).toEqual({ ...readyState, statusText: "" });
 
   await runTimersUntil(service.create());
   await runTimersUntil(service.update({ activityStatus: "recording", statusText: "Recording" }));

@@ -9,7 +9,7 @@ import {
   type DynamicIslandModuleSpec,
 } from "./DynamicIslandModule";
 
-type NativeAnswer = Awaited<ReturnType<DynamicIslandModuleSpec["create"]>>;
+type BooleanNativeResult = Awaited<ReturnType<DynamicIslandModuleSpec["create"]>>;
 
 export interface DynamicIslandResult {
   success: boolean;
@@ -19,7 +19,7 @@ export interface DynamicIslandResult {
 }
 
 const DEFAULT_STATE: DynamicIslandActivityState = { activityStatus: "idle", statusText: "" };
-const STATUS_TEXT_TIME = 5000;
+const STATUS_TEXT_DURATION_MS = 5000;
 
 /** Tells the user outside the app that the microphone is ready, and how much time it has saved. */
 export class DynamicIslandService {
@@ -36,13 +36,13 @@ export class DynamicIslandService {
       statusText: change.statusText ?? (isRecording ? "" : "On"),
       saveTimeText: change.saveTimeText || (await this.getSaveTimeText()),
     };
-    const native = await DynamicIslandModule.create(state);
-    if (native.code === 0) {
+    const nativeResult = await DynamicIslandModule.create(state);
+    if (nativeResult.code === 0) {
       this.currentState = state;
       if (isRecording) this.clearDismissStatusTextTimeout();
       else this.startDismissStatusTextTimeout();
     }
-    return withSuccess(native);
+    return addSuccessFlag(nativeResult);
   }
 
   async update(change: Partial<DynamicIslandActivityState> = {}): Promise<DynamicIslandResult> {
@@ -50,12 +50,12 @@ export class DynamicIslandService {
     const state = { ...DEFAULT_STATE, ...this.currentState, ...change, saveTimeText };
     const isRecording = state.activityStatus === "recording";
     if (isRecording) state.statusText = "";
-    const native = await DynamicIslandModule.update(state);
-    if (native.code === 0) {
+    const nativeResult = await DynamicIslandModule.update(state);
+    if (nativeResult.code === 0) {
       this.currentState = state;
       if (isRecording) this.clearDismissStatusTextTimeout();
     }
-    return withSuccess(native);
+    return addSuccessFlag(nativeResult);
   }
 
   /** Once for each dictation that has a name. */
@@ -64,47 +64,49 @@ export class DynamicIslandService {
       const message = "Skipped duplicate alert for same audio id";
       return { success: true, code: 0, message, data: { result: false, skipped: true } };
     }
-    const native = await DynamicIslandModule.alert();
-    const success = isYes(native);
+    const nativeResult = await DynamicIslandModule.alert();
+    const success = isTrueResult(nativeResult);
     if (success && audioId) this.lastAlertAudioId = audioId;
-    return { success, ...native };
+    return { success, ...nativeResult };
   }
 
   async dismiss(): Promise<DynamicIslandResult> {
-    const native = await DynamicIslandModule.dismiss();
-    return { success: isYes(native), ...native };
+    const nativeResult = await DynamicIslandModule.dismiss();
+    return { success: isTrueResult(nativeResult), ...nativeResult };
   }
 
   async close(): Promise<DynamicIslandResult> {
     this.clearDismissStatusTextTimeout();
     this.currentState = DEFAULT_STATE;
-    const native = await DynamicIslandModule.close();
+    const nativeResult = await DynamicIslandModule.close();
     fireAndForget(
       debugFileService.saveLog({
         type: "DynamicIslandService",
-        content: `close - code: ${native.code}`,
+        content: `close - code: ${nativeResult.code}`,
       }),
     );
-    return withSuccess(native);
+    return addSuccessFlag(nativeResult);
   }
 
-  isActive = () => this.#ask("isActive");
-  isEnabled = () => this.#ask("isEnabled");
-  isSupported = () => this.#ask("isSupported");
+  isActive = () => this.#callBooleanMethod("isActive");
+  isEnabled = () => this.#callBooleanMethod("isEnabled");
+  isSupported = () => this.#callBooleanMethod("isSupported");
 
   /** "2h 5m saved", in the interface language. */
   async getSaveTimeText(): Promise<string> {
     // Its absence must not stop a recording that waits for this text.
-    const time = await formatTimeForDynamicIsland().catch(() => "");
+    const savedTime = await formatTimeForDynamicIsland().catch(() => "");
     const label = t("home__dynamic_island__time_saved");
-    return (i18n.language?.includes("zh") ? `${label} ${time}` : `${time} ${label}`).trim();
+    return (
+      i18n.language?.includes("zh") ? `${label} ${savedTime}` : `${savedTime} ${label}`
+    ).trim();
   }
 
   startDismissStatusTextTimeout(): void {
     this.clearDismissStatusTextTimeout();
     this.#dismissStatusTextTimeout = setTimeout(() => {
       this.update({ statusText: "" }).catch(() => {});
-    }, STATUS_TEXT_TIME);
+    }, STATUS_TEXT_DURATION_MS);
   }
 
   clearDismissStatusTextTimeout(): void {
@@ -112,18 +114,21 @@ export class DynamicIslandService {
     this.#dismissStatusTextTimeout = undefined;
   }
 
-  async #ask(question: "isActive" | "isEnabled" | "isSupported"): Promise<boolean> {
+  async #callBooleanMethod(method: "isActive" | "isEnabled" | "isSupported"): Promise<boolean> {
     try {
-      return isYes(await DynamicIslandModule[question]());
+      return isTrueResult(await DynamicIslandModule[method]());
     } catch (error) {
-      reportFailure(`DynamicIslandService.${question} error:`, error);
+      reportFailure(`DynamicIslandService.${method} error:`, error);
       return false;
     }
   }
 }
 
-const isYes = ({ code, data }: NativeAnswer) => code === 0 && data?.result === true;
+const isTrueResult = ({ code, data }: BooleanNativeResult) => code === 0 && data?.result === true;
 
-const withSuccess = (native: NativeAnswer) => ({ success: native.code === 0, ...native });
+const addSuccessFlag = (nativeResult: BooleanNativeResult) => ({
+  success: nativeResult.code === 0,
+  ...nativeResult,
+});
 
 export const dynamicIslandService = new DynamicIslandService();

@@ -25,19 +25,19 @@ export class PIPControlService extends EventEmitter<PIPControlEvents> {
   }
 
   async setup(): Promise<void> {
-    if (this.#status === IDLE) this.#change(READY);
+    if (this.#status === IDLE) this.#setStatus(READY);
   }
 
   async cleanup(): Promise<void> {
-    if (this.#status !== IDLE) this.#change(IDLE);
+    if (this.#status !== IDLE) this.#setStatus(IDLE);
   }
 
   async enterPictureInPicture(): Promise<void> {
-    if (this.#status === READY) this.#change(ACTIVE);
+    if (this.#status === READY) this.#setStatus(ACTIVE);
   }
 
   async exitPictureInPicture(): Promise<void> {
-    if (this.#status === ACTIVE) this.#change(READY);
+    if (this.#status === ACTIVE) this.#setStatus(READY);
   }
 
   /** The person may have closed the window while the app could not hear of it. */
@@ -45,7 +45,7 @@ export class PIPControlService extends EventEmitter<PIPControlEvents> {
     this.emit("onStateChange", this.state);
   }
 
-  #change(status: PIPControlStatusEnum): void {
+  #setStatus(status: PIPControlStatusEnum): void {
     this.#status = status;
     this.emit("onStateChange", this.state);
   }

@@ -1,11 +1,11 @@
 import { expect, it } from "vitest";
 import type { AppName } from "../../../../phone/contract";
-import { TestPhone } from "../../../../phone/testing/phone";
+import { TestPhone } from "../../../../phone/testing/TestPhone";
 import type { VoiceHistoryValues } from "../VoiceHistoryModel";
 import { skip, sortBy, take, where } from "./query";
 
-async function start(phone = new TestPhone(), app: AppName = "main") {
-  return phone.run(app, async () => {
+async function openRepository(phone = new TestPhone(), app: AppName = "main") {
+  return phone.loadInApp(app, async () => {
     const { BaseRepository } = await import("./BaseRepository");
     const { VoiceHistoryModel } = await import("../VoiceHistoryModel");
     const { database } = await import("../database");
@@ -23,9 +23,9 @@ const values: VoiceHistoryValues = {
 };
 
 it("reads a row as it was written, stored or not", async () => {
-  const { repository, VoiceHistoryModel } = await start();
-  const foreign = { id: "mine", nonsense: 1 };
-  const created = await repository.create({ ...values, ...foreign });
+  const { repository, VoiceHistoryModel } = await openRepository();
+  const unknownValues = { id: "mine", nonsense: 1 };
+  const created = await repository.create({ ...values, ...unknownValues });
   const stored = await repository.getById(created.id);
   const detached = new VoiceHistoryModel({ ...VoiceHistoryModel.toRaw(values), id: "mine" });
   expect(created.id).not.toBe("mine");
@@ -35,25 +35,27 @@ it("reads a row as it was written, stored or not", async () => {
 });
 
 it("reads JSON that is broken as the text that it is", async () => {
-  const { VoiceHistoryModel } = await start();
+  const { VoiceHistoryModel } = await openRepository();
   expect(new VoiceHistoryModel({ id: "a", debug_info: '{"half' }).debug_info).toBe('{"half');
 });
 
 it("finds, sorts and cuts", async () => {
-  const { repository } = await start();
+  const { repository } = await openRepository();
   const statuses = ["error", null, "transcript", "error", "dismissed"] as const;
   for (const [index, status] of statuses.entries()) {
     await repository.create({ created_at: index, status, audio_id: `${index}` });
   }
-  const find = async (query: Parameters<typeof repository.getByQuery>[0]) =>
+  const findAudioIds = async (query: Parameters<typeof repository.getByQuery>[0]) =>
     (await repository.getByQuery([...query, sortBy("created_at", "ASC")])).map((row) =>
       Number(row.audio_id),
     );
-  expect(await find([where("status", "=", null)])).toEqual([1]);
-  expect(await find([where("status", "!=", null), skip(1)])).toEqual([2, 3, 4]);
-  expect(await find([where("status", "!=", "error")])).toEqual([1, 2, 4]);
-  expect(await find([where("created_at", ">", 1), where("created_at", "<=", 3)])).toEqual([2, 3]);
-  expect(await find([where("status", "=", "error"), take(1), skip(1)])).toEqual([3]);
+  expect(await findAudioIds([where("status", "=", null)])).toEqual([1]);
+  expect(await findAudioIds([where("status", "!=", null), skip(1)])).toEqual([2, 3, 4]);
+  expect(await findAudioIds([where("status", "!=", "error")])).toEqual([1, 2, 4]);
+  expect(await findAudioIds([where("created_at", ">", 1), where("created_at", "<=", 3)])).toEqual([
+    2, 3,
+  ]);
+  expect(await findAudioIds([where("status", "=", "error"), take(1), skip(1)])).toEqual([3]);
 });
 
 it.each([
@@ -61,8 +63,10 @@ it.each([
   [{ page: 4, pageSize: 20 }, 0, 3, 41],
   [{ page: 1, pageSize: 1, sortKey: "created_at", sortOrder: "desc" } as const, 1, 41, 41],
 ])("pages by %j", async (options, length, totalPage, totalCount) => {
-  const { repository } = await start();
-  await Promise.all(Array.from({ length: 41 }, (_, at) => repository.create({ created_at: at })));
+  const { repository } = await openRepository();
+  await Promise.all(
+    Array.from({ length: 41 }, (_, index) => repository.create({ created_at: index })),
+  );
   const { data, ...counts } = await repository.getPagination(options);
   expect(data).toHaveLength(length);
   expect(counts).toEqual({
@@ -75,7 +79,7 @@ it.each([
 });
 
 it("takes no column name that is not the table's own", async () => {
-  const { repository } = await start();
+  const { repository } = await openRepository();
   await repository.create(values);
   const sortKey = "id; DELETE FROM VoiceHistoryTable" as "id";
   await expect(
@@ -85,7 +89,7 @@ it("takes no column name that is not the table's own", async () => {
 });
 
 it("shows in each changed row what other changes did meanwhile", async () => {
-  const { repository } = await start();
+  const { repository } = await openRepository();
   const { id } = await repository.create(values);
   const rows = await Promise.all([
     repository.updateById(id, { status: "transcript", refined_text: "Hello." }),
@@ -100,12 +104,12 @@ it("shows in each changed row what other changes did meanwhile", async () => {
 
 it("sees what the other app has written, and answers null for what it removed", async () => {
   const phone = new TestPhone();
-  const { repository: main } = await start(phone);
-  const { repository: keyboard } = await start(phone, "keyboard");
+  const { repository: main } = await openRepository(phone);
+  const { repository: keyboard } = await openRepository(phone, "keyboard");
   const { id } = await keyboard.create({ ...values, audio_local_path: "/audio/a/record.ogg" });
   expect(await main.getById(id)).toMatchObject({ duration: 2.5 });
-  const removed = await main.deleteById(id);
-  expect(removed?.audio_local_path).toBe("/audio/a/record.ogg");
+  const deletedRow = await main.deleteById(id);
+  expect(deletedRow?.audio_local_path).toBe("/audio/a/record.ogg");
   expect(await keyboard.getById(id)).toBeNull();
   expect(await keyboard.updateById(id, { duration: 3 })).toBeNull();
   expect(await keyboard.deleteById(id)).toBeNull();

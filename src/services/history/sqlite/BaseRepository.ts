@@ -1,10 +1,9 @@
 import { reportFailure } from "../../../foundation/errorReporting";
 import { uuidV4 } from "../../../foundation/uuid";
-import type { Changes, Columns } from "./columns";
+import type { ColumnChanges, Columns } from "./columns";
 import type { Database } from "./Database";
 import type { Model, Row } from "./model";
 import {
-  among,
   countRows,
   deleteRows,
   type Query,
@@ -14,6 +13,7 @@ import {
   take,
   updateRows,
   where,
+  whereIdIn,
 } from "./query";
 
 export interface PaginationOptions<Name extends string = string> {
@@ -25,7 +25,7 @@ export interface PaginationOptions<Name extends string = string> {
   sortOrder?: string;
   query?: Query<Name>;
   /** Reads only these columns, and the id. */
-  names?: readonly Name[];
+  columnNames?: readonly Name[];
 }
 
 export interface PaginationResult<Item> {
@@ -36,42 +36,45 @@ export interface PaginationResult<Item> {
   pageSize: number;
 }
 
-type Name<Of extends Columns> = (keyof Of & string) | "id";
+type Name<TableColumns extends Columns> = (keyof TableColumns & string) | "id";
 
 /** Creates, reads, changes and removes the rows of one table. */
-export class BaseRepository<Of extends Columns, Item extends Row> {
+export class BaseRepository<TableColumns extends Columns, Item extends Row> {
   constructor(
     readonly db: Database,
-    readonly model: Model<Of, Item>,
+    readonly model: Model<TableColumns, Item>,
   ) {}
 
-  async create(values: Changes<Of>): Promise<Item> {
+  async create(values: ColumnChanges<TableColumns>): Promise<Item> {
     const raw = { ...this.model.toRaw(values), id: uuidV4() };
     // A column without a value takes the table's own default.
-    const given = Object.entries(raw).filter(([, value]) => value !== null);
-    const names = given.map(([name]) => name).join(", ");
+    const entries = Object.entries(raw).filter(([, value]) => value !== null);
+    const names = entries.map(([name]) => name).join(", ");
     await this.db.write([
-      `INSERT INTO ${this.model.table} (${names}) VALUES (${given.map(() => "?").join(", ")})`,
-      given.map(([, value]) => value),
+      `INSERT INTO ${this.model.table} (${names}) VALUES (${entries.map(() => "?").join(", ")})`,
+      entries.map(([, value]) => value),
     ]);
     return new this.model(raw);
   }
 
-  async updateById(id: string, changes: Changes<Of>): Promise<Item | null> {
+  async updateById(id: string, changes: ColumnChanges<TableColumns>): Promise<Item | null> {
     const [row = null] = await this.updateByQuery([where("id", "=", id)], changes);
     return row;
   }
 
-  async updateByQuery(query: Query<Name<Of>>, changes: Changes<Of>): Promise<Item[]> {
+  async updateByQuery(
+    query: Query<Name<TableColumns>>,
+    changes: ColumnChanges<TableColumns>,
+  ): Promise<Item[]> {
     const raw = this.model.toRaw(changes);
     if (Object.keys(raw).length === 0) return this.getByQuery(query);
-    const found = await this.db.select(selectRows(this.model, query, []));
-    if (found.length === 0) return [];
+    const matchingRows = await this.db.select(selectRows(this.model, query, []));
+    if (matchingRows.length === 0) return [];
     // Read after the write: a change that ran beside this one must show as well.
     const [, rows] = await Promise.all([
       // With its conditions once more: the other app may have written since the look.
-      this.db.write(updateRows(this.model, [...query, among(found)], raw)),
-      this.getByQuery([among(found)]),
+      this.db.write(updateRows(this.model, [...query, whereIdIn(matchingRows)], raw)),
+      this.getByQuery([whereIdIn(matchingRows)]),
     ]);
     return rows;
   }
@@ -86,9 +89,12 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
     }
   }
 
-  /** With `names` the rows hold only these columns: of many rows, the texts would fill the memory. */
-  async getByQuery(query: Query<Name<Of>>, names?: readonly Name<Of>[]): Promise<Item[]> {
-    const rows = await this.db.select(selectRows(this.model, query, names));
+  /** With `columnNames` the rows hold only these columns: of many rows, the texts would fill the memory. */
+  async getByQuery(
+    query: Query<Name<TableColumns>>,
+    columnNames?: readonly Name<TableColumns>[],
+  ): Promise<Item[]> {
+    const rows = await this.db.select(selectRows(this.model, query, columnNames));
     return rows.map((row) => new this.model(row));
   }
 
@@ -96,17 +102,19 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
     return this.getByQuery([]);
   }
 
-  async getPagination(options: PaginationOptions<Name<Of>>): Promise<PaginationResult<Item>> {
-    const { page, pageSize, sortKey, sortOrder, query = [], names } = options;
-    const sorted =
+  async getPagination(
+    options: PaginationOptions<Name<TableColumns>>,
+  ): Promise<PaginationResult<Item>> {
+    const { page, pageSize, sortKey, sortOrder, query = [], columnNames } = options;
+    const sortedQuery =
       sortKey && sortOrder
         ? [...query, sortBy(sortKey, sortOrder === "asc" ? "ASC" : "DESC")]
         : query;
-    const [[counted], data] = await Promise.all([
+    const [[countRow], data] = await Promise.all([
       this.db.select(countRows(this.model, query)),
-      this.getByQuery([...sorted, take(pageSize), skip((page - 1) * pageSize)], names),
+      this.getByQuery([...sortedQuery, take(pageSize), skip((page - 1) * pageSize)], columnNames),
     ]);
-    const totalCount = Number(counted?.count);
+    const totalCount = Number(countRow?.count);
     return { data, totalCount, totalPage: Math.ceil(totalCount / pageSize), page, pageSize };
   }
 
@@ -116,10 +124,13 @@ export class BaseRepository<Of extends Columns, Item extends Row> {
   }
 
   /** The removed rows can still be read. */
-  async deleteByQuery(query: Query<Name<Of>>, names?: readonly Name<Of>[]): Promise<Item[]> {
-    const rows = await this.getByQuery(query, names);
+  async deleteByQuery(
+    query: Query<Name<TableColumns>>,
+    columnNames?: readonly Name<TableColumns>[],
+  ): Promise<Item[]> {
+    const rows = await this.getByQuery(query, columnNames);
     if (rows.length === 0) return [];
-    await this.db.write(deleteRows(this.model, [among(rows)]));
+    await this.db.write(deleteRows(this.model, [whereIdIn(rows)]));
     return rows;
   }
 

@@ -9,7 +9,7 @@ import type { RawValues } from "./columns";
 /** One app's way to a file that both apps use. */
 export class Database {
   readonly name: string;
-  #opening: Promise<void> | null = null;
+  #openPromise: Promise<void> | null = null;
 
   constructor(private readonly options: DatabaseOptions) {
     this.name = options.name;
@@ -18,11 +18,11 @@ export class Database {
 
   /** A file that was locked, or a disk that was full, may be all right when the next one asks. */
   #open(): Promise<void> {
-    this.#opening ??= DatabaseModule.open(this.options).catch((error) => {
-      this.#opening = null;
+    this.#openPromise ??= DatabaseModule.open(this.options).catch((error) => {
+      this.#openPromise = null;
       throw error;
     });
-    return this.#opening;
+    return this.#openPromise;
   }
 
   /** False when a newer app has written the file, or when it cannot be opened now. */

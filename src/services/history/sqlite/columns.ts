@@ -1,22 +1,22 @@
 import type { SqlValue } from "../../../foundation/native/DatabaseModule";
 
 /** How a value lies in the file. No value is NULL, whatever the column. */
-export interface Column<Value, Written = Value> {
+export interface Column<Value, WritableValue = Value> {
   type: "TEXT" | "NUMERIC";
   read(stored: string | number): Value;
-  write(value: Written): string | number;
+  write(value: WritableValue): string | number;
 }
 
 export type Columns = Record<string, Column<unknown>>;
 
 /** What a row gives. */
-export type Values<Of extends Columns> = {
-  readonly [Name in keyof Of]: ReturnType<Of[Name]["read"]> | null;
+export type ColumnValues<TableColumns extends Columns> = {
+  readonly [Name in keyof TableColumns]: ReturnType<TableColumns[Name]["read"]> | null;
 };
 
 /** What a row takes; a column that is not named stays as it is. */
-export type Changes<Of extends Columns> = {
-  [Name in keyof Of]?: Parameters<Of[Name]["write"]>[0] | null;
+export type ColumnChanges<TableColumns extends Columns> = {
+  [Name in keyof TableColumns]?: Parameters<TableColumns[Name]["write"]>[0] | null;
 };
 
 /** The columns as the table holds them, and the id. */

@@ -1,4 +1,4 @@
-import type { Changes, Columns, RawValues, Values } from "./columns";
+import type { ColumnChanges, Columns, ColumnValues, RawValues } from "./columns";
 
 /** A row as it was read. It never changes, and outlives its removal from the table. */
 export interface Row {
@@ -6,22 +6,28 @@ export interface Row {
   readonly raw: RawValues;
 }
 
-export interface Model<Of extends Columns, Item extends Row = Row & Values<Of>> {
+export interface Model<
+  TableColumns extends Columns,
+  Item extends Row = Row & ColumnValues<TableColumns>,
+> {
   readonly table: string;
-  readonly columns: Of;
+  readonly columns: TableColumns;
   /** Leaves out the id and whatever else is no column. */
-  toRaw(values: Changes<Of>): RawValues;
+  toRaw(values: ColumnChanges<TableColumns>): RawValues;
   /** Makes a row that is not in the table, and reads like one that is. */
   new (raw: RawValues): Item;
 }
 
 /** The class of a table's rows, with a property for each column. */
-export function modelOf<Of extends Columns>(table: string, columns: Of): Model<Of> {
+export function createModel<TableColumns extends Columns>(
+  table: string,
+  columns: TableColumns,
+): Model<TableColumns> {
   class TableRow implements Row {
     static readonly table = table;
     static readonly columns = columns;
 
-    static toRaw(values: Changes<Of>): RawValues {
+    static toRaw(values: ColumnChanges<TableColumns>): RawValues {
       const raw: RawValues = {};
       for (const [name, value] of Object.entries(values)) {
         const column = columns[name];
@@ -46,5 +52,5 @@ export function modelOf<Of extends Columns>(table: string, columns: Of): Model<O
     });
   }
   // The properties of the loop are known to no type.
-  return TableRow as unknown as Model<Of>;
+  return TableRow as unknown as Model<TableColumns>;
 }

@@ -3,7 +3,7 @@ import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 
 it("ends a recording and closes the microphone although the recorder fails for a while", async () => {
   const phone = new FaultyPhone();
-  const { Recording, microphoneRecorderService } = await phone.run("keyboard", async () => ({
+  const { Recording, microphoneRecorderService } = await phone.loadInApp("keyboard", async () => ({
     ...(await import("./Recording")),
     ...(await import("../../audio/microphoneRecorderService")),
   }));
@@ -11,6 +11,6 @@ it("ends a recording and closes the microphone although the recorder fails for a
   if (!files) throw new Error("The recording does not start.");
   const recording = new Recording("audio", files, false);
   phone.failFor(500, "QVAudioRecorderModule");
-  expect(await recording.end()).toMatchObject({ trouble: -10004 });
+  expect(await recording.end()).toMatchObject({ errorCode: -10004 });
   await expect.poll(() => phone.isRecording).toBe(false);
 });

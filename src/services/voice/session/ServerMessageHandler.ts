@@ -14,7 +14,7 @@ import type { UploadFallback } from "./UploadFallback";
 
 const { UNKNOWN_ERROR } = TalvoranWebSocketServerErrorCodeEnum;
 
-type Session = Pick<
+type VoiceRecorder = Pick<
   VoiceRecorderService,
   | "state"
   | "chunkHandler"
@@ -27,7 +27,7 @@ type Session = Pick<
 /** Finds out what the socket's messages and errors mean for the current dictation. */
 export class ServerMessageHandler {
   constructor(
-    private readonly session: Session,
+    private readonly voiceRecorder: VoiceRecorder,
     private readonly uploadFallback: UploadFallback,
   ) {}
 
@@ -37,7 +37,7 @@ export class ServerMessageHandler {
       message.refine_completed ??
       message.refine_selected_text ??
       message.audio_processing_completed;
-    if (result) this.session.handleRefineSuccess(result.audio_id, result.refined_text);
+    if (result) this.voiceRecorder.handleRefineSuccess(result.audio_id, result.refined_text);
 
     const failure =
       message.error ??
@@ -45,9 +45,9 @@ export class ServerMessageHandler {
       message.refine_error ??
       message.refine_selected_text_error ??
       message.audio_processing_error;
-    const { audioId, userOverTime } = this.session.state;
+    const { audioId, userOverTime } = this.voiceRecorder.state;
     if (failure && (!failure.audio_id || failure.audio_id === audioId)) {
-      this.#fail(failure.code || UNKNOWN_ERROR, failure.detail);
+      this.#reportFailure(failure.code || UNKNOWN_ERROR, failure.detail);
     }
 
     // The rest is about a recording that the user has stopped.
@@ -55,31 +55,36 @@ export class ServerMessageHandler {
     if (message.process_mode) {
       const isSearching = message.process_mode.web_access === true;
       const { SEARCHING, THINKING } = VoiceProcessModeEnum;
-      this.session.handleProcessMode(audioId, isSearching ? SEARCHING : THINKING);
+      this.voiceRecorder.handleProcessMode(audioId, isSearching ? SEARCHING : THINKING);
     }
-    const clipCount = this.session.chunkHandler.state.audioSentFiles.length;
-    if (message.received_audio_chunk_count?.index === clipCount) {
+    const sentClipCount = this.voiceRecorder.chunkHandler.state.audioSentFiles.length;
+    if (message.received_audio_chunk_count?.index === sentClipCount) {
       this.uploadFallback.handleLastClipReceived();
     }
   }
 
   handleError({ needStop, serverCode, eventCode, detail }: WebSocketErrorInfo): void {
-    const { state, webSocketService: socket } = this.session;
-    const isAwaited =
+    const { state, webSocketService: socket } = this.voiceRecorder;
+    const isAwaitingText =
       state.status === VoiceRecorderStatusEnum.PROCESSING && socket.isWholeRecordingSent();
     socket.resetState();
     // A recording of which something is still missing at the server is uploaded after its end.
-    if (!state.audioId || !(isAwaited || needStop)) return;
-    if (serverCode && serverCode !== UNKNOWN_ERROR) this.#fail(serverCode, detail);
+    if (!state.audioId || !(isAwaitingText || needStop)) return;
+    if (serverCode && serverCode !== UNKNOWN_ERROR) this.#reportFailure(serverCode, detail);
     else if (POOR_CONNECTION_CLOSE_CODES.includes(eventCode)) {
-      this.#fail(-1, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
-    } else this.#fail(eventCode);
+      this.#reportFailure(-1, t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED));
+    } else this.#reportFailure(eventCode);
   }
 
-  #fail(code: number, message = ""): void {
-    const { session } = this;
-    const text = message || t(ERROR_MESSAGES.TRANSCRIPT_FAILED);
+  #reportFailure(code: number, message = ""): void {
+    const { voiceRecorder } = this;
+    const displayedMessage = message || t(ERROR_MESSAGES.TRANSCRIPT_FAILED);
     const { WEBSOCKET_ERROR } = VoiceRecorderErrorTypeEnum;
-    session.handleRefineError(session.state.audioId, WEBSOCKET_ERROR, code, text);
+    voiceRecorder.handleRefineError(
+      voiceRecorder.state.audioId,
+      WEBSOCKET_ERROR,
+      code,
+      displayedMessage,
+    );
   }
 }

@@ -13,18 +13,18 @@ import {
   voiceRetryService,
 } from "../../history/voiceRetryService";
 import type { VoiceRecorderService } from "../voiceRecorderService";
-import type { RecordingEnd } from "./Recording";
+import type { RecordingResult } from "./Recording";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
 /** How long the socket may take for the text before the recording is uploaded. */
-export const FALLBACK_DELAY_MS = 3000;
+export const UPLOAD_FALLBACK_DELAY_MS = 3000;
 
 /** The files of a recording; with empty paths, its history row says where they are. */
-export type RecordedSound = AudioRecordingFiles &
-  Partial<Pick<RecordingEnd, "audio_time" | "stoppedAt">>;
+export type RecordingToUpload = AudioRecordingFiles &
+  Partial<Pick<RecordingResult, "audio_time" | "stoppedAt">>;
 
-type Session = Pick<
+type VoiceRecorder = Pick<
   VoiceRecorderService,
   | "state"
   | "webSocketService"
@@ -35,7 +35,7 @@ type Session = Pick<
 
 interface UploadRequest {
   audioId: string;
-  sound: RecordedSound;
+  recording: RecordingToUpload;
   userOverTime?: number;
   /** Whether the socket had time before the upload, and may still deliver the text. */
   isDelayed: boolean;
@@ -44,7 +44,7 @@ interface UploadRequest {
 interface Upload {
   abortController: AbortController;
   /** The request of a "Retry" while this upload runs. It is sent if this upload fails. */
-  next?: UploadRequest;
+  retryRequest?: UploadRequest;
 }
 
 /** Uploads a whole recording when the socket has lost it, or takes too long for its text. */
@@ -54,15 +54,15 @@ export class UploadFallback {
   /** The running uploads, by audio id. Two of one recording would slow each other down. */
   readonly #uploads = new Map<string, Upload>();
 
-  constructor(private readonly session: Session) {}
+  constructor(private readonly voiceRecorder: VoiceRecorder) {}
 
   /** Uploads the recording of the current dictation after the delay, unless `cancelTimer` is called. */
-  schedule(sound: RecordedSound, delay: number): void {
+  schedule(recording: RecordingToUpload, delay: number): void {
     this.cancelTimer();
-    const { audioId, userOverTime } = this.session.state;
+    const { audioId, userOverTime } = this.voiceRecorder.state;
     if (!audioId) return;
-    this.#stoppedAt = sound.stoppedAt ?? 0;
-    const request = { audioId, sound, userOverTime, isDelayed: delay > 0 };
+    this.#stoppedAt = recording.stoppedAt ?? 0;
+    const request = { audioId, recording, userOverTime, isDelayed: delay > 0 };
     this.#timer = setTimeout(() => fireAndForget(this.#upload(request)), delay);
   }
 
@@ -72,9 +72,9 @@ export class UploadFallback {
 
   /** The server has received every clip. If that is soon after the stop, the socket will bring the text. */
   handleLastClipReceived(): void {
-    if (performance.now() - this.#stoppedAt > FALLBACK_DELAY_MS) return;
+    if (performance.now() - this.#stoppedAt > UPLOAD_FALLBACK_DELAY_MS) return;
     this.cancelTimer();
-    const { userOverTime } = this.session.state;
+    const { userOverTime } = this.voiceRecorder.state;
     const content = { userOverTime, receivedLastChunkTime: Date.now() };
     const type = "VoiceRecorderService: clear http fallback";
     fireAndForget(debugFileService.saveLog({ type, content }));
@@ -87,44 +87,45 @@ export class UploadFallback {
 
   async #upload(request: UploadRequest): Promise<void> {
     const { audioId } = request;
-    if (!this.#isAwaited(audioId)) return;
-    const running = this.#uploads.get(audioId);
-    if (running) {
-      running.next = request;
+    if (!this.#isAwaitingText(audioId)) return;
+    const runningUpload = this.#uploads.get(audioId);
+    if (runningUpload) {
+      runningUpload.retryRequest = request;
       return;
     }
     const upload: Upload = { abortController: new AbortController() };
     this.#uploads.set(audioId, upload);
-    const result = await send(request, upload.abortController);
+    const result = await sendRecording(request, upload.abortController);
     this.#uploads.delete(audioId);
     if (result.success) {
-      this.session.webSocketService.replaceDeadConnection(audioId);
+      this.voiceRecorder.webSocketService.replaceDeadConnection(audioId);
       // After a failure, too: the history keeps the text.
       const { refinedText, debug } = result;
-      this.session.handleRefineSuccess(audioId, refinedText, { debug });
-    } else if (upload.next) await this.#upload(upload.next);
-    else if (this.#isAwaited(audioId)) this.#handleFailure(request, result);
+      this.voiceRecorder.handleRefineSuccess(audioId, refinedText, { debug });
+    } else if (upload.retryRequest) await this.#upload(upload.retryRequest);
+    else if (this.#isAwaitingText(audioId)) this.#handleFailure(request, result);
   }
 
-  #isAwaited(audioId: string): boolean {
-    const { state } = this.session;
+  #isAwaitingText(audioId: string): boolean {
+    const { state } = this.voiceRecorder;
     return state.audioId === audioId && state.status === PROCESSING;
   }
 
   #handleFailure({ audioId, isDelayed }: UploadRequest, failure: VoiceRetryFailure): void {
-    const { webSocketService: socket } = this.session;
+    const { webSocketService: socket } = this.voiceRecorder;
     if (isDelayed && socket.sessionId && socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = failure;
     const message = networkInfoService.isNetworkConnected
       ? errorDetails.message || t(ERROR_MESSAGES.TRANSCRIPT_FAILED)
       : t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED);
-    this.session.handleRefineError(audioId, errorType, errorDetails.code || -1, message);
-    if (importantNotification) this.session.handleImportantNotification(importantNotification);
+    this.voiceRecorder.handleRefineError(audioId, errorType, errorDetails.code || -1, message);
+    if (importantNotification)
+      this.voiceRecorder.handleImportantNotification(importantNotification);
   }
 }
 
-async function send(
-  { audioId, sound, userOverTime }: UploadRequest,
+async function sendRecording(
+  { audioId, recording, userOverTime }: UploadRequest,
   abortController: AbortController,
 ): Promise<VoiceRetryResult> {
   const row = await voiceHistoryService.getHistoryByAudioId(audioId).catch((error) => {
@@ -133,9 +134,9 @@ async function send(
   });
   return voiceRetryService.retryByHistoryItem(row, {
     abortController,
-    oggFilePath: sound.oggFilePath,
-    wavFilePath: sound.wavFilePath,
-    duration: sound.audio_time,
+    oggFilePath: recording.oggFilePath,
+    wavFilePath: recording.wavFilePath,
+    duration: recording.audio_time,
     updateHistory: false,
     buildFormData(form) {
       if (userOverTime) form.append("user_over_time", String(userOverTime));

@@ -22,17 +22,17 @@ import type {
   VoiceMessageMode,
 } from "../socket/voiceMessages";
 import type { StartAudioMessage } from "../startAudioMessage";
-import type { RecordingSetup } from "./startFacts";
+import type { RecordingSetup } from "./recordingSetup";
 
-const MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {
+const MESSAGE_MODES: Record<VoiceSessionModeEnum, VoiceMessageMode> = {
   [VoiceSessionModeEnum.TRANSCRIPT]: "transcript",
   [VoiceSessionModeEnum.COMMAND]: "ask_anything",
   [VoiceSessionModeEnum.TRANSLATION]: "translation",
 };
 
-export function startMessageOf(
+export function createStartMessage(
   audioId: string,
-  native: AudioRecordingStartResult,
+  startResult: AudioRecordingStartResult,
   { settings, audioContext }: RecordingSetup,
 ): StartAudioMessage {
   const isOpus = settings.enableAudioChunkOpus;
@@ -53,28 +53,28 @@ export function startMessageOf(
       audio_codec: isOpus ? "opus" : "pcm",
     },
     audio_context: audioContext,
-    device_id: native.device_id || DEFAULT_MICROPHONE_ID,
-    device_name: native.device_name || DEFAULT_MICROPHONE_NAME,
-    device_type: native.device_type || DEFAULT_MICROPHONE_TYPE,
-    ...outputFieldsOf(native.output_device),
+    device_id: startResult.device_id || DEFAULT_MICROPHONE_ID,
+    device_name: startResult.device_name || DEFAULT_MICROPHONE_NAME,
+    device_type: startResult.device_type || DEFAULT_MICROPHONE_TYPE,
+    ...createOutputDeviceFields(startResult.output_device),
   };
 }
 
-export function modeMessageOf(
+export function createModeMessage(
   audioId: string,
   mode: VoiceSessionModeEnum,
-  facts: RecordingSetup,
+  setup: RecordingSetup,
 ): SetModeConfigMessage {
-  const parameters = parametersOf(mode, facts);
+  const parameters = createModeParameters(mode, setup);
   return {
     type: "set_mode_config",
-    mode: MODES[mode],
+    mode: MESSAGE_MODES[mode],
     audio_id: audioId,
     ...(parameters && { parameters }),
   };
 }
 
-function parametersOf(
+function createModeParameters(
   mode: VoiceSessionModeEnum,
   { context, user }: RecordingSetup,
 ): ModeParameters | undefined {
@@ -84,7 +84,7 @@ function parametersOf(
 }
 
 /** What was selected when the recording started may be known only now. */
-export function refreshQueuedMessages(
+export function updateQueuedMessages(
   queue: WebSocketQueueItem[],
   audioId: string,
   context: KeyboardInputContext,
@@ -93,15 +93,15 @@ export function refreshQueuedMessages(
   const messages = queue.flatMap(({ sessionId, message }) =>
     sessionId === audioId && message ? [message] : [],
   );
-  const start = messages.find((message) => message.type === "start_audio");
-  if (start) start.audio_context = audioContext;
-  const mode = messages.find((message) => message.type === "set_mode_config");
-  if (mode && context.voiceSessionMode === VoiceSessionModeEnum.COMMAND) {
-    mode.parameters = { selected_text: context.selectedText };
+  const startMessage = messages.find((message) => message.type === "start_audio");
+  if (startMessage) startMessage.audio_context = audioContext;
+  const modeMessage = messages.find((message) => message.type === "set_mode_config");
+  if (modeMessage && context.voiceSessionMode === VoiceSessionModeEnum.COMMAND) {
+    modeMessage.parameters = { selected_text: context.selectedText };
   }
 }
 
-export function endMessageOf(
+export function createEndMessage(
   state: VoiceRecorderStateRecord,
   recording: FinishedRecording,
 ): EndAudioMessage {
@@ -116,28 +116,34 @@ export function endMessageOf(
     start_recording_time: state.startRecordingTime,
     stop_recording_time: recording.timestamp,
     user_over_time: userOverTime,
-    ...audioStartupLatency(state, recording),
-    ...outputFieldsOf(state.outputDevice),
+    ...createStartupLatencyFields(state, recording),
+    ...createOutputDeviceFields(state.outputDevice),
   };
 }
 
 /** How long the microphone kept the user waiting, as far as it can be told. */
-export function audioStartupLatency(
+export function createStartupLatencyFields(
   { userStartTime, startRecordingTime }: VoiceRecorderStateRecord,
   { firstAudioFrameReceivedTime, firstAudioFrameDurationMs }: Partial<AudioRecordingStopResult>,
 ) {
   if (!userStartTime) return {};
   // A value that is missing makes its sum no number, and that is not above 0.
-  const since = (time = Number.NaN, less = 0) => Math.round(time - userStartTime - less);
-  const connected = since(startRecordingTime);
-  const firstSample = since(firstAudioFrameReceivedTime, firstAudioFrameDurationMs ?? Number.NaN);
+  const getLatencyMs = (time = Number.NaN, offsetMs = 0) =>
+    Math.round(time - userStartTime - offsetMs);
+  const streamConnectedMs = getLatencyMs(startRecordingTime);
+  const firstSampleMs = getLatencyMs(
+    firstAudioFrameReceivedTime,
+    firstAudioFrameDurationMs ?? Number.NaN,
+  );
   return {
-    ...(connected > 0 && { record_pressed_to_audio_stream_connected_latency_ms: connected }),
-    ...(firstSample > 0 && { record_pressed_to_first_audio_sample_latency_ms: firstSample }),
+    ...(streamConnectedMs > 0 && {
+      record_pressed_to_audio_stream_connected_latency_ms: streamConnectedMs,
+    }),
+    ...(firstSampleMs > 0 && { record_pressed_to_first_audio_sample_latency_ms: firstSampleMs }),
   };
 }
 
-const outputFieldsOf = (device?: AudioDeviceInfo) =>
+const createOutputDeviceFields = (device?: AudioDeviceInfo) =>
   device && {
     output_device_id: device.device_id,
     output_device_name: device.device_name,

@@ -11,8 +11,8 @@ import { networkInfoService } from "../../api/networkInfoService";
 import { securityService } from "../../api/securityService";
 import { POOR_CONNECTION_CLOSE_CODES, WEBSOCKET_CLOSE_REASONS } from "./closeReasons";
 import { getTalvoranWebSocketUrl } from "./getTalvoranWebSocketUrl";
-import { readCloseReason, type ServerCloseReason } from "./readCloseReason";
-import { readServerMessage } from "./readServerMessage";
+import { parseCloseReason, type ServerCloseReason } from "./parseCloseReason";
+import { parseServerMessage } from "./parseServerMessage";
 import type {
   ClientVoiceMessage,
   ServerVoiceMessage,
@@ -20,10 +20,10 @@ import type {
 } from "./voiceMessages";
 
 const CLIENT_CLOSE_REASON = "Client initiated disconnect";
-const NETWORK_LOST = 3001;
-const RECONNECT_SPACING = 10_000;
+const NETWORK_LOST_CLOSE_CODE = 3001;
+const MIN_RECONNECT_INTERVAL_MS = 10_000;
 /** Mobile networks drop a connection that has been silent for longer, without closing it. */
-const MAX_SILENCE_MS = 4 * 60_000;
+const MAX_CONNECTION_IDLE_MS = 4 * 60_000;
 
 export enum TalvoranWebSocketReadyStateEnum {
   UNINSTANTIATED = -1,
@@ -100,26 +100,28 @@ interface SocketEvents {
  */
 export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #connection: Connection | null = null;
-  #isEstablishing = false;
+  #isCreatingConnection = false;
   #user: WebSocketUserInfo = { userId: "", token: "" };
   #sessionId = "";
   #lastError?: WebSocketErrorInfo;
   #queue: WebSocketQueueItem[] = [];
   #isProcessingQueue = false;
-  #isQueueChanged = false;
+  #hasQueueChanged = false;
   #sendingAudioChunksCount = 0;
   #nextAudioChunkIndex = 0;
   #isWholeRecordingSent = false;
   #maxAudioChunkQueueSize = 1;
   #messageSendEnabled = true;
   /** After a clip: leaves the phone time for touches before the next one. */
-  #pause: Promise<unknown> | null = null;
-  #reconnectTime = Number.NEGATIVE_INFINITY;
+  #pauseAfterClip: Promise<unknown> | null = null;
+  #lastReconnectTime = Number.NEGATIVE_INFINITY;
 
   constructor(private readonly options: { apiPath: string }) {
     super();
     networkInfoService.addListener("onNetworkConnected", () => this.connect());
-    networkInfoService.addListener("onNetworkDisconnected", () => this.disconnect(NETWORK_LOST));
+    networkInfoService.addListener("onNetworkDisconnected", () =>
+      this.disconnect(NETWORK_LOST_CLOSE_CODE),
+    );
   }
 
   get sessionId(): string {
@@ -158,7 +160,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   isConnecting(): boolean {
     return (
-      this.#isEstablishing || this.getReadyState() === TalvoranWebSocketReadyStateEnum.CONNECTING
+      this.#isCreatingConnection ||
+      this.getReadyState() === TalvoranWebSocketReadyStateEnum.CONNECTING
     );
   }
 
@@ -230,15 +233,15 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   async processMessageQueue(): Promise<void> {
     if (this.#isProcessingQueue) {
       // The run may have looked at the queue's end already.
-      this.#isQueueChanged = true;
+      this.#hasQueueChanged = true;
       return;
     }
     this.#isProcessingQueue = true;
     try {
       do {
-        this.#isQueueChanged = false;
+        this.#hasQueueChanged = false;
         await this.#sendFromQueue();
-      } while (this.#isQueueChanged);
+      } while (this.#hasQueueChanged);
     } catch (error) {
       console.error("[WebSocketService] process message queue error:", error);
     } finally {
@@ -254,16 +257,16 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       }
       const connection = this.#connection;
       if (!connection || !this.isConnected()) {
-        this.#reportNotOpen();
+        this.#logNotConnected();
         if (networkInfoService.isNetworkConnected) fireAndForget(this.connect());
         return;
       }
       if (!this.#messageSendEnabled) return;
-      const isFull = this.#sendingAudioChunksCount >= this.#maxAudioChunkQueueSize;
-      if (item.audio && isFull) return;
-      if (item.audio && this.#pause) {
-        await this.#pause;
-        this.#pause = null;
+      const hasMaxClipsInFlight = this.#sendingAudioChunksCount >= this.#maxAudioChunkQueueSize;
+      if (item.audio && hasMaxClipsInFlight) return;
+      if (item.audio && this.#pauseAfterClip) {
+        await this.#pauseAfterClip;
+        this.#pauseAfterClip = null;
         continue;
       }
 
@@ -274,8 +277,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
         else if (item.message) this.#sendJson(connection.socket, item.message);
         this.#isWholeRecordingSent = item.message?.type === "end_audio";
       } catch (error) {
-        const what = item.audio ? "audio chunk" : "message";
-        console.error(`[WebSocketService] Error sending ${what}:`, error);
+        const itemType = item.audio ? "audio chunk" : "message";
+        console.error(`[WebSocketService] Error sending ${itemType}:`, error);
         // Something of the recording is missing at the server: it has to be uploaded whole.
         if (item.sessionId === this.#sessionId) this.resetState();
       }
@@ -295,7 +298,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     });
     socket.send(bytes);
     this.#log("WebSocket send audio chunk", { sessionId, index, size });
-    this.#pause = AppHelperModule.dispatchMainQueue().catch(() => {});
+    this.#pauseAfterClip = AppHelperModule.dispatchMainQueue().catch(() => {});
   }
 
   #sendJson(socket: WebSocket, message: ClientVoiceMessage | SetAudioChunkInfoMessage): void {
@@ -303,7 +306,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.#log("WebSocket send message", message);
   }
 
-  #reportNotOpen(): void {
+  #logNotConnected(): void {
     const instanceId = this.#connection?.id;
     console.warn("[WebSocketService] WebSocket not open. Messages queued.", instanceId);
     this.#log("WebSocket is not connected or network disconnect", {
@@ -316,7 +319,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /** Every valid acknowledgement frees one place, whichever clip it names. */
-  #handleClipReceived(index: number): void {
+  #handleClipAcknowledged(index: number): void {
     if (index < 0 || this.#sendingAudioChunksCount === 0) return;
     this.#sendingAudioChunksCount--;
     fireAndForget(this.processMessageQueue());
@@ -341,9 +344,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
    * `Date.now()` also takes a clock that is set ahead for a silence. That costs one connection,
    * and at worst one text comes by upload; a missed sleep would delay the next text each time.
    */
-  replaceSilentConnection(): void {
+  replaceIdleConnection(): void {
     const connection = this.#connection;
-    if (connection && Date.now() - connection.lastMessageTime > MAX_SILENCE_MS) this.reconnect();
+    if (connection && Date.now() - connection.lastMessageTime > MAX_CONNECTION_IDLE_MS)
+      this.reconnect();
   }
 
   /**
@@ -363,20 +367,20 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   /** Resolves when there is a connection or none can be had, not when it is open. */
   async connect(): Promise<void> {
     if (this.isConnected() || this.isConnecting() || !this.#user.token) return;
-    this.#isEstablishing = true;
+    this.#isCreatingConnection = true;
     try {
       if (this.#connection) this.disconnect();
-      const url = await this.#findUrl();
+      const url = await this.#createUrl();
       if (url) this.#open(url);
     } catch (error) {
-      console.warn("[WebSocketService] No connection:", nameOf(error));
+      console.warn("[WebSocketService] No connection:", getErrorName(error));
     } finally {
-      this.#isEstablishing = false;
+      this.#isCreatingConnection = false;
     }
   }
 
   /** The address for the credential that holds at its end, or null when nobody is signed in. */
-  async #findUrl(): Promise<string | null> {
+  async #createUrl(): Promise<string | null> {
     while (this.#user.token) {
       const { userId, token } = this.#user;
       const { apiPath } = this.options;
@@ -427,17 +431,18 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   #handleMessage(data: unknown): void {
     try {
-      const { message, serverTime } = readServerMessage(data);
+      const { message, serverTime } = parseServerMessage(data);
       this.#log("WebSocket receive message", message);
       const { important_notification, received_audio_chunk_count } = message;
       if (important_notification) this.emit("onImportantNotification", important_notification);
-      if (received_audio_chunk_count) this.#handleClipReceived(received_audio_chunk_count.index);
+      if (received_audio_chunk_count)
+        this.#handleClipAcknowledged(received_audio_chunk_count.index);
       if (serverTime !== undefined) {
         fireAndForget(securityService.setAPIFetchTimeDiffByServerTime(serverTime));
       }
       this.emit("onReceiveMessage", message);
     } catch (error) {
-      console.error("[WebSocketService] Error parsing message:", nameOf(error));
+      console.error("[WebSocketService] Error parsing message:", getErrorName(error));
       this.#log("WebSocket message parsing failed", data);
     }
   }
@@ -447,16 +452,16 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.emit("onClose", { code, reason });
     this.#log("WebSocket close", { code, reason });
 
-    const serverReason = this.#readReason(reason);
+    const serverReason = this.#parseCloseReason(reason);
     const serverTime = serverReason?.detail?.server_time;
     if (isSignatureError(serverReason?.code) && serverTime) {
       if (this.#isInUse(connection)) this.resetState();
-      fireAndForget(this.#correctClock(new Date(serverTime).getTime()));
+      fireAndForget(this.#correctClockAndReconnect(new Date(serverTime).getTime()));
       return;
     }
     // A connection that has been replaced speaks only for the recording sent on it.
     if (connection !== this.#connection && !this.#isInUse(connection)) return;
-    const error = errorOfClose(code, reason, serverReason);
+    const error = createCloseError(code, reason, serverReason);
     if (error) this.#recordError(error);
   }
 
@@ -464,22 +469,22 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     return this.#sessionId !== "" && connection.sessionId === this.#sessionId;
   }
 
-  #readReason(reason: string): ServerCloseReason | null {
+  #parseCloseReason(reason: string): ServerCloseReason | null {
     if (!reason || reason === CLIENT_CLOSE_REASON) return null;
     try {
-      return readCloseReason(reason);
+      return parseCloseReason(reason);
     } catch {
       console.error("[WebSocketService] Error parsing close event reason:", reason);
       return null;
     }
   }
 
-  async #correctClock(serverTime: number): Promise<void> {
+  async #correctClockAndReconnect(serverTime: number): Promise<void> {
     await securityService.setAPIFetchTimeDiffByServerTime(serverTime);
     const now = performance.now();
-    if (now - this.#reconnectTime <= RECONNECT_SPACING) return;
+    if (now - this.#lastReconnectTime <= MIN_RECONNECT_INTERVAL_MS) return;
     if (this.isConnected() || this.isConnecting()) return;
-    this.#reconnectTime = now;
+    this.#lastReconnectTime = now;
     fireAndForget(this.connect());
   }
 
@@ -496,38 +501,38 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 }
 
 /** Without the message: that quotes the address, and so the credential, or somebody's words. */
-const nameOf = (error: unknown) => (error instanceof Error ? error.name : typeof error);
+const getErrorName = (error: unknown) => (error instanceof Error ? error.name : typeof error);
 
 /** Null for a close that the app wanted itself. */
-function errorOfClose(
+function createCloseError(
   code: number,
   reason: string,
-  server: ServerCloseReason | null,
+  serverReason: ServerCloseReason | null,
 ): WebSocketErrorInfo | null {
   const { MISSING_AUTH_PARAMS, USER_NOT_FOUND, AUTHENTICATION_ERROR, MAX_CONNECTIONS_REACHED } =
     TalvoranWebSocketServerErrorCodeEnum;
-  if (server?.code) {
-    const refusals = [
+  if (serverReason?.code) {
+    const authErrorCodes = [
       MISSING_AUTH_PARAMS,
       USER_NOT_FOUND,
       AUTHENTICATION_ERROR,
       MAX_CONNECTIONS_REACHED,
     ];
-    const isRefusal = refusals.includes(server.code);
-    if (isRefusal || (server.reason && !isSignatureError(server.code))) {
-      const detail = server.reason || "Authentication error";
-      return { eventCode: code, serverCode: server.code, detail, needStop: true };
+    const isAuthError = authErrorCodes.includes(serverReason.code);
+    if (isAuthError || (serverReason.reason && !isSignatureError(serverReason.code))) {
+      const detail = serverReason.reason || "Authentication error";
+      return { eventCode: code, serverCode: serverReason.code, detail, needStop: true };
     }
   }
   if (code === 1000 && reason === CLIENT_CLOSE_REASON) return null;
   const isPoorConnection = POOR_CONNECTION_CLOSE_CODES.includes(code);
-  const why = reason || WEBSOCKET_CLOSE_REASONS[code] || "Unknown Error";
+  const closeReason = reason || WEBSOCKET_CLOSE_REASONS[code] || "Unknown Error";
   return {
     eventCode: code,
     serverCode: TalvoranWebSocketServerErrorCodeEnum.UNKNOWN_ERROR,
     detail: isPoorConnection
       ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED)
-      : `WebSocket connection closed: ${why}`,
+      : `WebSocket connection closed: ${closeReason}`,
     needStop: !isPoorConnection,
   };
 }

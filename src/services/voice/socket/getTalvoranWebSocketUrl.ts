@@ -2,9 +2,9 @@ import { TALVORAN_PRODUCTION_DOMAINS } from "../../../foundation/configConstants
 import { aesJsonEncrypt } from "../../api/aesJson";
 import { getTalvoranAPIHost } from "../../api/apiHost";
 import { DeviceInfoModule } from "../../api/DeviceInfoModule";
-import { SHORT_VERSION, securityService, sign } from "../../api/securityService";
+import { SHORT_APP_VERSION, securityService, signRequest } from "../../api/securityService";
 
-interface Params {
+interface UrlParams {
   userId?: string;
   token?: string;
   apiPath?: string;
@@ -12,7 +12,7 @@ interface Params {
 
 /** Never log it: whoever has the address can speak for the user. */
 export async function getTalvoranWebSocketUrl(
-  { userId = "", token = "", apiPath = "" }: Params,
+  { userId = "", token = "", apiPath = "" }: UrlParams,
   mode: number,
 ): Promise<string> {
   const [host, timeDiff, deviceId] = await Promise.all([
@@ -23,14 +23,14 @@ export async function getTalvoranWebSocketUrl(
   const isSecure =
     host.startsWith("https") || TALVORAN_PRODUCTION_DOMAINS.some((domain) => host.includes(domain));
   const path = `/ws${apiPath}`;
-  const time = Date.now() + timeDiff;
+  const serverTime = Date.now() + timeDiff;
   const credential = {
     token,
-    s: sign(time, path, userId),
-    t: time,
+    s: signRequest(serverTime, path, userId),
+    t: serverTime,
     d: deviceId,
   };
-  const sealed = encodeURIComponent(aesJsonEncrypt(credential));
-  const address = host.replace(/^https?:\/\//, "");
-  return `${isSecure ? "wss" : "ws"}://${address}${path}?v=${SHORT_VERSION}&t=${sealed}&m=${mode}`;
+  const encryptedCredential = encodeURIComponent(aesJsonEncrypt(credential));
+  const hostWithoutProtocol = host.replace(/^https?:\/\//, "");
+  return `${isSecure ? "wss" : "ws"}://${hostWithoutProtocol}${path}?v=${SHORT_APP_VERSION}&t=${encryptedCredential}&m=${mode}`;
 }

@@ -2,8 +2,8 @@ import { connect, createServer, type Socket } from "node:net";
 import { onTestFinished } from "vitest";
 
 interface Connection {
-  phone: Socket;
-  server: Socket;
+  phoneSocket: Socket;
+  serverSocket: Socket;
 }
 
 /** Connects the phone with the server. Like a mobile network, it can drop connections silently. */
@@ -13,14 +13,14 @@ export class MobileNetwork {
   /** Whether nothing passes through new connections until `resume` is called. */
   isStalled = false;
   /** The phone's ends of all its connections, in the order in which it opened them. */
-  readonly opened: Socket[] = [];
+  readonly phoneSockets: Socket[] = [];
   #connections: Connection[] = [];
-  #stalled: Connection[] = [];
+  #stalledConnections: Connection[] = [];
 
   /** Resolves to the address under which the phone reaches the server. */
   async start(serverUrl: string): Promise<string> {
     const port = Number(new URL(serverUrl).port);
-    const listener = createServer((phone) => this.#accept(phone, port));
+    const listener = createServer((phoneSocket) => this.#acceptConnection(phoneSocket, port));
     onTestFinished(() => {
       this.closeAll();
       listener.close();
@@ -29,39 +29,40 @@ export class MobileNetwork {
     return `http://127.0.0.1:${(listener.address() as { port: number }).port}`;
   }
 
-  #accept(phone: Socket, port: number): void {
-    this.opened.push(phone);
-    phone.on("error", () => {});
+  #acceptConnection(phoneSocket: Socket, port: number): void {
+    this.phoneSockets.push(phoneSocket);
+    phoneSocket.on("error", () => {});
     if (this.isServerDown) {
-      phone.destroy();
+      phoneSocket.destroy();
       return;
     }
-    const server = connect(port, "127.0.0.1");
-    server.on("error", () => phone.destroy());
-    phone.on("close", () => server.destroy());
+    const serverSocket = connect(port, "127.0.0.1");
+    serverSocket.on("error", () => phoneSocket.destroy());
+    phoneSocket.on("close", () => serverSocket.destroy());
     if (this.isStalled) {
-      this.#stalled.push({ phone, server });
+      this.#stalledConnections.push({ phoneSocket, serverSocket });
       return;
     }
-    this.#connections.push({ phone, server });
-    phone.pipe(server).pipe(phone);
+    this.#connections.push({ phoneSocket, serverSocket });
+    phoneSocket.pipe(serverSocket).pipe(phoneSocket);
   }
 
   closeAll(): void {
-    for (const phone of this.opened) phone.destroy();
+    for (const phoneSocket of this.phoneSockets) phoneSocket.destroy();
   }
 
   /** From now on, nothing passes through the open connections, and neither end learns of it. */
   dropSilently(): void {
-    for (const { phone, server } of this.#connections) {
-      phone.unpipe();
-      server.unpipe();
+    for (const { phoneSocket, serverSocket } of this.#connections) {
+      phoneSocket.unpipe();
+      serverSocket.unpipe();
     }
     this.#connections = [];
   }
 
   resume(): void {
-    for (const { phone, server } of this.#stalled) phone.pipe(server).pipe(phone);
-    this.#stalled = [];
+    for (const { phoneSocket, serverSocket } of this.#stalledConnections)
+      phoneSocket.pipe(serverSocket).pipe(phoneSocket);
+    this.#stalledConnections = [];
   }
 }

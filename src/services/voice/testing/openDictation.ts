@@ -1,14 +1,14 @@
 import { onTestFinished, vi } from "vitest";
 import type { SettingsChange } from "../../../../phone/contract";
 import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
-import type { Rule } from "../../../../server/Control";
+import type { ResponseRule } from "../../../../server/ServerControl";
 import { startTalvoranServer } from "../../../../server/startTalvoranServer";
 import {
   VoiceRecorderStatusEnum,
   type VoiceSessionModeEnum,
 } from "../../../foundation/native/stored/voiceEnums";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("../voiceRecorderService")),
   ...(await import("../dictation")),
   ...(await import("../keyboardInputContext")),
@@ -22,13 +22,13 @@ const load = async () => ({
   ...(await import("../../../locales/keyboard/localeFilesMap")),
 });
 
-export const SOCKET = "/ws/rt_voice_flow";
+export const SOCKET_PATH = "/ws/rt_voice_flow";
 
 /** A signed-in keyboard with its voice services, and a server to talk to. */
 export async function openDictation(settings: SettingsChange = {}) {
   const server = await startTalvoranServer();
   const phone = new FaultyPhone(settings);
-  const app = await phone.run("keyboard", load);
+  const app = await phone.loadInApp("keyboard", loadModules);
   globalThis.__IS_KEYBOARD__ = true;
   onTestFinished(async () => {
     globalThis.__IS_KEYBOARD__ = undefined;
@@ -44,46 +44,48 @@ export async function openDictation(settings: SettingsChange = {}) {
   });
   app.microphoneRecorderService.initialize();
   app.voiceRecorderService.initialize();
-  const session = app.voiceRecorderService;
+  const voiceRecorder = app.voiceRecorderService;
   await vi.waitFor(() => {
-    if (!session.webSocketService.isConnected()) throw new Error("The socket does not open.");
+    if (!voiceRecorder.webSocketService.isConnected()) throw new Error("The socket does not open.");
   }, 10_000);
 
   return {
     ...app,
     phone,
     server,
-    session,
+    voiceRecorder,
     /** How the server answers from now on. */
-    answer: (rule: Partial<Rule>) =>
-      server.control.addRule({ path: SOCKET, at: "result", ...rule }),
-    useMode: (voiceSessionMode: VoiceSessionModeEnum, selectedText = "") =>
+    addResponseRule: (rule: Partial<ResponseRule>) =>
+      server.control.addRule({ path: SOCKET_PATH, at: "result", ...rule }),
+    selectMode: (voiceSessionMode: VoiceSessionModeEnum, selectedText = "") =>
       app.storeKeyboardInputContext({
         voiceSessionMode,
         selectedText,
       }),
     /** Waits for the end of the dictation, as a person does. */
-    async outcome(timeout = 30_000) {
+    async waitForOutcome(timeout = 30_000) {
       const { SUCCESS, ERROR, IDLE } = VoiceRecorderStatusEnum;
       await vi.waitFor(
         () => {
-          if (![SUCCESS, ERROR, IDLE].includes(session.state.status)) throw new Error("Not yet.");
+          if (![SUCCESS, ERROR, IDLE].includes(voiceRecorder.state.status))
+            throw new Error("Not yet.");
         },
         { timeout, interval: 10 },
       );
-      return session.state;
+      return voiceRecorder.state;
     },
     /** The row of the dictation, as the history has it. */
-    async row(audioId = session.state.audioId ?? "") {
+    async readHistoryRow(audioId = voiceRecorder.state.audioId ?? "") {
       const row = await app.voiceHistoryService.getHistoryByAudioId(audioId);
       return row && { status: row.status, text: row.refined_text, duration: row.duration };
     },
     /** What the server has seen on the socket, by type. */
-    sent: () =>
+    getSentMessages: () =>
       server.control
-        .log()
-        .filter(({ path, message }) => path === SOCKET && message)
+        .getLog()
+        .filter(({ path, message }) => path === SOCKET_PATH && message)
         .map(({ message }) => message as Record<string, unknown>),
-    uploads: () => server.control.log().filter(({ path }) => path === "/ai/voice_flow").length,
+    getUploadCount: () =>
+      server.control.getLog().filter(({ path }) => path === "/ai/voice_flow").length,
   };
 }

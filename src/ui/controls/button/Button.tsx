@@ -2,31 +2,37 @@ import { useMemo } from "react";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { Touchable, type TouchableProps } from "../Touchable";
 import {
-  BUTTON_FILLS,
-  BUTTON_LINES,
+  BUTTON_BORDER_CLASSES,
+  BUTTON_FILL_CLASSES,
   BUTTON_SIZES,
-  type ButtonLook,
-  ButtonLookProvider,
-} from "./buttonLook";
+  type ButtonAppearance,
+  ButtonAppearanceProvider,
+} from "./buttonAppearance";
 
 /** Give it a `ButtonText`, a `ButtonIcon` or both: they take size and colour from it. */
-export function Button(props: TouchableProps & Partial<ButtonLook>) {
-  const { variant = "solid", action = "primary", size = "md", className, ...touchable } = props;
-  const look = useMemo(() => ({ variant, action, size }), [variant, action, size]);
+export function Button(props: TouchableProps & Partial<ButtonAppearance>) {
+  const {
+    variant = "solid",
+    action = "primary",
+    size = "md",
+    className,
+    ...touchableProps
+  } = props;
+  const appearance = useMemo(() => ({ variant, action, size }), [variant, action, size]);
   return (
-    <ButtonLookProvider value={look}>
+    <ButtonAppearanceProvider value={appearance}>
       <Touchable
-        {...touchable}
+        {...touchableProps}
         className={mergeClasses(
           "max-w-full flex-row items-center justify-center gap-2 rounded-lg",
-          BUTTON_SIZES[size].box,
-          variant === "solid" && BUTTON_FILLS[action],
-          variant === "outline" && ["border", BUTTON_LINES[action]],
+          BUTTON_SIZES[size].container,
+          variant === "solid" && BUTTON_FILL_CLASSES[action],
+          variant === "outline" && ["border", BUTTON_BORDER_CLASSES[action]],
           variant === "link" && action !== "default" && "px-0",
-          touchable.disabled && "opacity-40",
+          touchableProps.disabled && "opacity-40",
           className,
         )}
       />
-    </ButtonLookProvider>
+    </ButtonAppearanceProvider>
   );
 }

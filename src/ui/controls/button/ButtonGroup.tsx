@@ -26,7 +26,9 @@ interface Props extends ViewProps {
 }
 
 export function ButtonGroup(props: Props) {
-  const { space = "md", isAttached, flexDirection = "column", className, ...view } = props;
+  const { space = "md", isAttached, flexDirection = "column", className, ...viewProps } = props;
   const gap = isAttached ? "gap-0" : GAPS[space];
-  return <View {...view} className={mergeClasses(DIRECTIONS[flexDirection], gap, className)} />;
+  return (
+    <View {...viewProps} className={mergeClasses(DIRECTIONS[flexDirection], gap, className)} />
+  );
 }

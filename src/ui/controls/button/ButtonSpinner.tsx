@@ -1,11 +1,11 @@
 import { ActivityIndicator, type ActivityIndicatorProps } from "react-native";
 import { darkColors, lightColors } from "../../theme/colors";
 import { useTheme } from "../../theme/useTheme";
-import { useButtonLook } from "./buttonLook";
+import { useButtonAppearance } from "./buttonAppearance";
 
 /** Stands in a button whose request runs. */
 export function ButtonSpinner(props: ActivityIndicatorProps) {
-  const { variant, action } = useButtonLook();
+  const { variant, action } = useButtonAppearance();
   const { background, typography } = useTheme().isDarkMode ? darkColors : lightColors;
   const isOnDarkFill = variant === "solid" && action !== "secondary";
   return <ActivityIndicator color={(isOnDarkFill ? background : typography).main} {...props} />;

@@ -3,21 +3,21 @@ import { View } from "react-native";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { Text } from "../Text";
 import { ButtonSpinner } from "./ButtonSpinner";
-import { BUTTON_SIZES, BUTTON_TEXT_COLORS, useButtonLook } from "./buttonLook";
+import { BUTTON_SIZES, BUTTON_TEXT_COLORS, useButtonAppearance } from "./buttonAppearance";
 
 interface Props extends ComponentProps<typeof Text> {
   /** A spinner takes the place of the words, and no more or less room: nothing moves under a finger. */
   isBusy?: boolean;
 }
 
-export function ButtonText({ isBusy, className, ...text }: Props) {
-  const { variant, action, size } = useButtonLook();
+export function ButtonText({ isBusy, className, ...textProps }: Props) {
+  const { variant, action, size } = useButtonAppearance();
   return (
     <>
       <Text
         // Two lines have room in each size.
         numberOfLines={2}
-        {...text}
+        {...textProps}
         className={mergeClasses(
           "shrink text-center font-semibold",
           BUTTON_SIZES[size].text,

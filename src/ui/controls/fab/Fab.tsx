@@ -3,9 +3,9 @@ import { FLOATING_SHADOW } from "../../theme/shadow";
 import { Touchable, type TouchableProps } from "../Touchable";
 import { type FabSize, FabSizeProvider } from "./fabSize";
 
-const PADDINGS: Record<FabSize, string> = { sm: "p-2.5", md: "p-3", lg: "p-4" };
+const PADDING_CLASSES: Record<FabSize, string> = { sm: "p-2.5", md: "p-3", lg: "p-4" };
 
-const PLACES = {
+const PLACEMENT_CLASSES = {
   "bottom right": "right-4 bottom-4",
   "bottom left": "bottom-4 left-4",
   "top right": "top-4 right-4",
@@ -16,21 +16,21 @@ const PLACES = {
 
 interface Props extends TouchableProps {
   size?: FabSize;
-  placement?: keyof typeof PLACES;
+  placement?: keyof typeof PLACEMENT_CLASSES;
 }
 
 /** The round button that floats over a page's corner. */
 export function Fab(props: Props) {
-  const { size = "md", placement = "bottom right", className, style, ...touchable } = props;
+  const { size = "md", placement = "bottom right", className, style, ...touchableProps } = props;
   return (
     <FabSizeProvider value={size}>
       <Touchable
-        {...touchable}
+        {...touchableProps}
         className={mergeClasses(
           "absolute z-20 flex-row items-center justify-center rounded-full bg-primary-main",
-          PADDINGS[size],
-          PLACES[placement],
-          touchable.disabled && "opacity-40",
+          PADDING_CLASSES[size],
+          PLACEMENT_CLASSES[placement],
+          touchableProps.disabled && "opacity-40",
           className,
         )}
         style={[FLOATING_SHADOW, style]}

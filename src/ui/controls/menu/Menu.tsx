@@ -8,13 +8,13 @@ import {
   type ViewStyle,
 } from "react-native";
 import { useLatestRef } from "../../hooks/useLatestRef";
-import { OutsideArea } from "../../overlays/OutsideArea";
+import { DismissArea } from "../../overlays/DismissArea";
 import { OverlayWindow } from "../../overlays/OverlayWindow";
 import { mergeClasses } from "../../theme/mergeClasses";
 import { FLOATING_SHADOW } from "../../theme/shadow";
-import { MenuCloseProvider } from "./menuClose";
+import { MenuCloseProvider } from "./menuCloseContext";
 
-interface TriggerProps {
+interface MenuTriggerProps {
   ref: Ref<View>;
   onPress(): void;
   "aria-expanded": boolean;
@@ -22,7 +22,7 @@ interface TriggerProps {
 
 interface Props {
   /** Draws the control that opens the menu: give these props to it. */
-  trigger(props: TriggerProps): ReactElement;
+  trigger(props: MenuTriggerProps): ReactElement;
   /** Which side of the trigger the card lies on, and which edge it shares with it. */
   placement?: `${"top" | "bottom"} ${"left" | "right"}`;
   /** From the trigger, in points. */
@@ -36,48 +36,48 @@ interface Props {
   children: ReactNode;
 }
 
-const MOVE = 100;
+const ANIMATION_DURATION_MS = 100;
 /** From the screen's edges. */
-const MARGIN = 8;
+const SCREEN_MARGIN = 8;
 
 /** A small card of `MenuItem`s that grows out of its trigger. */
 export function Menu(props: Props) {
   const { trigger, className, style, children } = props;
-  const { isOpen, open, close } = useOpen(props);
-  const button = useRef<View>(null);
-  const [place, setPlace] = useState<ViewStyle>({});
+  const { isOpen, open, close } = useMenuState(props);
+  const triggerRef = useRef<View>(null);
+  const [position, setPosition] = useState<ViewStyle>({});
   const window = useWindowDimensions();
 
-  const measure = () =>
-    button.current?.measureInWindow((x, y, width, height) => {
+  const openAtTrigger = () =>
+    triggerRef.current?.measureInWindow((x, y, width, height) => {
       const { placement = "bottom left", offset = 0 } = props;
       const [side, edge] = placement.split(" ");
-      setPlace({
+      setPosition({
         transformOrigin: `${side === "bottom" ? "top" : "bottom"} ${edge}`,
         ...(side === "bottom"
           ? { top: y + height + offset }
           : { bottom: window.height - y + offset }),
         ...(edge === "left"
-          ? { left: Math.max(MARGIN, x) }
-          : { right: Math.max(MARGIN, window.width - x - width) }),
+          ? { left: Math.max(SCREEN_MARGIN, x) }
+          : { right: Math.max(SCREEN_MARGIN, window.width - x - width) }),
       });
       open();
     });
 
   return (
     <>
-      {trigger({ ref: button, onPress: measure, "aria-expanded": isOpen })}
-      <OverlayWindow isOpen={isOpen} duration={MOVE} onRequestClose={close}>
+      {trigger({ ref: triggerRef, onPress: openAtTrigger, "aria-expanded": isOpen })}
+      <OverlayWindow isOpen={isOpen} duration={ANIMATION_DURATION_MS} onRequestClose={close}>
         {(progress) => (
           <MenuCloseProvider value={close}>
-            <OutsideArea className="absolute inset-0" onPress={close} />
+            <DismissArea className="absolute inset-0" onPress={close} />
             <Animated.View
               style={{
                 position: "absolute",
-                maxWidth: window.width - 2 * MARGIN,
-                ...place,
+                maxWidth: window.width - 2 * SCREEN_MARGIN,
+                ...position,
                 opacity: progress,
-                transform: [{ scale: progress.interpolate(GROWING) }],
+                transform: [{ scale: progress.interpolate(OPENING_SCALE) }],
               }}
             >
               <View
@@ -98,19 +98,19 @@ export function Menu(props: Props) {
   );
 }
 
-const GROWING = { inputRange: [0, 1], outputRange: [0.8, 1] };
+const OPENING_SCALE = { inputRange: [0, 1], outputRange: [0.8, 1] };
 
-function useOpen(props: Props) {
-  const [isOwnOpen, setOwnOpen] = useState(false);
-  const latest = useLatestRef(props);
+function useMenuState(props: Props) {
+  const [isUncontrolledOpen, setUncontrolledOpen] = useState(false);
+  const latestProps = useLatestRef(props);
   const [handlers] = useState(() => ({
     open() {
-      setOwnOpen(true);
-      latest.current.onOpen?.();
+      setUncontrolledOpen(true);
+      latestProps.current.onOpen?.();
     },
     close() {
-      setOwnOpen(false);
-      latest.current.onClose?.();
+      setUncontrolledOpen(false);
+      latestProps.current.onClose?.();
     },
   }));
   useEffect(() => {
@@ -119,5 +119,5 @@ function useOpen(props: Props) {
     });
     return () => subscription.remove();
   }, [handlers]);
-  return { isOpen: props.isOpen ?? isOwnOpen, ...handlers };
+  return { isOpen: props.isOpen ?? isUncontrolledOpen, ...handlers };
 }

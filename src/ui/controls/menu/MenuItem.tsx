@@ -1,17 +1,17 @@
 import { mergeClasses } from "../../theme/mergeClasses";
 import { Touchable, type TouchableProps } from "../Touchable";
-import { useMenuClose } from "./menuClose";
+import { useCloseMenu } from "./menuCloseContext";
 
 /** Choosing it closes the menu. */
-export function MenuItem({ className, onPress, ...touchable }: TouchableProps) {
-  const close = useMenuClose();
+export function MenuItem({ className, onPress, ...touchableProps }: TouchableProps) {
+  const close = useCloseMenu();
   return (
     <Touchable
       role="menuitem"
-      {...touchable}
+      {...touchableProps}
       className={mergeClasses(
         "min-w-[200px] flex-row items-center gap-2 rounded-lg p-3",
-        touchable.disabled && "opacity-40",
+        touchableProps.disabled && "opacity-40",
         className,
       )}
       pressedClassName="bg-background-100"

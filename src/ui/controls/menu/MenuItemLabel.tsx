@@ -1,8 +1,8 @@
 import { mergeClasses } from "../../theme/mergeClasses";
 import { Label, type LabelProps } from "../Label";
 
-export function MenuItemLabel({ className, ...label }: LabelProps) {
+export function MenuItemLabel({ className, ...labelProps }: LabelProps) {
   return (
-    <Label {...label} className={mergeClasses("shrink grow text-typography-700", className)} />
+    <Label {...labelProps} className={mergeClasses("shrink grow text-typography-700", className)} />
   );
 }

@@ -40,10 +40,10 @@ export function SectionCard(props: Props) {
         </View>
       )}
       <View className="overflow-hidden rounded-2xl border border-outline-secondary">
-        {items.map((item, place) => (
+        {items.map((item, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place.
-          <Fragment key={place}>
-            {place > 0 && <View className="h-px bg-outline-secondary" />}
+          <Fragment key={index}>
+            {index > 0 && <View className="h-px bg-outline-secondary" />}
             <SectionCardItem {...item} />
           </Fragment>
         ))}

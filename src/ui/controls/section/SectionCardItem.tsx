@@ -24,7 +24,7 @@ export interface SectionCardItemProps {
   /** For the words, or for the column that a control stands in. */
   extraClassName?: string;
   /** Before the words at the row's end. */
-  extraMark?: ReactNode;
+  extraIcon?: ReactNode;
   chevron?: AppIcon;
   /** The row fades that far under a finger, in place of the grey ground. */
   activeOpacity?: number;
@@ -41,7 +41,7 @@ export interface SectionCardItemProps {
 export function SectionCardItem(props: SectionCardItemProps) {
   const { icon: Icon, chevron: Chevron, extra, isChosen, isOn, activeOpacity, onPress } = props;
   const { className, style } = props;
-  const row = mergeClasses("flex-row items-center gap-4 p-4", className);
+  const rowClassName = mergeClasses("flex-row items-center gap-4 p-4", className);
   const content = (
     <>
       {Icon && <Icon size={20} className="text-typography-secondary" />}
@@ -49,10 +49,10 @@ export function SectionCardItem(props: SectionCardItemProps) {
         // Words that have no room beside the title go below it. Both can shrink: where only one
         // can, a phone makes it as narrow as need be first.
         <View className="min-w-0 shrink grow flex-row flex-wrap items-center gap-x-4">
-          <Words {...props} />
+          <TitleAndDescription {...props} />
           {extra !== "" && (
             <View className="max-w-full shrink flex-row items-center gap-1">
-              {props.extraMark}
+              {props.extraIcon}
               <Text
                 numberOfLines={3}
                 className={mergeClasses(
@@ -67,7 +67,7 @@ export function SectionCardItem(props: SectionCardItemProps) {
         </View>
       ) : (
         <>
-          <Words {...props} />
+          <TitleAndDescription {...props} />
           {extra && (
             <View className={mergeClasses("min-w-10 items-end", props.extraClassName)}>
               {extra}
@@ -80,14 +80,14 @@ export function SectionCardItem(props: SectionCardItemProps) {
   );
   if (!onPress) {
     return (
-      <View className={row} style={style}>
+      <View className={rowClassName} style={style}>
         {content}
       </View>
     );
   }
   return (
     <Touchable
-      className={row}
+      className={rowClassName}
       style={style}
       role={isOn !== undefined ? "switch" : isChosen !== undefined ? "radio" : "button"}
       aria-checked={isOn ?? isChosen}
@@ -100,7 +100,7 @@ export function SectionCardItem(props: SectionCardItemProps) {
   );
 }
 
-function Words(props: SectionCardItemProps) {
+function TitleAndDescription(props: SectionCardItemProps) {
   const { title, titleClassName, titleStyle, titleProps } = props;
   const { description, descriptionClassName, descriptionStyle, descriptionProps } = props;
   return (

@@ -8,20 +8,20 @@ interface Props extends Omit<TouchableProps, "children"> {
   title: string;
   titleClassName?: string;
   /** Behind a row that has one line: its caption has no more. */
-  isLow?: boolean;
+  isSingleLine?: boolean;
 }
 
 /** Stands behind a row, or at its end. The caller gives the ground. */
 export function ListActionButton(props: Props) {
-  const { icon, title, titleClassName, isLow, className, ...touchable } = props;
+  const { icon, title, titleClassName, isSingleLine, className, ...touchableProps } = props;
   return (
     <Touchable
-      {...touchable}
+      {...touchableProps}
       className={mergeClasses("w-[72px] items-center justify-center gap-1 rounded-xl", className)}
     >
       {icon}
       <AutoShrinkText
-        {...(isLow && { numberOfLines: 1 })}
+        {...(isSingleLine && { numberOfLines: 1 })}
         className={mergeClasses(
           "px-0.5 text-center text-typography-0 text-xs leading-sm",
           titleClassName,

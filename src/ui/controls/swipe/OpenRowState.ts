@@ -1,31 +1,31 @@
 /** Which row of a list shows the buttons behind it. There is one at most. */
 export class OpenRowState {
-  #open: { id: string; close(): void } | undefined;
+  #openRow: { id: string; close(): void } | undefined;
 
   constructor(private readonly onChange?: (isAnyOpen: boolean) => void) {}
 
   isAnyOpen(): boolean {
-    return this.#open !== undefined;
+    return this.#openRow !== undefined;
   }
 
-  has(id: string): boolean {
-    return this.#open?.id === id;
+  isOpen(id: string): boolean {
+    return this.#openRow?.id === id;
   }
 
   /** Closes the one before it. */
-  add(id: string, close: () => void): void {
-    if (!this.has(id)) this.closeAll();
-    this.#open = { id, close };
+  setOpen(id: string, close: () => void): void {
+    if (!this.isOpen(id)) this.closeAll();
+    this.#openRow = { id, close };
     this.onChange?.(true);
   }
 
-  delete(id: string): void {
-    if (!this.has(id)) return;
-    this.#open = undefined;
+  setClosed(id: string): void {
+    if (!this.isOpen(id)) return;
+    this.#openRow = undefined;
     this.onChange?.(false);
   }
 
   closeAll(): void {
-    this.#open?.close();
+    this.#openRow?.close();
   }
 }

@@ -2,26 +2,26 @@ import type { ReactNode } from "react";
 import { Animated, View } from "react-native";
 import { mergeClasses } from "../../theme/mergeClasses";
 import type { OpenRowState } from "./OpenRowState";
-import { PressedGround } from "./PressedGround";
-import { useButtonsPlace } from "./useButtonsPlace";
+import { SwipeRowFront } from "./SwipeRowFront";
+import { useButtonPosition } from "./useButtonPosition";
 import { useSwipe } from "./useSwipe";
 
 interface Props {
   id: string;
   /** Shared by the rows of one list. */
-  rows: OpenRowState;
+  openRowState: OpenRowState;
   /** How many `ListActionButton`s a swipe to the left lays open. */
   buttonCount: number;
   /** Called while they are in sight: most rows never show theirs. */
-  buttons(): ReactNode;
+  renderButtons(): ReactNode;
   /** The rows of a list, or of one part of it, are one card. */
   isFirst: boolean;
   isLast: boolean;
   disabled?: boolean;
   /** Looks pressed without a finger on it. */
-  isHeld?: boolean;
+  isHighlighted?: boolean;
   /** A press does no more than to close open rows. */
-  isPlain?: boolean;
+  isPressDisabled?: boolean;
   className?: string;
   frontClassName?: string;
   onPress(): void;
@@ -29,25 +29,26 @@ interface Props {
   children: ReactNode | ((open: () => void) => ReactNode);
 }
 
-const BUTTON = 72;
-const GAP = 8;
+const BUTTON_WIDTH = 72;
+const BUTTON_GAP = 8;
 
 /** One row of a card, with buttons behind it. */
 export function SwipeRow(props: Props) {
-  const { id, rows, buttonCount, buttons, isFirst, isLast, onPress, children } = props;
-  const distance = buttonCount * (BUTTON + GAP) + GAP;
-  const { disabled = false, isHeld = false, className, frontClassName } = props;
-  const buttonsPlace = useButtonsPlace();
-  const { place, handlers, isOpen, open, close } = useSwipe({
+  const { id, openRowState, buttonCount, renderButtons, isFirst, isLast, onPress, children } =
+    props;
+  const distance = buttonCount * (BUTTON_WIDTH + BUTTON_GAP) + BUTTON_GAP;
+  const { disabled = false, isHighlighted = false, className, frontClassName } = props;
+  const buttonPosition = useButtonPosition();
+  const { translateX, handlers, isOpen, open, close } = useSwipe({
     id,
-    rows,
+    openRowState,
     distance,
     disabled,
-    onBegin: buttonsPlace.placeAt,
+    onSwipeStart: buttonPosition.alignWithTouch,
   });
   return (
     <View
-      ref={buttonsPlace.row}
+      ref={buttonPosition.rowRef}
       className={mergeClasses(
         "border-outline-secondary border-x border-t bg-background-main",
         // Only there is something to cut off; a list of rows that all do so scrolls heavily.
@@ -58,21 +59,21 @@ export function SwipeRow(props: Props) {
       )}
     >
       {isOpen && (
-        <View className="absolute right-0 flex-row gap-2 p-2" style={buttonsPlace.place}>
-          {buttons()}
+        <View className="absolute right-0 flex-row gap-2 p-2" style={buttonPosition.position}>
+          {renderButtons()}
         </View>
       )}
-      <Animated.View {...handlers} style={{ flexGrow: 1, transform: [{ translateX: place }] }}>
-        <PressedGround
-          isHeld={isHeld || isOpen}
-          isPlain={props.isPlain}
-          open={disabled ? undefined : open}
+      <Animated.View {...handlers} style={{ flexGrow: 1, transform: [{ translateX }] }}>
+        <SwipeRowFront
+          isHighlighted={isHighlighted || isOpen}
+          isPressDisabled={props.isPressDisabled}
+          onOpen={disabled ? undefined : open}
           className={mergeClasses(isOpen && "rounded-r-2xl", frontClassName)}
           // A finger never presses an open row; whoever has none closes it so, too.
           onPress={isOpen ? close : onPress}
         >
           {typeof children === "function" ? children(open) : children}
-        </PressedGround>
+        </SwipeRowFront>
       </Animated.View>
     </View>
   );

@@ -2,89 +2,94 @@ import { useEffect, useState } from "react";
 import { Animated, Easing, PanResponder } from "react-native";
 import { useLatestRef } from "../../hooks/useLatestRef";
 import { getMotionDuration } from "../../motion";
-import { isSecondHalf } from "../useDoubleTapGuard";
+import { detectDoubleTap } from "../useDoubleTapGuard";
 import type { OpenRowState } from "./OpenRowState";
 
 /** A finger that has gone this far sideways means the row, not the list. */
-const MEANT = 8;
+const MIN_SWIPE_DISTANCE = 8;
 /** Of the whole way; from there on the row opens by itself. */
-const ENOUGH = 0.3;
-const MOVE = 200;
+const OPEN_THRESHOLD = 0.3;
+const ANIMATION_DURATION_MS = 200;
 
-interface Options {
+interface SwipeOptions {
   id: string;
-  rows: OpenRowState;
+  openRowState: OpenRowState;
   /** How far the row opens. */
   distance: number;
   disabled: boolean;
   /** Where on the screen a finger has begun. */
-  onBegin(y: number): void;
+  onSwipeStart(y: number): void;
 }
 
 /** Lets a row follow the finger to the left, and come to rest open or closed. */
-export function useSwipe(options: Options) {
-  const latest = useLatestRef(options);
+export function useSwipe(options: SwipeOptions) {
+  const latestOptions = useLatestRef(options);
   const [isOpen, setOpen] = useState(false);
   const [swipe] = useState(() => {
-    const place = new Animated.Value(0);
-    let rest = 0;
-    let start = 0;
-    const settle = (target: number) => {
-      const { id, rows } = latest.current;
-      rest = target;
-      if (target === 0) rows.delete(id);
-      else begin();
-      Animated.timing(place, {
+    const translateX = new Animated.Value(0);
+    let restPosition = 0;
+    let startPosition = 0;
+    const animateTo = (target: number) => {
+      const { id, openRowState } = latestOptions.current;
+      restPosition = target;
+      if (target === 0) openRowState.setClosed(id);
+      else markOpen();
+      Animated.timing(translateX, {
         toValue: target,
-        duration: getMotionDuration(MOVE),
+        duration: getMotionDuration(ANIMATION_DURATION_MS),
         easing: Easing.out(Easing.cubic),
         useNativeDriver: true,
       }).start(({ finished }) => finished && target === 0 && setOpen(false));
     };
-    const close = () => settle(0);
-    const open = () => settle(-latest.current.distance);
-    const begin = () => {
-      latest.current.rows.add(latest.current.id, close);
+    const close = () => animateTo(0);
+    const open = () => animateTo(-latestOptions.current.distance);
+    const markOpen = () => {
+      latestOptions.current.openRowState.setOpen(latestOptions.current.id, close);
       setOpen(true);
     };
-    const at = (dx: number) => Math.min(0, Math.max(-latest.current.distance, start + dx));
+    const getPosition = (dx: number) =>
+      Math.min(0, Math.max(-latestOptions.current.distance, startPosition + dx));
     const { panHandlers } = PanResponder.create({
       // What lies on an open row takes no press: it closes the row.
-      onStartShouldSetPanResponderCapture: () => rest !== 0,
+      onStartShouldSetPanResponderCapture: () => restPosition !== 0,
       onMoveShouldSetPanResponderCapture: (_, { dx, dy }) =>
-        !latest.current.disabled &&
-        Math.abs(dx) > Math.max(MEANT, Math.abs(dy)) &&
-        (dx < 0 || rest !== 0),
+        !latestOptions.current.disabled &&
+        Math.abs(dx) > Math.max(MIN_SWIPE_DISTANCE, Math.abs(dy)) &&
+        (dx < 0 || restPosition !== 0),
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant(_, { y0 }) {
-        if (rest === 0) latest.current.onBegin(y0);
+        if (restPosition === 0) latestOptions.current.onSwipeStart(y0);
         // Until the phone has told where the row was stopped.
-        start = rest;
-        place.stopAnimation((value) => {
-          start = value;
+        startPosition = restPosition;
+        translateX.stopAnimation((value) => {
+          startPosition = value;
         });
-        begin();
+        markOpen();
       },
-      onPanResponderMove: (_, { dx }) => place.setValue(at(dx)),
+      onPanResponderMove: (_, { dx }) => translateX.setValue(getPosition(dx)),
       onPanResponderRelease(event, { dx }) {
-        const way = at(dx) - rest;
-        const { distance } = latest.current;
-        if (rest === 0) return way < -ENOUGH * distance ? open() : close();
-        const isTap = Math.abs(dx) < MEANT;
+        const movedDistance = getPosition(dx) - restPosition;
+        const { distance } = latestOptions.current;
+        if (restPosition === 0)
+          return movedDistance < -OPEN_THRESHOLD * distance ? open() : close();
+        const isTap = Math.abs(dx) < MIN_SWIPE_DISTANCE;
         // The first half has opened it, and it may still be on its way.
-        if (isTap && isSecondHalf(event)) return open();
-        return isTap || way > ENOUGH * distance ? close() : open();
+        if (isTap && detectDoubleTap(event)) return open();
+        return isTap || movedDistance > OPEN_THRESHOLD * distance ? close() : open();
       },
-      onPanResponderTerminate: () => settle(rest),
+      onPanResponderTerminate: () => animateTo(restPosition),
     });
     /** What stands behind an open row may become more, or less. */
-    const follow = (distance: number) => {
-      if (rest !== 0 && rest !== -distance) settle(-distance);
+    const updateDistance = (distance: number) => {
+      if (restPosition !== 0 && restPosition !== -distance) animateTo(-distance);
     };
-    return { place, open, close, follow, handlers: panHandlers };
+    return { translateX, open, close, updateDistance, handlers: panHandlers };
   });
   const { distance } = options;
-  useEffect(() => swipe.follow(distance), [swipe, distance]);
-  useEffect(() => () => latest.current.rows.delete(latest.current.id), [latest]);
+  useEffect(() => swipe.updateDistance(distance), [swipe, distance]);
+  useEffect(
+    () => () => latestOptions.current.openRowState.setClosed(latestOptions.current.id),
+    [latestOptions],
+  );
   return { ...swipe, isOpen };
 }

@@ -10,7 +10,7 @@ export interface Outline {
   /** A line width of its own. */
   width?: number;
   /** Taken over from a drawing of another size: its scale, and where its corner comes to lie. */
-  placed?: readonly [scale: number, x: number, y: number];
+  transform?: readonly [scale: number, x: number, y: number];
   /** Its holes are cut by the even-odd rule. */
   evenOdd?: true;
   /** A colour that callers cannot change. */
@@ -43,7 +43,7 @@ export interface Drawing {
 }
 
 /** Line widths that weigh the same when each drawing is shown at its own size. */
-export function lineWidth([width, height]: Drawing["box"]): number {
+export function getLineWidth([width, height]: Drawing["box"]): number {
   const size = Math.max(width, height);
   return size <= 14 ? 1.35 : size <= 17 ? 1.5 : size <= 25 ? 1.7 : size / 14;
 }

@@ -1,7 +1,7 @@
+import { brandLogos } from "./brandLogos";
 import type { Drawing } from "./Drawing";
 import { circle, cog, globe, polygon, rect, sparkle, star } from "./figures";
-import { marks } from "./marks";
-import { letters, MARK } from "./wordMark";
+import { LOGO_SYMBOL, logoLetters } from "./logo";
 
 const HOUSE = polygon(
   2.4,
@@ -32,7 +32,7 @@ export const appIcons = {
     shapes: [{ line: HEAD + SHOULDERS, area: HEAD + SHOULDERS }],
   },
   AddIcon: { box: [20, 20], shapes: [{ line: "M10 4.2v11.6M4.2 10h11.6" }] },
-  AndroidIcon: marks.Android,
+  AndroidIcon: brandLogos.Android,
   AnnouncementIcon: {
     box: [16, 16],
     shapes: [
@@ -41,7 +41,7 @@ export const appIcons = {
       },
     ],
   },
-  AppleIcon: marks.Apple,
+  AppleIcon: brandLogos.Apple,
   ArrowIcon: { box: [18, 18], shapes: [{ line: "M4.9 13.1 13 5M6.4 4.9h6.7v6.7" }] },
   ArrowRightIcon: { box: [14, 14], shapes: [{ line: "M2.2 7h9.4M7.7 3.1 11.6 7 7.7 10.9" }] },
   BalancingScaleIcon: {
@@ -61,7 +61,7 @@ export const appIcons = {
       },
     ],
   },
-  ChatGPTIcon: marks.ChatGPT,
+  ChatGPTIcon: brandLogos.ChatGPT,
   CheckCircleIcon: {
     box: [48, 48],
     shapes: [
@@ -176,9 +176,9 @@ export const appIcons = {
   },
   EmailIcon: {
     box: [18, 18],
-    shapes: [{ line: ENVELOPE + FLAP, placed: [0.9, 0, 0], width: 1.8 }],
+    shapes: [{ line: ENVELOPE + FLAP, transform: [0.9, 0, 0], width: 1.8 }],
   },
-  FacebookIcon: marks.Facebook,
+  FacebookIcon: brandLogos.Facebook,
   FeatherIcon: {
     box: [16, 16],
     shapes: [
@@ -224,8 +224,8 @@ export const appIcons = {
     box: [24, 24],
     shapes: [{ line: `${circle(12, 12, 8.7)}M5.9 5.9l12.2 12.2` }],
   },
-  GmailIcon: marks.Gmail,
-  GoogleIcon: marks.Google,
+  GmailIcon: brandLogos.Gmail,
+  GoogleIcon: brandLogos.Google,
   GraduationHatIcon: {
     box: [16, 16],
     shapes: [
@@ -277,7 +277,7 @@ export const appIcons = {
     box: [14, 14],
     shapes: [{ line: `${circle(7, 7, 5.5)}M7 6.6v3`, area: circle(7, 4.4, 0.85), opacity: 0.75 }],
   },
-  InstagramIcon: marks.Instagram,
+  InstagramIcon: brandLogos.Instagram,
   KeyboardIcon: {
     box: [20, 20],
     shapes: [
@@ -292,7 +292,7 @@ export const appIcons = {
     box: [14, 14],
     shapes: [{ line: "M3.7 10.3 10.2 3.8M5 3.7h5.3V9", opacity: 0.75 }],
   },
-  LinkedInIcon: marks.LinkedIn,
+  LinkedInIcon: brandLogos.LinkedIn,
   LockIcon: {
     box: [20, 20],
     shapes: [
@@ -362,7 +362,7 @@ export const appIcons = {
     shapes: [
       {
         line: "M5.2 11.4 11.6 5a1.85 1.85 0 0 1 2.6 0 1.85 1.85 0 0 1 0 2.6L7.8 14l-3.5.9z",
-        placed: [0.94, 0.3, 0],
+        transform: [0.94, 0.3, 0],
         evenOdd: true,
       },
       { area: sparkle(3.8, 4.1, 2.5) },
@@ -413,7 +413,7 @@ export const appIcons = {
       { line: "M1.3 4.3a9.6 9.6 0 0 1 13.4 0M4 7.2a5.7 5.7 0 0 1 8 0", area: circle(8, 10, 1.2) },
     ],
   },
-  SlackIcon: marks.Slack,
+  SlackIcon: brandLogos.Slack,
   SpotlightIcon: {
     box: [24, 24],
     shapes: [
@@ -435,16 +435,19 @@ export const appIcons = {
     ],
   },
   SwitchKeyboardIcon: { box: [24, 24], shapes: [{ line: globe(12, 12, 8.7), evenOdd: true }] },
-  TalvoranLogoIcon: { box: [15, 16], shapes: [{ ...MARK, placed: [0.86, -1.1, -0.6] }] },
+  TalvoranLogoIcon: { box: [15, 16], shapes: [{ ...LOGO_SYMBOL, transform: [0.86, -1.1, -0.6] }] },
   TalvoranLogoTitleIcon: {
     box: [164, 36],
-    shapes: [...letters, MARK].map((shape) => ({ ...shape, placed: [1.78, 0.1, 0.2] })),
+    shapes: [...logoLetters, LOGO_SYMBOL].map((shape) => ({
+      ...shape,
+      transform: [1.78, 0.1, 0.2],
+    })),
   },
   TalvoranTitleIcon: {
     box: [84, 19],
-    shapes: letters.map((shape) => ({ ...shape, placed: [1.3, -34.2, -2.85] })),
+    shapes: logoLetters.map((shape) => ({ ...shape, transform: [1.3, -34.2, -2.85] })),
   },
-  TikTokIcon: marks.TikTok,
+  TikTokIcon: brandLogos.TikTok,
   TranslateIcon: {
     box: [16, 16],
     shapes: [
@@ -465,8 +468,8 @@ export const appIcons = {
       },
     ],
   },
-  WhatsAppIcon: marks.WhatsApp,
-  WindowsIcon: marks.Windows,
-  XIcon: marks.X,
-  YouTubeIcon: marks.YouTube,
+  WhatsAppIcon: brandLogos.WhatsApp,
+  WindowsIcon: brandLogos.Windows,
+  XIcon: brandLogos.X,
+  YouTubeIcon: brandLogos.YouTube,
 } satisfies Record<string, Drawing>;

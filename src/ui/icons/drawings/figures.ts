@@ -9,13 +9,20 @@ export function rect(x: number, y: number, width: number, height: number, radius
 }
 
 /** Its tips reach to the outer radius, the corners between them to the inner one. */
-export function star(x: number, y: number, tips: number, outer: number, inner: number, round = 0) {
-  const corners = Array.from({ length: 2 * tips }, (_, index): Corner => {
-    const angle = (Math.PI * index) / tips - Math.PI / 2;
-    const reach = index % 2 ? inner : outer;
-    return [x + reach * Math.cos(angle), y + reach * Math.sin(angle)];
+export function star(
+  x: number,
+  y: number,
+  tipCount: number,
+  outerRadius: number,
+  innerRadius: number,
+  cornerRadius = 0,
+) {
+  const corners = Array.from({ length: 2 * tipCount }, (_, index): Corner => {
+    const angle = (Math.PI * index) / tipCount - Math.PI / 2;
+    const radius = index % 2 ? innerRadius : outerRadius;
+    return [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
   });
-  return polygon(round, ...corners);
+  return polygon(cornerRadius, ...corners);
 }
 
 /** The earth, with its equator and two meridians. */
@@ -29,30 +36,36 @@ export const globe = (x: number, y: number, radius: number) => {
 };
 
 /** A wheel with teeth. */
-export function cog(x: number, y: number, teeth: number, outer: number, inner: number): string {
-  const corners = Array.from({ length: teeth }, (_, index) => index).flatMap((tooth) =>
+export function cog(
+  x: number,
+  y: number,
+  toothCount: number,
+  outerRadius: number,
+  innerRadius: number,
+): string {
+  const corners = Array.from({ length: toothCount }, (_, index) => index).flatMap((tooth) =>
     [
-      [-0.31, inner],
-      [-0.2, outer],
-      [0.2, outer],
-      [0.31, inner],
-    ].map(([place, reach]): Corner => {
-      const angle = (2 * Math.PI * (tooth + (place as number))) / teeth;
-      return [x + (reach as number) * Math.sin(angle), y - (reach as number) * Math.cos(angle)];
+      [-0.31, innerRadius],
+      [-0.2, outerRadius],
+      [0.2, outerRadius],
+      [0.31, innerRadius],
+    ].map(([offset, radius]): Corner => {
+      const angle = (2 * Math.PI * (tooth + (offset as number))) / toothCount;
+      return [x + (radius as number) * Math.sin(angle), y - (radius as number) * Math.cos(angle)];
     }),
   );
   return polygon(0.8, ...corners);
 }
 
 /** Four tips with hollow sides. */
-export function sparkle(x: number, y: number, reach: number): string {
-  const [near, middle, far] = [0.12, 0.24, 0.76].map((part) => part * reach) as Triple;
-  const end = reach - near;
+export function sparkle(x: number, y: number, radius: number): string {
+  const [near, middle, far] = [0.12, 0.24, 0.76].map((part) => part * radius) as Triple;
+  const end = radius - near;
   return [
-    `M${x} ${y - reach}c${near} ${far} ${middle} ${end} ${reach} ${reach}`,
-    `c${-far} ${near} ${-end} ${middle} ${-reach} ${reach}`,
-    `c${-near} ${-far} ${-middle} ${-end} ${-reach} ${-reach}`,
-    `c${far} ${-near} ${end} ${-middle} ${reach} ${-reach}z`,
+    `M${x} ${y - radius}c${near} ${far} ${middle} ${end} ${radius} ${radius}`,
+    `c${-far} ${near} ${-end} ${middle} ${-radius} ${radius}`,
+    `c${-near} ${-far} ${-middle} ${-end} ${-radius} ${-radius}`,
+    `c${far} ${-near} ${end} ${-middle} ${radius} ${-radius}z`,
   ].join("");
 }
 
@@ -61,23 +74,27 @@ type Corner = readonly [x: number, y: number, radius?: number];
 
 /** Straight lines from corner to corner; all corners are round by this radius or by their own. */
 export function polygon(radius: number, ...corners: Corner[]): string {
-  const turns = corners.map((_, index) => turn(radius, corners, index));
-  return `M${turns.join("").slice(1)}z`;
+  const segments = corners.map((_, index) => roundCorner(radius, corners, index));
+  return `M${segments.join("").slice(1)}z`;
 }
 
-function turn(common: number, corners: readonly Corner[], index: number): string {
-  const at = (place: number) => corners[(place + corners.length) % corners.length] as Corner;
-  const [x, y, radius = common] = at(index);
+function roundCorner(defaultRadius: number, corners: readonly Corner[], index: number): string {
+  const getCorner = (cornerIndex: number) =>
+    corners[(cornerIndex + corners.length) % corners.length] as Corner;
+  const [x, y, radius = defaultRadius] = getCorner(index);
   if (!radius) return `L${x} ${y}`;
-  const towards = ([toX, toY]: Corner) => {
+  const getDirectionTo = ([toX, toY]: Corner) => {
     const length = Math.hypot(toX - x, toY - y);
     return { x: (toX - x) / length, y: (toY - y) / length };
   };
-  const [back, on] = [towards(at(index - 1)), towards(at(index + 1))];
-  const between = Math.acos(back.x * on.x + back.y * on.y);
-  const distance = radius / Math.tan(between / 2);
-  const place = (side: { x: number; y: number }) =>
-    `${(x + side.x * distance).toFixed(3)} ${(y + side.y * distance).toFixed(3)}`;
-  const sweep = back.y * on.x > back.x * on.y ? 1 : 0;
-  return `L${place(back)}A${radius} ${radius} 0 0 ${sweep} ${place(on)}`;
+  const [toPrevious, toNext] = [
+    getDirectionTo(getCorner(index - 1)),
+    getDirectionTo(getCorner(index + 1)),
+  ];
+  const angle = Math.acos(toPrevious.x * toNext.x + toPrevious.y * toNext.y);
+  const distance = radius / Math.tan(angle / 2);
+  const formatPointTowards = (direction: { x: number; y: number }) =>
+    `${(x + direction.x * distance).toFixed(3)} ${(y + direction.y * distance).toFixed(3)}`;
+  const sweep = toPrevious.y * toNext.x > toPrevious.x * toNext.y ? 1 : 0;
+  return `L${formatPointTowards(toPrevious)}A${radius} ${radius} 0 0 ${sweep} ${formatPointTowards(toNext)}`;
 }

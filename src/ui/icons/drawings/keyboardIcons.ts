@@ -1,6 +1,6 @@
 import type { Drawing } from "./Drawing";
 import { circle, globe, polygon, rect, sparkle } from "./figures";
-import { bars, letters, MARK } from "./wordMark";
+import { LOGO_SYMBOL, logoBars, logoLetters } from "./logo";
 
 const DELETE = polygon(
   2.2,
@@ -37,9 +37,9 @@ export const keyboardIcons = {
       { area: rect(14.6, 3.2, 11.8, 20.8, 5.9) },
     ],
   },
-  logo: { box: [20, 20], shapes: bars },
-  logoTitle: { box: [92, 20], shapes: [...letters, MARK] },
-  logoNoTitle: { box: [92, 20], shapes: [MARK] },
+  logo: { box: [20, 20], shapes: logoBars },
+  logoTitle: { box: [92, 20], shapes: [...logoLetters, LOGO_SYMBOL] },
+  logoNoTitle: { box: [92, 20], shapes: [LOGO_SYMBOL] },
   info: {
     box: [16, 16],
     shapes: [

@@ -50,10 +50,10 @@ export function ActionSheetButtonGroup({ options, className, style, ...props }: 
         </View>
       )}
       <ScrollView className="shrink grow-0" bounces={false}>
-        {options.map((option, place) => (
-          <Fragment key={option.id ?? place}>
-            {place > 0 && <View className="h-[0.5px] w-full bg-outline-main" />}
-            <Option {...option} />
+        {options.map((option, index) => (
+          <Fragment key={option.id ?? index}>
+            {index > 0 && <View className="h-[0.5px] w-full bg-outline-main" />}
+            <OptionButton {...option} />
           </Fragment>
         ))}
       </ScrollView>
@@ -61,16 +61,16 @@ export function ActionSheetButtonGroup({ options, className, style, ...props }: 
   );
 }
 
-function Option(props: ActionSheetOption) {
-  const { id, icon, text, checked, textClassName, textStyle, onPress, ...touchable } = props;
+function OptionButton(props: ActionSheetOption) {
+  const { id, icon, text, checked, textClassName, textStyle, onPress, ...touchableProps } = props;
   return (
     <Touchable
       role={checked === undefined ? "button" : "radio"}
       aria-checked={checked}
-      {...touchable}
+      {...touchableProps}
       className={mergeClasses(
         "min-h-14 w-full flex-row items-center gap-3 rounded-lg px-2 py-3",
-        touchable.className,
+        touchableProps.className,
       )}
       pressedClassName="bg-soft"
       onPress={() => onPress?.()}

@@ -1,14 +1,14 @@
 import { useEffect } from "react";
 import { AppState } from "react-native";
-import { actionSheet } from "../GlobalActionSheet";
+import { actionSheetStore } from "../GlobalActionSheet";
 import { BottomSheet } from "./BottomSheet";
 
-const { close, host } = actionSheet;
+const { close, registerHost } = actionSheetStore;
 
 /** Stands once in the main app's root: from then on `GlobalActionSheet` shows something. */
 export function ActionSheetHost() {
-  const { isOpen, config } = actionSheet.use();
-  useEffect(host, []);
+  const { isOpen, config } = actionSheetStore.useOverlayState();
+  useEffect(registerHost, []);
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
       if (state === "background") close();
@@ -16,8 +16,8 @@ export function ActionSheetHost() {
     return () => subscription.remove();
   }, []);
   return (
-    <BottomSheet isOpen={isOpen} close={close} {...config}>
-      {config?.render(actionSheet)}
+    <BottomSheet isOpen={isOpen} onClose={close} {...config}>
+      {config?.render(actionSheetStore)}
     </BottomSheet>
   );
 }

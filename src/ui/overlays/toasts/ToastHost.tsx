@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { setToastHost } from "../GlobalToast";
+import { setToastController } from "../GlobalToast";
 import { Toasts } from "./Toasts";
 import { toastActions } from "./toastState";
 import { VariantToast } from "./VariantToast";
@@ -7,7 +7,7 @@ import { VariantToast } from "./VariantToast";
 /** Stands once in the main app's root: from then on `GlobalToast` shows something. */
 export function ToastHost() {
   useEffect(() => {
-    setToastHost({
+    setToastController({
       ...toastActions,
       renderVariant: (variant, message) => (toast) => (
         <VariantToast {...toast} variant={variant}>
@@ -15,7 +15,7 @@ export function ToastHost() {
         </VariantToast>
       ),
     });
-    return () => setToastHost(undefined);
+    return () => setToastController(undefined);
   }, []);
   return <Toasts />;
 }

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import { Animated, View } from "react-native";
 import { create } from "zustand";
-import { type ShownToast, useToasts } from "./toastState";
+import { type ActiveToast, useToasts } from "./toastState";
 
 /** One in the app, and one in each window over it. */
-const useLayers = create<symbol[]>()(() => []);
+const useToastLayers = create<symbol[]>()(() => []);
 
 /** How far from the screen's edges they begin. */
 export const TOAST_INSET = 60;
@@ -12,27 +12,27 @@ export const TOAST_INSET = 60;
 /** Draws the toasts, unless another window lies over this one: there they are seen. */
 export function Toasts() {
   const [layer] = useState(Symbol);
-  const isOnTop = useLayers((layers) => layers.at(-1) === layer);
+  const isOnTop = useToastLayers((layers) => layers.at(-1) === layer);
   const toasts = useToasts();
   useEffect(() => {
-    useLayers.setState((layers) => [...layers, layer], true);
-    return () => useLayers.setState((layers) => layers.filter((each) => each !== layer), true);
+    useToastLayers.setState((layers) => [...layers, layer], true);
+    return () => useToastLayers.setState((layers) => layers.filter((item) => item !== layer), true);
   }, [layer]);
   if (!isOnTop || toasts.length === 0) return null;
-  const isAtBottom = ({ placement }: ShownToast) => placement === "bottom";
+  const isAtBottom = ({ placement }: ActiveToast) => placement === "bottom";
   return (
     <View
       pointerEvents="box-none"
       className="absolute inset-0 z-50 justify-between"
       style={{ paddingVertical: TOAST_INSET }}
     >
-      <Stack toasts={toasts.filter((toast) => !isAtBottom(toast))} from={-24} />
-      <Stack toasts={toasts.filter(isAtBottom)} from={24} />
+      <ToastStack toasts={toasts.filter((toast) => !isAtBottom(toast))} from={-24} />
+      <ToastStack toasts={toasts.filter(isAtBottom)} from={24} />
     </View>
   );
 }
 
-function Stack({ toasts, from }: { toasts: ShownToast[]; from: number }) {
+function ToastStack({ toasts, from }: { toasts: ActiveToast[]; from: number }) {
   return (
     <View pointerEvents="box-none" className="items-center gap-2">
       {toasts.map(({ id, progress, render }) => (

@@ -3,8 +3,8 @@ import { Pressable } from "react-native";
 import { TextOrView } from "../../controls/TextOrView";
 import { AppIconSet } from "../../icons/AppIconSet";
 import { mergeClasses } from "../../theme/mergeClasses";
-import { BOX_SHADOW } from "../../theme/shadow";
-import { LONG_MESSAGE, type ToastVariant } from "../GlobalToast";
+import { MESSAGE_SHADOW } from "../../theme/shadow";
+import { LONG_MESSAGE_LENGTH, type ToastVariant } from "../GlobalToast";
 import { toastActions } from "./toastState";
 
 interface Props {
@@ -16,7 +16,7 @@ interface Props {
 
 /** A touch sends it away. */
 export function VariantToast({ id, variant, children }: Props) {
-  const isLong = typeof children === "string" && children.length > LONG_MESSAGE;
+  const isLong = typeof children === "string" && children.length > LONG_MESSAGE_LENGTH;
   return (
     <Pressable
       nativeID={`toast-${id}`}
@@ -24,7 +24,7 @@ export function VariantToast({ id, variant, children }: Props) {
       // Read out as it comes: phones do not do so for the role alone.
       aria-live="assertive"
       className="mx-3 flex-row items-center justify-center gap-3 rounded-xl bg-primary-main p-3"
-      style={BOX_SHADOW}
+      style={MESSAGE_SHADOW}
       onPress={() => toastActions.close(id)}
     >
       {variant === "success" && <AppIconSet.CheckIcon size={20} className="text-success-main" />}

@@ -3,64 +3,67 @@ import { create } from "zustand";
 import { getMotionDuration } from "../../motion";
 import type { ToastOptions } from "../GlobalToast";
 
-export interface ShownToast extends ToastOptions {
+export interface ActiveToast extends ToastOptions {
   id: string;
   /** 1 once it is there; it goes back to 0 on its way out. */
   progress: Animated.Value;
-  isLeaving: boolean;
+  isClosing: boolean;
   timer: ReturnType<typeof setTimeout>;
 }
 
-const MOVE = 200;
-let count = 0;
+const ANIMATION_DURATION_MS = 200;
+let toastCount = 0;
 
 /** The newest last. */
-export const useToasts = create<ShownToast[]>()(() => []);
+export const useToasts = create<ActiveToast[]>()(() => []);
 
-const find = (id: string) => useToasts.getState().find((toast) => toast.id === id);
+const findToast = (id: string) => useToasts.getState().find((toast) => toast.id === id);
 
 export const toastActions = {
   /** Another toast with the same id makes way at once. */
-  show({ id = `toast ${++count}`, duration = 3000, ...options }: ToastOptions): string {
-    const before = find(id);
-    if (before) clearTimeout(before.timer);
-    const toast: ShownToast = {
+  show({ id = `toast ${++toastCount}`, duration = 3000, ...options }: ToastOptions): string {
+    const previous = findToast(id);
+    if (previous) clearTimeout(previous.timer);
+    const toast: ActiveToast = {
       ...options,
       id,
-      progress: before?.progress ?? new Animated.Value(0),
-      isLeaving: false,
+      progress: previous?.progress ?? new Animated.Value(0),
+      isClosing: false,
       timer: setTimeout(() => toastActions.close(id), duration),
     };
-    useToasts.setState((toasts) => [...toasts.filter((each) => each !== before), toast], true);
-    move(toast, 1);
+    useToasts.setState((toasts) => [...toasts.filter((item) => item !== previous), toast], true);
+    animateToast(toast, 1);
     return id;
   },
   close(id: string): void {
-    const toast = find(id);
-    if (!toast || toast.isLeaving) return;
+    const toast = findToast(id);
+    if (!toast || toast.isClosing) return;
     clearTimeout(toast.timer);
-    const leaving = { ...toast, isLeaving: true };
-    useToasts.setState((toasts) => toasts.map((each) => (each === toast ? leaving : each)), true);
-    move(leaving, 0, () => {
-      useToasts.setState((toasts) => toasts.filter((each) => each !== leaving), true);
+    const closingToast = { ...toast, isClosing: true };
+    useToasts.setState(
+      (toasts) => toasts.map((item) => (item === toast ? closingToast : item)),
+      true,
+    );
+    animateToast(closingToast, 0, () => {
+      useToasts.setState((toasts) => toasts.filter((item) => item !== closingToast), true);
     });
   },
   closeAll(): void {
     for (const { id } of useToasts.getState()) toastActions.close(id);
   },
-  isActive: (id: string): boolean => find(id)?.isLeaving === false,
+  isActive: (id: string): boolean => findToast(id)?.isClosing === false,
 };
 
-function move(toast: ShownToast, toValue: 0 | 1, onEnd?: () => void): void {
-  const { id, progress, isLeaving } = toast;
+function animateToast(toast: ActiveToast, toValue: 0 | 1, onEnd?: () => void): void {
+  const { id, progress, isClosing } = toast;
   Animated.timing(progress, {
     toValue,
-    duration: getMotionDuration(MOVE),
+    duration: getMotionDuration(ANIMATION_DURATION_MS),
     easing: Easing.out(Easing.cubic),
     useNativeDriver: true,
   }).start(({ finished }) => {
     // A toast that has changed windows stands still: what is drawn nowhere does not move.
-    if (!finished && find(id)?.isLeaving === isLeaving) progress.setValue(toValue);
+    if (!finished && findToast(id)?.isClosing === isClosing) progress.setValue(toValue);
     onEnd?.();
   });
 }

@@ -10,7 +10,7 @@ import { useKeyboardSettingsState } from "../../../../input-methods/settings/key
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
-import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceMotion";
+import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceAnimations";
 import { TALVORAN_SCHEME } from "../../../../keyboard-engine/talvoranScheme";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useIsDictationActive } from "../../../../services/voice/dictation";
@@ -31,17 +31,17 @@ const { PROCESSING } = VoiceRecorderStatusEnum;
 /** The strip across the keyboard's top: the logo and the page switcher. */
 export function GlobalHeader() {
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  const isBusy = useIsDictationShown();
-  const isCovered = useIsCovered();
+  const isDictating = useIsDictationShown();
+  const isCovered = useIsHeaderCovered();
   const lastWordAt = useLastWordTime(isCovered);
-  if (isCovered && !isBusy) return null;
+  if (isCovered && !isDictating) return null;
   return (
     <Animated.View pointerEvents="box-none" style={[styles.header, { opacity }]}>
-      {isBusy ? (
-        <BusyLogo />
+      {isDictating ? (
+        <DictationLogo />
       ) : (
         <>
-          <HomeLogo lastWordAt={lastWordAt} />
+          <HomeButton lastWordAt={lastWordAt} />
           <KeyboardPageSwitcher />
         </>
       )}
@@ -50,7 +50,7 @@ export function GlobalHeader() {
 }
 
 /** Candidates take the header's place, and so does a composition that needs it. */
-function useIsCovered(): boolean {
+function useIsHeaderCovered(): boolean {
   const hasCandidates = useInputMethodEngineState(({ candidates }) => candidates.length > 0);
   const isComposing = useInputMethodEngineState(({ composition }) => composition.preedit !== "");
   const currentIndex = useSwipeInfoState((state) => state.currentIndex);
@@ -62,26 +62,26 @@ function useIsCovered(): boolean {
 
 /** When the touch began that took the offered words away. */
 function useLastWordTime(isCovered: boolean): RefObject<number> {
-  const gestures = useGestureInfoStore();
+  const gestureStore = useGestureInfoStore();
   const lastWordAt = useRef(Number.NaN);
   useEffect(() => {
     if (!isCovered) return;
     return () => {
-      lastWordAt.current = gestures.getState().pressedAt ?? Number.NaN;
+      lastWordAt.current = gestureStore.getState().pressedAt ?? Number.NaN;
     };
-  }, [isCovered, gestures]);
+  }, [isCovered, gestureStore]);
   return lastWordAt;
 }
 
 /** So long after the touch that took the offered words away, whoever taps here looks for the next. */
-const REST = 800;
+const MIN_TAP_DELAY_MS = 800;
 
 /** The main app's home screen is one tap away. */
-function HomeLogo({ lastWordAt }: { lastWordAt: RefObject<number> }) {
+function HomeButton({ lastWordAt }: { lastWordAt: RefObject<number> }) {
   const { isSelfApp } = useKeyboardContext();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
   const openHome = ({ nativeEvent: { timestamp } }: GestureResponderEvent) => {
-    if (timestamp - lastWordAt.current < REST) return;
+    if (timestamp - lastWordAt.current < MIN_TAP_DELAY_MS) return;
     if (!isSelfApp) fireAndForget(keyboardInputService.openURL(TALVORAN_SCHEME.HOME));
     keyboardTouchEvent.emit("buttonPress");
   };
@@ -101,16 +101,16 @@ function HomeLogo({ lastWordAt }: { lastWordAt: RefObject<number> }) {
   );
 }
 
-function BusyLogo() {
+function DictationLogo() {
   const { touchLockHandlers } = useSwipeTouchLock();
   const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
   const { finishDictationTipVisible } = useVoiceTooltipState();
   // The badge with the target language needs the room of the name, and so does a tip.
-  const isNameCovered = (isTranslating && !isProcessing) || finishDictationTipVisible;
+  const isTitleHidden = (isTranslating && !isProcessing) || finishDictationTipVisible;
   return (
     <View style={styles.logo} {...touchLockHandlers}>
-      <Logo name={isNameCovered ? "logoNoTitle" : "logoTitle"} />
+      <Logo name={isTitleHidden ? "logoNoTitle" : "logoTitle"} />
     </View>
   );
 }

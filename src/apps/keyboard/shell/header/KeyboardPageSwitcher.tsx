@@ -4,7 +4,7 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
-import { inputMethodNames } from "../../../../input-methods/inputMethodNames";
+import { getInputMethodNames } from "../../../../input-methods/getInputMethodNames";
 import { useKeyboardSettingsState } from "../../../../input-methods/settings/keyboardSettingsState";
 import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
@@ -17,44 +17,46 @@ import { useGestureInfoState } from "../gestureInfo";
 import { KeyboardPressable } from "../KeyboardPressable";
 import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { useSwipeTouchLock } from "../useSwipeTouchLock";
-import { pageLabels } from "./pageLabels";
+import { getPageLabels } from "./getPageLabels";
 import {
-  hiddenEnds,
+  getHiddenEnds,
+  getScrollingPillWidth,
+  getScrollPosition,
+  getVisiblePageCount,
   ITEM_GAP,
   ITEM_HEIGHT,
   ITEM_WIDTH,
   PILL_HEIGHT,
   PILL_INSET,
   type ScrollPosition,
-  scrollingPillWidth,
-  scrollToPage,
-  visibleSlots,
 } from "./switcherLayout";
 
-const NO_ENDS = { left: false, right: false };
+const NO_HIDDEN_ENDS = { left: false, right: false };
 
 /** One item for each page: shows which is in view, and goes to the one that is tapped. */
 export function KeyboardPageSwitcher() {
   const entries = useKeyboardSettingsState((state) => state.entries);
   const currentIndex = useSwipeInfoState((state) => state.currentIndex);
-  const slots = visibleSlots(useGestureInfoState((state) => state.containerWidth));
+  const visiblePageCount = getVisiblePageCount(
+    useGestureInfoState((state) => state.containerWidth),
+  );
   const { touchLockHandlers } = useSwipeTouchLock();
   const colors = useKeyboardColors();
-  const labels = useMemo(() => pageLabels(entries), [entries]);
-  const canScroll = entries.length > slots;
-  const scroll = useSwitcherScroll(currentIndex, entries.length, slots, canScroll);
+  const labels = useMemo(() => getPageLabels(entries), [entries]);
+  const canScroll = entries.length > visiblePageCount;
+  const scrollState = useSwitcherScroll(currentIndex, entries.length, visiblePageCount, canScroll);
 
   return (
     <View
       {...touchLockHandlers}
       style={[
         styles.pill,
-        { backgroundColor: colors.switcher, opacity: scroll.isPlaced ? 1 : 0 },
-        canScroll && { width: scrollingPillWidth(slots) },
+        { backgroundColor: colors.pageSwitcher, opacity: scrollState.isPositioned ? 1 : 0 },
+        canScroll && { width: getScrollingPillWidth(visiblePageCount) },
       ]}
     >
       <ScrollView
-        ref={scroll.view}
+        ref={scrollState.scrollViewRef}
         horizontal
         bounces={false}
         overScrollMode="never"
@@ -62,11 +64,11 @@ export function KeyboardPageSwitcher() {
         scrollEventThrottle={16}
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.items}
-        onLayout={scroll.onLayout}
+        onLayout={scrollState.onLayout}
         onScroll={({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) =>
-          scroll.onScroll({
+          scrollState.onScroll({
             offset: contentOffset.x,
-            largestOffset: Math.max(contentSize.width - layoutMeasurement.width, 0),
+            maxOffset: Math.max(contentSize.width - layoutMeasurement.width, 0),
           })
         }
       >
@@ -79,53 +81,66 @@ export function KeyboardPageSwitcher() {
             isSelected={index === currentIndex}
           />
         ))}
-        {entries.length <= 1 && <AddButton />}
+        {entries.length <= 1 && <AddKeyboardButton />}
       </ScrollView>
-      {scroll.ends.left && <Fade color={colors.switcher} />}
-      {scroll.ends.right && <Fade color={colors.switcher} isRight />}
+      {scrollState.hiddenEnds.left && <EdgeFade color={colors.pageSwitcher} />}
+      {scrollState.hiddenEnds.right && <EdgeFade color={colors.pageSwitcher} isRight />}
     </View>
   );
 }
 
-function useSwitcherScroll(page: number, pageCount: number, slots: number, canScroll: boolean) {
-  const view = useRef<ScrollView>(null);
+function useSwitcherScroll(
+  currentPage: number,
+  pageCount: number,
+  visiblePageCount: number,
+  canScroll: boolean,
+) {
+  const scrollViewRef = useRef<ScrollView>(null);
   const [isLaidOut, setLaidOut] = useState(false);
-  const [isPlaced, setPlaced] = useState(false);
-  const [ends, setEnds] = useState(NO_ENDS);
+  const [isPositioned, setPositioned] = useState(false);
+  const [hiddenEnds, setHiddenEnds] = useState(NO_HIDDEN_ENDS);
 
   const onScroll = useCallback(
     (position: ScrollPosition) => {
-      const next = canScroll ? hiddenEnds(position, slots) : NO_ENDS;
-      setEnds((now) => (now.left === next.left && now.right === next.right ? now : next));
+      const nextEnds = canScroll ? getHiddenEnds(position, visiblePageCount) : NO_HIDDEN_ENDS;
+      setHiddenEnds((current) =>
+        current.left === nextEnds.left && current.right === nextEnds.right ? current : nextEnds,
+      );
     },
-    [canScroll, slots],
+    [canScroll, visiblePageCount],
   );
-  const moveToPage = useCallback(
+  const scrollToCurrentPage = useCallback(
     (animated: boolean) => {
-      const position = scrollToPage(page, pageCount, slots);
-      if (canScroll) view.current?.scrollTo({ x: position.offset, animated });
+      const position = getScrollPosition(currentPage, pageCount, visiblePageCount);
+      if (canScroll) scrollViewRef.current?.scrollTo({ x: position.offset, animated });
       onScroll(position);
     },
-    [page, pageCount, slots, canScroll, onScroll],
+    [currentPage, pageCount, visiblePageCount, canScroll, onScroll],
   );
   useEffect(() => {
-    if (isLaidOut) moveToPage(true);
-  }, [isLaidOut, moveToPage]);
+    if (isLaidOut) scrollToCurrentPage(true);
+  }, [isLaidOut, scrollToCurrentPage]);
   // Shown only once it has been scrolled to its place.
   useEffect(() => {
     if (!isLaidOut) return;
-    const frame = requestAnimationFrame(() => setPlaced(true));
-    return () => cancelAnimationFrame(frame);
+    const frameId = requestAnimationFrame(() => setPositioned(true));
+    return () => cancelAnimationFrame(frameId);
   }, [isLaidOut]);
 
   const onLayout = () => {
-    moveToPage(false);
+    scrollToCurrentPage(false);
     setLaidOut(true);
   };
-  return { view, ends, isPlaced: isPlaced || !canScroll, onLayout, onScroll };
+  return {
+    scrollViewRef,
+    hiddenEnds,
+    isPositioned: isPositioned || !canScroll,
+    onLayout,
+    onScroll,
+  };
 }
 
-interface ItemProps {
+interface SwitcherItemProps {
   index: number;
   entry: KeyboardAppEntry;
   /** None for the voice page, which has an icon. */
@@ -133,7 +148,12 @@ interface ItemProps {
   isSelected: boolean;
 }
 
-const SwitcherItem = memo(function SwitcherItem({ index, entry, label, isSelected }: ItemProps) {
+const SwitcherItem = memo(function SwitcherItem({
+  index,
+  entry,
+  label,
+  isSelected,
+}: SwitcherItemProps) {
   const { t } = useTranslation();
   const colors = useKeyboardColors();
   const { navigateToPage } = useSwipeInfoActions();
@@ -143,7 +163,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, entry, label, isSelecte
     triggerKeyboardHaptic();
     navigateToPage(index);
   };
-  const names = entry.type === "voice" ? [t("common__voice")] : inputMethodNames(entry, t);
+  const names = entry.type === "voice" ? [t("common__voice")] : getInputMethodNames(entry, t);
   return (
     <KeyboardPressable
       role="tab"
@@ -172,7 +192,7 @@ const SwitcherItem = memo(function SwitcherItem({ index, entry, label, isSelecte
 });
 
 /** Leads to the main app, where keyboards are switched on. */
-function AddButton() {
+function AddKeyboardButton() {
   const { t } = useTranslation();
   const { secondaryText } = useKeyboardColors();
   const openSettings = () => {
@@ -193,14 +213,14 @@ function AddButton() {
 }
 
 /** Says that the row goes on behind the pill's end. */
-function Fade({ color, isRight = false }: { color: string; isRight?: boolean }) {
+function EdgeFade({ color, isRight = false }: { color: string; isRight?: boolean }) {
   const id = isRight ? "fade-right" : "fade-left";
-  const [outer, inner] = isRight ? [1, 0] : [0, 1];
+  const [outerX, innerX] = isRight ? [1, 0] : [0, 1];
   return (
     <View pointerEvents="none" style={[styles.fade, isRight ? styles.right : styles.left]}>
       <Svg width={FADE_WIDTH} height={PILL_HEIGHT}>
         <Defs>
-          <LinearGradient id={id} x1={outer} x2={inner} y1={0} y2={0}>
+          <LinearGradient id={id} x1={outerX} x2={innerX} y1={0} y2={0}>
             <Stop offset={0} stopColor={color} />
             <Stop offset={1 / 3} stopColor={color} />
             <Stop offset={2 / 3} stopColor={color} stopOpacity={0.5} />

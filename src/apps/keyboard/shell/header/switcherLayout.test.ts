@@ -1,20 +1,31 @@
 import { expect, it } from "vitest";
-import { hiddenEnds, scrollingPillWidth, scrollToPage, visibleSlots } from "./switcherLayout";
+import {
+  getHiddenEnds,
+  getScrollingPillWidth,
+  getScrollPosition,
+  getVisiblePageCount,
+} from "./switcherLayout";
 
 it.each([
   [324, 3, 136],
   [325, 4, 184],
   [379, 4, 184],
   [380, 5, 232],
-])("a keyboard %i wide shows %i pages, and scrolls more within %i", (width, slots, pill) => {
-  expect([visibleSlots(width), scrollingPillWidth(slots)]).toEqual([slots, pill]);
-});
+])(
+  "a keyboard %i wide shows %i pages, and scrolls more within %i",
+  (width, visiblePageCount, pillWidth) => {
+    expect([getVisiblePageCount(width), getScrollingPillWidth(visiblePageCount)]).toEqual([
+      visiblePageCount,
+      pillWidth,
+    ]);
+  },
+);
 
 it.each([
   [0, 0, { left: false, right: true }],
   [4, 101, { left: true, right: true }],
   [7, 154, { left: true, right: false }],
-])("of eight pages, number %i is centred where the ends allow it", (page, offset, ends) => {
-  const position = scrollToPage(page, 8, 5);
-  expect([position.offset, hiddenEnds(position, 5)]).toEqual([offset, ends]);
+])("of eight pages, number %i is centred where the ends allow it", (page, offset, expectedEnds) => {
+  const position = getScrollPosition(page, 8, 5);
+  expect([position.offset, getHiddenEnds(position, 5)]).toEqual([offset, expectedEnds]);
 });

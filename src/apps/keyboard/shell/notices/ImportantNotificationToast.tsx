@@ -3,7 +3,7 @@ import { TALVORAN_WWW_HOST } from "../../../../foundation/configConstants";
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
-import { parseImportantNotification } from "../../../../foundation/text/importantNotification";
+import { parseImportantNotification } from "../../../../foundation/text/parseImportantNotification";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import { isDictationActive, useIsDictationActive } from "../../../../services/voice/dictation";
 import {
@@ -15,7 +15,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
 import { defineNotice } from "./KeyboardNotice";
 import { KeyboardToast } from "./KeyboardToast";
-import { getIconProps } from "./noticeLook";
+import { getIconProps } from "./noticeAppearance";
 import { ToastButton } from "./ToastButton";
 import { useAutoClose } from "./useAutoClose";
 import { useOnPageChange } from "./useOnPageChange";
@@ -29,25 +29,25 @@ export function useImportantNotification(): ImportantNotificationPart | null {
   }, [record]);
 }
 
-export const forgetNotification = () =>
+export const dismissNotification = () =>
   fireAndForget(importantNotificationActions.replaceImportantNotification(null));
 
 /**
  * On a narrow phone a message covers the page switcher, and the button that gives a
  * dictation up. One without a cross must leave people another way to either.
  */
-const cannotBeClosed = ({ behavior }: ImportantNotificationPart) => behavior?.closable === false;
+const isNotClosable = ({ behavior }: ImportantNotificationPart) => behavior?.closable === false;
 
 /** A message from the server. Closing it takes it away for good, in both apps. */
-export const importantNotification = defineNotice({
-  useDue() {
+export const importantNotificationNotice = defineNotice({
+  useContent() {
     const notification = useImportantNotification();
     const isDictating = useIsDictationActive();
-    return notification && isDictating && cannotBeClosed(notification) ? null : notification;
+    return notification && isDictating && isNotClosable(notification) ? null : notification;
   },
-  View: ImportantNotificationToast,
-  drop: forgetNotification,
-  leavesPagesFree: cannotBeClosed,
+  Component: ImportantNotificationToast,
+  dismiss: dismissNotification,
+  allowsPaging: isNotClosable,
 });
 
 /**
@@ -60,29 +60,29 @@ async function openLink(url: string): Promise<void> {
   await keyboardInputService.openURL(url);
 }
 
-function ImportantNotificationToast({ told }: { told: ImportantNotificationPart }) {
-  const { type, display, behavior, actions } = told;
+function ImportantNotificationToast({ content }: { content: ImportantNotificationPart }) {
+  const { type, display, behavior, actions } = content;
   const { closable = true, closeOnAction } = behavior ?? {};
   const colors = useKeyboardColors();
-  useOnPageChange(forgetNotification);
-  useAutoClose(behavior, forgetNotification);
+  useOnPageChange(dismissNotification);
+  useAutoClose(behavior, dismissNotification);
 
   useEffect(() => {
     if (closeOnAction !== true) return;
     const subscription = keyboardTouchEvent.addListener("buttonPress", () => {
       // A press that ends a dictation is no sign that the message was read.
-      if (!isDictationActive()) forgetNotification();
+      if (!isDictationActive()) dismissNotification();
     });
     return () => subscription.remove();
   }, [closeOnAction]);
 
-  const primary = actions?.primary;
-  const act = async () => {
-    const { type, value } = primary?.action ?? {};
+  const primaryButton = actions?.primary;
+  const handleButtonPress = async () => {
+    const { type, value } = primaryButton?.action ?? {};
     if (type === "url" && value) {
       await openLink(value).catch((error) => reportFailure("Failed to open URL:", error));
     }
-    if (type === "dismiss" || closeOnAction !== false) forgetNotification();
+    if (type === "dismiss" || closeOnAction !== false) dismissNotification();
   };
 
   return (
@@ -90,17 +90,17 @@ function ImportantNotificationToast({ told }: { told: ImportantNotificationPart 
       icon={<KeyboardIcon {...getIconProps(colors, type, display)} />}
       message={display?.title ?? ""}
       extra={
-        primary?.text ? (
+        primaryButton?.text ? (
           <ToastButton
-            text={primary.text}
-            type={primary.type}
+            text={primaryButton.text}
+            type={primaryButton.type}
             icon={display?.icon}
-            onPress={() => fireAndForget(act())}
+            onPress={() => fireAndForget(handleButtonPress())}
           />
         ) : undefined
       }
       closable={closable}
-      onClose={forgetNotification}
+      onClose={dismissNotification}
     />
   );
 }

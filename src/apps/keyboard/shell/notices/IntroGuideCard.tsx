@@ -6,37 +6,44 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../KeyboardPressable";
+import { ANIMATION_MARGIN, getPreviewHeight } from "./getPreviewHeight";
 import { defineNotice } from "./KeyboardNotice";
-import { GUIDE_MARGIN, previewHeight } from "./previewHeight";
 import { SwipeGuideAnimation } from "./SwipeGuideAnimation";
-import { useIsNewTo } from "./useIsNewTo";
-import { useKeysDisabled } from "./useKeysDisabled";
+import { useDisableKeys } from "./useDisableKeys";
+import { useIsGuideDue } from "./useIsGuideDue";
 
 /** Covers the keyboard until the user has seen how its pages turn. */
-export const introGuide = defineNotice({
-  useDue: () => (useIsNewTo("hasFinishKeyboardSwipeGuide") ? "intro" : null),
-  View: IntroGuideCard,
+export const introGuideNotice = defineNotice({
+  useContent: () => (useIsGuideDue("hasFinishKeyboardSwipeGuide") ? "intro" : null),
+  Component: IntroGuideCard,
 });
 
 function IntroGuideCard() {
   const { t } = useTranslation();
   const { updateAppOnboardingState } = appOnboardingStateActions;
-  const [overlay, measureOverlay] = useMeasured("height");
-  const [card, measureCard] = useMeasured("width");
-  const [footer, measureFooter] = useMeasured("height");
-  useKeysDisabled();
-  const finish = () => {
+  const [overlayHeight, onOverlayLayout] = useMeasuredSize("height");
+  const [cardWidth, onCardLayout] = useMeasuredSize("width");
+  const [footerHeight, onFooterLayout] = useMeasuredSize("height");
+  useDisableKeys();
+  const finishGuide = () => {
     fireAndForget(updateAppOnboardingState({ hasFinishKeyboardSwipeGuide: true }));
   };
   const colors = useKeyboardColors();
-  const preview = previewHeight({ overlay, card, footer });
+  const previewHeight = getPreviewHeight({ overlayHeight, cardWidth, footerHeight });
   return (
-    <View style={[styles.overlay, { backgroundColor: colors.ground }]} onLayout={measureOverlay}>
-      <View style={[styles.card, { backgroundColor: colors.guideCard }]} onLayout={measureCard}>
-        <View style={[styles.preview, { height: preview, backgroundColor: colors.guidePreview }]}>
-          {preview > 0 && <SwipeGuideAnimation height={preview - 2 * GUIDE_MARGIN} />}
+    <View
+      style={[styles.overlay, { backgroundColor: colors.background }]}
+      onLayout={onOverlayLayout}
+    >
+      <View style={[styles.card, { backgroundColor: colors.guideCard }]} onLayout={onCardLayout}>
+        <View
+          style={[styles.preview, { height: previewHeight, backgroundColor: colors.guidePreview }]}
+        >
+          {previewHeight > 0 && (
+            <SwipeGuideAnimation height={previewHeight - 2 * ANIMATION_MARGIN} />
+          )}
         </View>
-        <View style={styles.footer} onLayout={measureFooter}>
+        <View style={styles.footer} onLayout={onFooterLayout}>
           <Text
             numberOfLines={3}
             adjustsFontSizeToFit
@@ -48,7 +55,7 @@ function IntroGuideCard() {
             role="button"
             hitSlop={12}
             pressRetentionOffset={16}
-            onPress={finish}
+            onPress={finishGuide}
             style={({ pressed }) => [
               styles.button,
               { backgroundColor: colors.text },
@@ -66,10 +73,10 @@ function IntroGuideCard() {
 }
 
 /** In whole points, so that a layout that changes nothing draws nothing anew. */
-function useMeasured(side: "width" | "height") {
+function useMeasuredSize(dimension: "width" | "height") {
   const [size, setSize] = useState(0);
   const onLayout = ({ nativeEvent }: LayoutChangeEvent) =>
-    setSize(Math.round(nativeEvent.layout[side]));
+    setSize(Math.round(nativeEvent.layout[dimension]));
   return [size, onLayout] as const;
 }
 

@@ -1,14 +1,14 @@
 import type { ComponentType } from "react";
 
 /** One kind of notice: when it is due, and how it looks. */
-export interface KeyboardNotice<Told = unknown> {
+export interface KeyboardNotice<Content = unknown> {
   /** What it tells now, null for nothing. Something else to tell is another notice. */
-  useDue(): Told | null;
-  View: ComponentType<{ told: Told }>;
+  useContent(): Content | null;
+  Component: ComponentType<{ content: Content }>;
   /** Takes it away when it cannot be drawn: what it tells may come from the server. */
-  drop?(): void;
+  dismiss?(): void;
   /** The pages still turn beneath it. */
-  leavesPagesFree?(told: Told): boolean;
+  allowsPaging?(content: Content): boolean;
 }
 
-export const defineNotice = <Told>(notice: KeyboardNotice<Told>) => notice as KeyboardNotice;
+export const defineNotice = <Content>(notice: KeyboardNotice<Content>) => notice as KeyboardNotice;

@@ -4,35 +4,35 @@ import { ErrorBoundary } from "../../../../ui/controls/ErrorBoundary";
 import { useGestureInfoStore } from "../gestureInfo";
 import { useSelectModeContext } from "../selectMode";
 import { useSwipeInfoActions } from "../swipeInfo";
-import { importantNotification } from "./ImportantNotificationToast";
-import { introGuide } from "./IntroGuideCard";
-import { message } from "./MessageToast";
-import { rewriteHoldHint } from "./RewriteHoldToast";
-import { switchBarTip } from "./SwitchBarTipCard";
-import { voiceError } from "./VoiceErrorToast";
+import { importantNotificationNotice } from "./ImportantNotificationToast";
+import { introGuideNotice } from "./IntroGuideCard";
+import { messageNotice } from "./MessageToast";
+import { rewriteHoldNotice } from "./RewriteHoldToast";
+import { switchBarTipNotice } from "./SwitchBarTipCard";
+import { voiceErrorNotice } from "./VoiceErrorToast";
 
 /** Only the first that is due shows. A new one is a file beside this one, and its name here. */
 const NOTICES = [
-  introGuide,
-  message,
-  rewriteHoldHint,
-  voiceError,
-  importantNotification,
-  switchBarTip,
+  introGuideNotice,
+  messageNotice,
+  rewriteHoldNotice,
+  voiceErrorNotice,
+  importantNotificationNotice,
+  switchBarTipNotice,
 ];
 
 /** Over the header and the pages. */
 export function KeyboardNoticeLayer() {
   // biome-ignore lint/correctness/useHookAtTopLevel: the list never changes
-  const told = NOTICES.map((notice) => notice.useDue());
-  const first = told.findIndex((each) => each !== null);
-  const notice = NOTICES[first];
+  const contents = NOTICES.map((notice) => notice.useContent());
+  const visibleIndex = contents.findIndex((content) => content !== null);
+  const notice = NOTICES[visibleIndex];
   const { recordDismissTap } = useGestureInfoStore().getState();
   const { getSwipeGesture } = useSwipeInfoActions();
   const { coveredOpacityAnim: opacity } = useSelectModeContext();
-  usePagesHeld(notice !== undefined && !notice.leavesPagesFree?.(told[first]));
+  useSwipeLock(notice !== undefined && !notice.allowsPaging?.(contents[visibleIndex]));
   return (
-    <ErrorBoundary resetKey={told[first]} onError={() => notice?.drop?.()}>
+    <ErrorBoundary resetKey={contents[visibleIndex]} onError={() => notice?.dismiss?.()}>
       {notice && (
         <Animated.View
           pointerEvents="box-none"
@@ -41,18 +41,18 @@ export function KeyboardNoticeLayer() {
           // Whoever turns the page from one of its buttons does not press that.
           onMoveShouldSetResponderCapture={getSwipeGesture}
         >
-          <notice.View told={told[first]} />
+          <notice.Component content={contents[visibleIndex]} />
         </Animated.View>
       )}
     </ErrorBoundary>
   );
 }
 
-function usePagesHeld(isHeld: boolean): void {
+function useSwipeLock(isLocked: boolean): void {
   const { lockSwipe, unlockSwipe } = useSwipeInfoActions();
   useEffect(() => {
-    if (!isHeld) return;
+    if (!isLocked) return;
     lockSwipe();
     return unlockSwipe;
-  }, [isHeld, lockSwipe, unlockSwipe]);
+  }, [isLocked, lockSwipe, unlockSwipe]);
 }

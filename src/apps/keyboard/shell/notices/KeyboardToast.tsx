@@ -7,7 +7,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoStore } from "../gestureInfo";
 import { KeyboardPressable } from "../KeyboardPressable";
 import { TextOnDark } from "../TextOnDark";
-import { iconProps } from "./noticeLook";
+import { createIconProps } from "./noticeAppearance";
 
 interface Props {
   icon: ReactElement;
@@ -16,38 +16,38 @@ interface Props {
   extra?: ReactElement;
   closable?: boolean;
   /** The next touch takes it away, wherever it is. */
-  onTouch?(): void;
+  onTouchAnywhere?(): void;
   onClose?(): void;
 }
 
 /** A line of words over the keyboard's top. What a finger does beside it is done as ever. */
 export function KeyboardToast(props: Props) {
-  const { icon, message, extra, closable, onTouch, onClose } = props;
+  const { icon, message, extra, closable, onTouchAnywhere, onClose } = props;
   const { t } = useTranslation();
-  const { notice, noticeLine, shadow, quietTextOnDark } = useKeyboardColors();
-  const look = {
-    borderColor: noticeLine,
+  const { notice, noticeBorder, shadow, mutedTextOnDark } = useKeyboardColors();
+  const boxStyle = {
+    borderColor: noticeBorder,
     backgroundColor: notice,
     boxShadow: `0 4px 12px ${shadow}`,
   };
-  const Box = onTouch ? KeyboardPressable : View;
-  const touchHandlers = useTouchBeside(onTouch);
+  const Container = onTouchAnywhere ? KeyboardPressable : View;
+  const touchHandlers = useTouchOutside(onTouchAnywhere);
   return (
     <View pointerEvents="box-none" style={styles.wrapper}>
-      <Box
+      <Container
         role="alert"
         // Read out as it comes: phones do not do so for the role alone.
         aria-live="assertive"
-        onPress={onTouch}
-        accessibilityHint={onTouch && t("common__close")}
+        onPress={onTouchAnywhere}
+        accessibilityHint={onTouchAnywhere && t("common__close")}
         {...touchHandlers}
-        style={[styles.box, look]}
+        style={[styles.box, boxStyle]}
       >
         {icon}
         {typeof message === "object" ? (
           message
         ) : (
-          <TextOnDark numberOfLines={MOST_LINES} style={styles.message}>
+          <TextOnDark numberOfLines={MAX_MESSAGE_LINES} style={styles.message}>
             {message}
           </TextOnDark>
         )}
@@ -57,14 +57,14 @@ export function KeyboardToast(props: Props) {
             role="button"
             testID="close-notice"
             accessibilityLabel={t("common__close")}
-            hitSlop={CLOSE_SLOP}
+            hitSlop={CLOSE_HIT_SLOP}
             onPress={onClose}
             style={({ pressed }) => pressed && styles.pressed}
           >
-            <KeyboardIcon {...iconProps("close", quietTextOnDark)} />
+            <KeyboardIcon {...createIconProps("close", mutedTextOnDark)} />
           </KeyboardPressable>
         )}
-      </Box>
+      </Container>
     </View>
   );
 }
@@ -73,28 +73,33 @@ export function KeyboardToast(props: Props) {
  * Calls back before a touch does what it was meant for. Not for one on the toast itself,
  * which would go before the finger on one of its buttons is lifted.
  */
-function useTouchBeside(onTouch: (() => void) | undefined) {
-  const gestures = useGestureInfoStore();
-  const latest = useLatestRef(onTouch);
-  const isOnToast = useRef(false);
+function useTouchOutside(onTouchOutside: (() => void) | undefined) {
+  const gestureStore = useGestureInfoStore();
+  const latestOnTouchOutside = useLatestRef(onTouchOutside);
+  const isToastTouchedRef = useRef(false);
   useEffect(
     () =>
-      gestures.subscribe((now, before) => {
-        if (now.isPanning && !before.isPanning && !isOnToast.current) latest.current?.();
+      gestureStore.subscribe((current, previous) => {
+        if (current.isPanning && !previous.isPanning && !isToastTouchedRef.current)
+          latestOnTouchOutside.current?.();
       }),
-    [gestures, latest],
+    [gestureStore, latestOnTouchOutside],
   );
-  const set = (isOn: boolean) => () => {
-    isOnToast.current = isOn;
+  const createTouchHandler = (isTouched: boolean) => () => {
+    isToastTouchedRef.current = isTouched;
   };
-  return { onTouchStart: set(true), onTouchEnd: set(false), onTouchCancel: set(false) };
+  return {
+    onTouchStart: createTouchHandler(true),
+    onTouchEnd: createTouchHandler(false),
+    onTouchCancel: createTouchHandler(false),
+  };
 }
 
 /** More would cover the microphone: what servers say has no end. */
-const MOST_LINES = 5;
-const GAP = 8;
+const MAX_MESSAGE_LINES = 5;
+const ITEM_GAP = 8;
 /** As far as the button before it. */
-const CLOSE_SLOP = { top: 16, right: 12, bottom: 16, left: GAP };
+const CLOSE_HIT_SLOP = { top: 16, right: 12, bottom: 16, left: ITEM_GAP };
 
 const styles = StyleSheet.create({
   wrapper: {
@@ -109,7 +114,7 @@ const styles = StyleSheet.create({
     minHeight: 50,
     flexDirection: "row",
     alignItems: "center",
-    gap: GAP,
+    gap: ITEM_GAP,
     paddingVertical: 8,
     paddingHorizontal: 12,
     borderWidth: 1,

@@ -9,30 +9,30 @@ import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { defineNotice } from "./KeyboardNotice";
 import { KeyboardToast } from "./KeyboardToast";
-import { iconProps } from "./noticeLook";
+import { createIconProps } from "./noticeAppearance";
 import { ToastButton } from "./ToastButton";
 
-type Message = Extract<Notice, { message: string }>;
+type MessageContent = Extract<Notice, { message: string }>;
 
 /** What just went wrong on the keyboard itself. */
-export const message = defineNotice<Message>({
-  useDue: () => useNoticeState(({ notice }) => (notice && "message" in notice ? notice : null)),
-  View: MessageToast,
-  drop: hideNotice,
+export const messageNotice = defineNotice<MessageContent>({
+  useContent: () => useNoticeState(({ notice }) => (notice && "message" in notice ? notice : null)),
+  Component: MessageToast,
+  dismiss: hideNotice,
 });
 
-function MessageToast({ told: { kind, message, button } }: { told: Message }) {
+function MessageToast({ content: { kind, message, button } }: { content: MessageContent }) {
   const colors = useKeyboardColors();
-  const act = () => {
+  const handleButtonPress = () => {
     if (button) fireAndForget(keyboardInputService.openURL(button.url));
     hideNotice();
   };
   return (
     <KeyboardToast
-      icon={<KeyboardIcon {...iconProps("info", colors[kind])} />}
+      icon={<KeyboardIcon {...createIconProps("info", colors[kind])} />}
       message={message}
-      extra={button && <ToastButton text={button.text} onPress={act} />}
-      onTouch={hideNotice}
+      extra={button && <ToastButton text={button.text} onPress={handleButtonPress} />}
+      onTouchAnywhere={hideNotice}
     />
   );
 }

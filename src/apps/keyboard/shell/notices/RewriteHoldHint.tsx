@@ -1,23 +1,23 @@
 import { type StyleProp, StyleSheet, type TextStyle } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
-import { PictureSentence } from "../PictureSentence";
+import { TextWithIcon } from "../TextWithIcon";
 
 interface Props {
-  imageSize?: number;
+  iconSize?: number;
   style?: StyleProp<TextStyle>;
 }
 
-const SIZE = IS_NARROW_SCREEN ? 16 : 20;
+const DEFAULT_ICON_SIZE = IS_NARROW_SCREEN ? 16 : 20;
 
 /** For somebody who held the rewrite button. */
-export function RewriteHoldHint({ imageSize = SIZE, style = styles.text }: Props) {
+export function RewriteHoldHint({ iconSize = DEFAULT_ICON_SIZE, style = styles.text }: Props) {
   const { t } = useTranslation();
   return (
-    <PictureSentence
+    <TextWithIcon
       text={t("voice_rewrite__rewrite_alert__hold_hint")}
-      picture="rewrite"
-      imageSize={imageSize}
+      iconName="rewrite"
+      iconSize={iconSize}
       style={style}
     />
   );

@@ -3,23 +3,24 @@ import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { defineNotice } from "./KeyboardNotice";
 import { KeyboardToast } from "./KeyboardToast";
-import { iconProps } from "./noticeLook";
+import { createIconProps } from "./noticeAppearance";
 import { RewriteHoldHint } from "./RewriteHoldHint";
 
 /** Says how the rewrite button is meant to be used. */
-export const rewriteHoldHint = defineNotice({
-  useDue: () => useNoticeState(({ notice }) => (notice?.kind === "rewriteHold" ? notice : null)),
-  View: RewriteHoldToast,
-  drop: hideNotice,
+export const rewriteHoldNotice = defineNotice({
+  useContent: () =>
+    useNoticeState(({ notice }) => (notice?.kind === "rewriteHold" ? notice : null)),
+  Component: RewriteHoldToast,
+  dismiss: hideNotice,
 });
 
 function RewriteHoldToast() {
   const { info } = useKeyboardColors();
   return (
     <KeyboardToast
-      icon={<KeyboardIcon {...iconProps("info", info)} />}
+      icon={<KeyboardIcon {...createIconProps("info", info)} />}
       message={<RewriteHoldHint />}
-      onTouch={hideNotice}
+      onTouchAnywhere={hideNotice}
     />
   );
 }

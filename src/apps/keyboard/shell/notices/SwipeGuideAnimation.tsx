@@ -3,35 +3,39 @@ import { Animated, Easing, StyleSheet, View } from "react-native";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { startLoop } from "../../../../ui/motion";
 import { useKeyboardColors } from "../../keyboardColors";
-import { GUIDE_SIZE } from "./previewHeight";
+import { ANIMATION_SIZE } from "./getPreviewHeight";
 
-const WIDTH = 320;
-const HEIGHT = (WIDTH * GUIDE_SIZE.height) / GUIDE_SIZE.width;
-const KEY_ROWS = [10, 9, 7];
+const KEYBOARD_WIDTH = 320;
+const KEYBOARD_HEIGHT = (KEYBOARD_WIDTH * ANIMATION_SIZE.height) / ANIMATION_SIZE.width;
+const KEYS_PER_ROW = [10, 9, 7];
 
 /** A small keyboard whose pages a finger turns to and fro. */
 export function SwipeGuideAnimation({ height }: { height: number }) {
   const colors = useKeyboardColors();
-  const { turn, touch } = useSwipes();
-  const between = (from: number, to: number) =>
-    turn.interpolate({ inputRange: [0, 1], outputRange: [from, to] });
+  const { turnProgress, touchProgress } = useSwipeAnimation();
+  const interpolateTurn = (from: number, to: number) =>
+    turnProgress.interpolate({ inputRange: [0, 1], outputRange: [from, to] });
   return (
     <View
       style={[
         styles.keyboard,
-        { backgroundColor: colors.ground, transform: [{ scale: height / HEIGHT }] },
+        { backgroundColor: colors.background, transform: [{ scale: height / KEYBOARD_HEIGHT }] },
       ]}
     >
-      <Animated.View style={[styles.page, { transform: [{ translateX: between(0, -WIDTH) }] }]}>
-        <View style={[styles.voice, { backgroundColor: colors.strong }]}>
-          <KeyboardIcon name="microphone" width={22} height={22} color={colors.ground} />
+      <Animated.View
+        style={[styles.page, { transform: [{ translateX: interpolateTurn(0, -KEYBOARD_WIDTH) }] }]}
+      >
+        <View style={[styles.voice, { backgroundColor: colors.primary }]}>
+          <KeyboardIcon name="microphone" width={22} height={22} color={colors.background} />
         </View>
       </Animated.View>
-      <Animated.View style={[styles.page, { transform: [{ translateX: between(WIDTH, 0) }] }]}>
-        {KEY_ROWS.map((keys) => (
-          <View key={keys} style={styles.row}>
-            {Array.from({ length: keys }, (_, place) => place).map((place) => (
-              <View key={place} style={[styles.key, { backgroundColor: colors.key }]} />
+      <Animated.View
+        style={[styles.page, { transform: [{ translateX: interpolateTurn(KEYBOARD_WIDTH, 0) }] }]}
+      >
+        {KEYS_PER_ROW.map((keyCount) => (
+          <View key={keyCount} style={styles.row}>
+            {Array.from({ length: keyCount }, (_, index) => index).map((index) => (
+              <View key={index} style={[styles.key, { backgroundColor: colors.key }]} />
             ))}
           </View>
         ))}
@@ -40,7 +44,10 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
         <Animated.View
           style={[
             styles.selected,
-            { backgroundColor: colors.guideSelection, transform: [{ translateX: between(0, 24) }] },
+            {
+              backgroundColor: colors.guideSelection,
+              transform: [{ translateX: interpolateTurn(0, 24) }],
+            },
           ]}
         />
       </View>
@@ -50,10 +57,10 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
           {
             borderColor: colors.guideFingerRing,
             backgroundColor: colors.guideFinger,
-            opacity: touch,
+            opacity: touchProgress,
             transform: [
-              { translateX: between(214, 74) },
-              { scale: touch.interpolate({ inputRange: [0, 1], outputRange: [1.4, 1] }) },
+              { translateX: interpolateTurn(214, 74) },
+              { scale: touchProgress.interpolate({ inputRange: [0, 1], outputRange: [1.4, 1] }) },
             ],
           },
         ]}
@@ -62,35 +69,43 @@ export function SwipeGuideAnimation({ height }: { height: number }) {
   );
 }
 
-function useSwipes() {
-  const [values] = useState(() => ({ turn: new Animated.Value(0), touch: new Animated.Value(0) }));
+function useSwipeAnimation() {
+  const [animatedValues] = useState(() => ({
+    turnProgress: new Animated.Value(0),
+    touchProgress: new Animated.Value(0),
+  }));
   useEffect(() => {
-    const to = (value: Animated.Value, toValue: number, duration: number) =>
+    const animateTo = (value: Animated.Value, toValue: number, duration: number) =>
       Animated.timing(value, {
         toValue,
         duration,
         easing: Easing.inOut(Easing.cubic),
         useNativeDriver: true,
       });
-    const swipe = (toValue: number) => [
+    const createSwipe = (toValue: number) => [
       Animated.delay(700),
-      to(values.touch, 1, 200),
-      to(values.turn, toValue, 650),
-      to(values.touch, 0, 200),
+      animateTo(animatedValues.touchProgress, 1, 200),
+      animateTo(animatedValues.turnProgress, toValue, 650),
+      animateTo(animatedValues.touchProgress, 0, 200),
       Animated.delay(500),
     ];
-    return startLoop(Animated.sequence([...swipe(1), ...swipe(0)]));
-  }, [values]);
-  return values;
+    return startLoop(Animated.sequence([...createSwipe(1), ...createSwipe(0)]));
+  }, [animatedValues]);
+  return animatedValues;
 }
 
 const styles = StyleSheet.create({
-  keyboard: { width: WIDTH, height: HEIGHT, borderRadius: 14, overflow: "hidden" },
+  keyboard: {
+    width: KEYBOARD_WIDTH,
+    height: KEYBOARD_HEIGHT,
+    borderRadius: 14,
+    overflow: "hidden",
+  },
   page: {
     position: "absolute",
     top: 36,
     bottom: 12,
-    width: WIDTH,
+    width: KEYBOARD_WIDTH,
     alignItems: "center",
     justifyContent: "center",
     gap: 8,

@@ -9,31 +9,31 @@ import { KeyboardPressable } from "../KeyboardPressable";
 import { useKeyboardSettingsGuideState } from "../pages/keyboardSettingsGuide";
 import { TextOnDark } from "../TextOnDark";
 import { defineNotice } from "./KeyboardNotice";
-import { useIsNewTo } from "./useIsNewTo";
-import { useKeysDisabled } from "./useKeysDisabled";
+import { useDisableKeys } from "./useDisableKeys";
+import { useIsGuideDue } from "./useIsGuideDue";
 
 /** Points at the page switcher once the user has come to a typing page. */
-export const switchBarTip = defineNotice({
-  useDue() {
-    const isWanted = useKeyboardSettingsGuideState((state) => state.visible);
-    return useIsNewTo("hasFinishKeyboardSettingsGuide") && isWanted ? "switchBar" : null;
+export const switchBarTipNotice = defineNotice({
+  useContent() {
+    const isGuideVisible = useKeyboardSettingsGuideState((state) => state.visible);
+    return useIsGuideDue("hasFinishKeyboardSettingsGuide") && isGuideVisible ? "switchBar" : null;
   },
-  View: SwitchBarTipCard,
+  Component: SwitchBarTipCard,
 });
 
 function SwitchBarTipCard() {
   const { t } = useTranslation();
   const { updateAppOnboardingState } = appOnboardingStateActions;
-  useKeysDisabled();
-  const finish = () => {
+  useDisableKeys();
+  const finishGuide = () => {
     fireAndForget(updateAppOnboardingState({ hasFinishKeyboardSettingsGuide: true }));
   };
   const { tip, tipButton, tipInfo, shadow } = useKeyboardColors();
-  const card = { backgroundColor: tip, boxShadow: `0 6px 16px ${shadow}` };
+  const cardStyle = { backgroundColor: tip, boxShadow: `0 6px 16px ${shadow}` };
   return (
     <View style={styles.overlay}>
       <View pointerEvents="none" style={[styles.pointer, { borderBottomColor: tip }]} />
-      <View style={[styles.card, card]}>
+      <View style={[styles.card, cardStyle]}>
         <KeyboardIcon name="info" width={20} height={20} color={tipInfo} />
         <TextOnDark style={styles.title}>
           {t("keyboard_onboarding__switch_bar_tip__title")}
@@ -42,7 +42,7 @@ function SwitchBarTipCard() {
           role="button"
           hitSlop={10}
           pressRetentionOffset={12}
-          onPress={finish}
+          onPress={finishGuide}
           style={({ pressed }) => [
             styles.button,
             { backgroundColor: tipButton },

@@ -2,13 +2,13 @@ import { type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../KeyboardPressable";
-import { getButtonProps } from "./noticeLook";
+import { getButtonProps } from "./noticeAppearance";
 
 /**
  * There the line ends. Letters shrink for a line too many alone: the end of a broken word
  * would stand beside the next one, and be none.
  */
-const BESIDE_LONG_WORD = / (?=\S{9})|(?<=\S{9}) /;
+const SPACE_NEXT_TO_LONG_WORD = / (?=\S{9})|(?<=\S{9}) /;
 
 interface Props {
   text: string;
@@ -29,7 +29,7 @@ export function ToastButton({ text, type, icon, style, onPress }: Props) {
       style={({ pressed }) => [styles.button, buttonProps, style, pressed && styles.pressed]}
     >
       <AutoShrinkText style={[styles.text, textProps]}>
-        {text.replace(BESIDE_LONG_WORD, "\n")}
+        {text.replace(SPACE_NEXT_TO_LONG_WORD, "\n")}
       </AutoShrinkText>
     </KeyboardPressable>
   );

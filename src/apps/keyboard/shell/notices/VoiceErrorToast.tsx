@@ -4,16 +4,16 @@ import type { VoiceErrorDetails } from "../../../../foundation/native/stored/Voi
 import { VoiceRecorderErrorTypeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
-import { forgetError, retryProcessing } from "../../../../keyboard-engine/recording/voiceControls";
+import { dismissError, retryProcessing } from "../../../../keyboard-engine/recording/voiceControls";
 import { RETRYABLE_VOICE_ERROR_TYPES } from "../../../../services/voice/retryableErrors";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { keyboardTouchEvent } from "../keyboardTouchEvent";
-import { forgetNotification, useImportantNotification } from "./ImportantNotificationToast";
+import { dismissNotification, useImportantNotification } from "./ImportantNotificationToast";
 import { defineNotice } from "./KeyboardNotice";
 import { KeyboardToast } from "./KeyboardToast";
-import { iconProps, withCode } from "./noticeLook";
+import { createIconProps, formatErrorMessage } from "./noticeAppearance";
 import { ToastButton } from "./ToastButton";
 import { useOnPageChange } from "./useOnPageChange";
 
@@ -22,18 +22,18 @@ interface VoiceError extends Partial<VoiceErrorDetails> {
 }
 
 /** Why a dictation brought no text, with another try where the recording is still there. */
-export const voiceError = defineNotice<VoiceError>({
-  useDue() {
+export const voiceErrorNotice = defineNotice<VoiceError>({
+  useContent() {
     const type = useVoiceRecorderState((state) => state.errorType);
     const details = useVoiceRecorderState((state) => state.errorDetails);
     return useMemo(() => (type || details?.message ? { type, ...details } : null), [type, details]);
   },
-  View: VoiceErrorToast,
-  drop: forgetError,
-  leavesPagesFree: () => true,
+  Component: VoiceErrorToast,
+  dismiss: dismissError,
+  allowsPaging: () => true,
 });
 
-function VoiceErrorToast({ told: { type, code, message, retryable } }: { told: VoiceError }) {
+function VoiceErrorToast({ content: { type, code, message, retryable } }: { content: VoiceError }) {
   const hasRecording = useVoiceRecorderState(({ audioId }) => Boolean(audioId));
   const canRetry = hasRecording && (retryable || RETRYABLE_VOICE_ERROR_TYPES.has(type));
 
@@ -41,32 +41,32 @@ function VoiceErrorToast({ told: { type, code, message, retryable } }: { told: V
   const isNotificationClosable = useImportantNotification()?.behavior?.closable === true;
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what waits when the error comes
   useEffect(() => {
-    if (isNotificationClosable) forgetNotification();
+    if (isNotificationClosable) dismissNotification();
   }, []);
 
   const colors = useKeyboardColors();
   const icon = (
     <KeyboardIcon
-      {...iconProps(
+      {...createIconProps(
         "info",
         type === VoiceRecorderErrorTypeEnum.AUTH_ERROR ? colors.info : colors.error,
       )}
     />
   );
-  const words = withCode(code, message);
+  const errorMessage = formatErrorMessage(code, message);
   return canRetry ? (
-    <RetryToast icon={icon} message={words} />
+    <RetryToast icon={icon} message={errorMessage} />
   ) : (
-    <KeyboardToast icon={icon} message={words} onTouch={forgetError} />
+    <KeyboardToast icon={icon} message={errorMessage} onTouchAnywhere={dismissError} />
   );
 }
 
 /** Makes way for whatever the user does next. */
 function RetryToast({ icon, message }: { icon: ReactElement; message: string }) {
   const { t } = useTranslation();
-  useOnPageChange(forgetError);
+  useOnPageChange(dismissError);
   useEffect(() => {
-    const subscription = keyboardTouchEvent.addListener("buttonPress", forgetError);
+    const subscription = keyboardTouchEvent.addListener("buttonPress", dismissError);
     return () => subscription.remove();
   }, []);
   return (
@@ -81,7 +81,7 @@ function RetryToast({ icon, message }: { icon: ReactElement; message: string }) 
         />
       }
       closable
-      onClose={forgetError}
+      onClose={dismissError}
     />
   );
 }

@@ -5,16 +5,16 @@ import { useAutoClose } from "./useAutoClose";
 
 it("gives each message its whole time, however often it is drawn", () => {
   vi.useFakeTimers();
-  const close = vi.fn();
+  const onClose = vi.fn();
   let behavior = { duration: 5000 };
-  const toast = renderHook(() => useAutoClose(behavior, close));
+  const hook = renderHook(() => useAutoClose(behavior, onClose));
   vi.advanceTimersByTime(4000);
   behavior = { duration: 5000 };
-  toast.render();
+  hook.render();
   vi.advanceTimersByTime(4000);
-  toast.render();
-  expect(close).not.toHaveBeenCalled();
+  hook.render();
+  expect(onClose).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1000);
-  expect(close).toHaveBeenCalledOnce();
+  expect(onClose).toHaveBeenCalledOnce();
   vi.useRealTimers();
 });

@@ -1,16 +1,16 @@
 import { useEffect } from "react";
 import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
-import { startControlTimeout } from "../../../../foundation/tasks/startControlTimeout";
+import { startAccessibleTimeout } from "../../../../foundation/tasks/startAccessibleTimeout";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 /** A message that takes the place of another one gets its whole time, even if both have the same. */
 export function useAutoClose(
   behavior: ImportantNotificationPart["behavior"],
-  close: () => void,
+  onClose: () => void,
 ): void {
-  const latestClose = useLatestRef(close);
+  const latestOnClose = useLatestRef(onClose);
   useEffect(() => {
     if (!behavior?.duration) return;
-    return startControlTimeout(() => latestClose.current(), behavior.duration);
-  }, [behavior, latestClose]);
+    return startAccessibleTimeout(() => latestOnClose.current(), behavior.duration);
+  }, [behavior, latestOnClose]);
 }

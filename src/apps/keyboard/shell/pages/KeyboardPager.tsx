@@ -5,7 +5,7 @@ import { useSwipeInfoActions, useSwipeInfoState } from "../swipeInfo";
 import { Pager } from "./Pager";
 import { PageInViewContext } from "./pageInView";
 import type { Slots } from "./slots";
-import { usePagingBlock } from "./usePagingBlock";
+import { usePagingBlockCheck } from "./usePagingBlockCheck";
 
 interface Props {
   /** Each with a key of its own. */
@@ -15,45 +15,45 @@ interface Props {
 }
 
 export function KeyboardPager({ pages, initialPage, width }: Props) {
-  const gestures = useGestureInfoStore();
-  const swipe = useSwipeInfoActions();
-  const isBlocked = usePagingBlock();
+  const gestureStore = useGestureInfoStore();
+  const swipeActions = useSwipeInfoActions();
+  const isBlocked = usePagingBlockCheck();
   const [pager] = useState(
     () =>
       new Pager({
         pageCount: pages.length,
         initialPage,
         width,
-        swipe,
+        swipeActions,
         isBlocked,
-        onTurn: (slots) => setSlots(slots),
+        onPageChange: (slots) => setSlots(slots),
       }),
   );
   const [slots, setSlots] = useState(pager.slots);
 
-  useEffect(() => pager.layOut(width), [pager, width]);
+  useEffect(() => pager.setWidth(width), [pager, width]);
 
   // Before the first picture: the page switcher shows in it which page is in view.
-  useLayoutEffect(() => pager.follow(gestures), [pager, gestures]);
+  useLayoutEffect(() => pager.subscribeTo(gestureStore), [pager, gestureStore]);
 
   // The pages beside the screen are drawn when there is time: not before the
   // keyboard's first picture, nor while a page still moves.
-  const beside = useDeferredValue<Slots | null>(slots, null);
-  const pageBeside = (slot: number) =>
-    pages.length > 1 ? beside?.find(({ id }) => id === slot)?.page : undefined;
+  const deferredSlots = useDeferredValue<Slots | null>(slots, null);
+  const getDeferredPage = (slotId: number) =>
+    pages.length > 1 ? deferredSlots?.find(({ id }) => id === slotId)?.page : undefined;
   // By their ids, so that a turn never moves a view within the tree.
-  const byId = [...slots].sort((one, other) => one.id - other.id);
+  const sortedSlots = [...slots].sort((a, b) => a.id - b.id);
   return (
     <Animated.View
       pointerEvents="box-none"
-      style={[styles.track, { width: 3 * width, transform: [{ translateX: pager.track }] }]}
+      style={[styles.track, { width: 3 * width, transform: [{ translateX: pager.trackOffset }] }]}
       // The control under the finger is no longer pressed once the page follows the finger.
-      onMoveShouldSetResponderCapture={swipe.getSwipeGesture}
+      onMoveShouldSetResponderCapture={swipeActions.getSwipeGesture}
     >
-      {byId.map(({ id, page }) => {
+      {sortedSlots.map(({ id, page }) => {
         const isInView = id === slots[1].id;
-        const shown = isInView ? page : pageBeside(id);
-        const x = pager.positions[id] as Animated.Value;
+        const renderedPage = isInView ? page : getDeferredPage(id);
+        const x = pager.slotPositions[id] as Animated.Value;
         return (
           <Animated.View
             key={id}
@@ -62,24 +62,24 @@ export function KeyboardPager({ pages, initialPage, width }: Props) {
             style={[styles.slot, { width, transform: [{ translateX: x }] }]}
           >
             <PageInViewContext value={isInView}>
-              {shown === undefined ? null : pages[shown]}
+              {renderedPage === undefined ? null : pages[renderedPage]}
             </PageInViewContext>
           </Animated.View>
         );
       })}
-      <SwipeShield />
+      <SwipeTouchBlocker />
     </Animated.View>
   );
 }
 
 /** While a page turns, no further finger reaches the pages. */
-function SwipeShield() {
+function SwipeTouchBlocker() {
   const isSwipeGesture = useSwipeInfoState((state) => state.isSwipeGesture);
   return isSwipeGesture ? <View style={StyleSheet.absoluteFill} /> : null;
 }
 
 /** More than there is under the pages on any phone. */
-const BELOW = 100;
+const BOTTOM_OVERFLOW = 100;
 
 const styles = StyleSheet.create({
   track: { position: "absolute", top: 0, bottom: 0, left: 0 },
@@ -87,9 +87,9 @@ const styles = StyleSheet.create({
     position: "absolute",
     top: 0,
     // What a page draws beyond its lower edge shows down to the keyboard's own.
-    bottom: -BELOW,
+    bottom: -BOTTOM_OVERFLOW,
     left: 0,
-    paddingBottom: BELOW,
+    paddingBottom: BOTTOM_OVERFLOW,
     overflow: "hidden",
   },
 });

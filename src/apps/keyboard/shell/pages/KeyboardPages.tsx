@@ -14,14 +14,14 @@ export function KeyboardPages() {
     <KeyboardPager
       // Other pages than before: start again.
       key={`${entries.length} ${voiceIndex}`}
-      pages={entries.map(pageOf)}
+      pages={entries.map(renderPage)}
       initialPage={voiceIndex}
       width={width}
     />
   );
 }
 
-function pageOf(entry: KeyboardAppEntry) {
+function renderPage(entry: KeyboardAppEntry) {
   if (entry.type === "voice") return <VoicePage key="voice" />;
-  return <InputMethodPage key={`ime-${entry.locale}-${entry.input_method}`} view={entry} />;
+  return <InputMethodPage key={`ime-${entry.locale}-${entry.input_method}`} entry={entry} />;
 }

@@ -11,43 +11,43 @@ beforeEach(() => {
 });
 
 /** The pager under a finger; time passes only while the finger moves or the page settles. */
-function open(pageCount: number, { store, actions: swipe } = createSwipeInfo()) {
-  const gestures = createGestureInfoStore();
+function openPager(pageCount: number, { store, actions: swipeActions } = createSwipeInfo()) {
+  const gestureStore = createGestureInfoStore();
   let isBlocked = false;
   const pager = new Pager({
     pageCount,
     initialPage: 0,
     width: WIDTH,
-    swipe,
+    swipeActions,
     isBlocked: () => isBlocked,
-    onTurn: () => {},
+    onPageChange: () => {},
   });
-  pager.follow(gestures);
-  const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
+  pager.subscribeTo(gestureStore);
+  const { startPan, updatePan, endPan, cancelPan } = gestureStore.getState();
   let x = 200;
   let timestamp = 1000;
   const touch = () => ({ identifier: 0, pageX: x, pageY: 0, timestamp });
   return {
-    swipe,
-    page: () => store.getState().currentIndex,
+    swipeActions,
+    getCurrentPage: () => store.getState().currentIndex,
     /** How far the page in view has been moved. */
-    offset: () => Number(JSON.stringify(pager.track)) + WIDTH,
-    block(now: boolean) {
-      isBlocked = now;
+    getOffset: () => Number(JSON.stringify(pager.trackOffset)) + WIDTH,
+    setBlocked(value: boolean) {
+      isBlocked = value;
     },
     press() {
       x = 200;
       startPan(touch());
     },
-    slide(distance: number, duration = 300, heardAfter = duration) {
-      vi.advanceTimersByTime(heardAfter);
+    drag(distance: number, duration = 300, deliveredAfter = duration) {
+      vi.advanceTimersByTime(deliveredAfter);
       timestamp += duration;
       x += distance;
       updatePan(touch());
     },
-    lift: () => endPan(touch()),
-    lose: () => cancelPan(touch()),
-    settle: () => vi.advanceTimersByTime(1000),
+    release: () => endPan(touch()),
+    cancel: () => cancelPan(touch()),
+    finishAnimation: () => vi.advanceTimersByTime(1000),
   };
 }
 
@@ -57,126 +57,126 @@ it.each([
   { pages: 2, distance: 200, duration: 600, shows: 1, rule: "of two, both ways lead to the other" },
   { pages: 3, distance: -100, duration: 600, shows: 0, rule: "too short and too slow" },
   { pages: 3, distance: -100, duration: 100, shows: 1, rule: "short, but a flick" },
-  { pages: 3, distance: -100, duration: 100, heardAfter: 600, shows: 1, rule: "heard of late" },
+  { pages: 3, distance: -100, duration: 100, deliveredAfter: 600, shows: 1, rule: "heard of late" },
   {
     pages: 3,
     distance: -100,
     duration: 600,
-    heardAfter: 100,
+    deliveredAfter: 100,
     shows: 0,
     rule: "its start was late",
   },
   { pages: 3, distance: -8, duration: 10, shows: 0, rule: "a tap that slipped" },
   { pages: 1, distance: -300, duration: 300, shows: 0, rule: "nowhere to go" },
-])("$pages pages, $distance points in $duration ms: page $shows ($rule)", (swipe) => {
-  const finger = open(swipe.pages);
-  finger.press();
-  finger.slide(swipe.distance, swipe.duration, swipe.heardAfter);
-  finger.lift();
-  finger.settle();
-  expect([finger.page(), finger.offset()]).toEqual([swipe.shows, 0]);
+])("$pages pages, $distance points in $duration ms: page $shows ($rule)", (testCase) => {
+  const pager = openPager(testCase.pages);
+  pager.press();
+  pager.drag(testCase.distance, testCase.duration, testCase.deliveredAfter);
+  pager.release();
+  pager.finishAnimation();
+  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([testCase.shows, 0]);
 });
 
 it("follows the finger only after ten points, and after 35 while keys are pressed", () => {
-  const finger = open(2);
-  finger.press();
-  finger.slide(-9);
-  expect(finger.offset()).toBe(0);
-  finger.slide(-3);
-  expect([finger.offset(), finger.swipe.getSwipeGesture()]).toEqual([-12, true]);
-  finger.lift();
-  finger.settle();
+  const pager = openPager(2);
+  pager.press();
+  pager.drag(-9);
+  expect(pager.getOffset()).toBe(0);
+  pager.drag(-3);
+  expect([pager.getOffset(), pager.swipeActions.getSwipeGesture()]).toEqual([-12, true]);
+  pager.release();
+  pager.finishAnimation();
 
-  finger.swipe.markKeyPress();
-  finger.press();
-  finger.slide(-34, 50);
-  expect(finger.offset()).toBe(0);
-  finger.slide(-2, 50);
-  expect(finger.offset()).toBe(-36);
-  finger.lift();
-  finger.settle();
+  pager.swipeActions.markKeyPress();
+  pager.press();
+  pager.drag(-34, 50);
+  expect(pager.getOffset()).toBe(0);
+  pager.drag(-2, 50);
+  expect(pager.getOffset()).toBe(-36);
+  pager.release();
+  pager.finishAnimation();
 
-  const page = finger.page();
-  finger.swipe.markKeyPress();
-  finger.press();
-  finger.slide(-35, 50);
-  finger.lift();
-  finger.settle();
-  expect(finger.page()).toBe(page);
+  const previousPage = pager.getCurrentPage();
+  pager.swipeActions.markKeyPress();
+  pager.press();
+  pager.drag(-35, 50);
+  pager.release();
+  pager.finishAnimation();
+  expect(pager.getCurrentPage()).toBe(previousPage);
 });
 
 it("leaves the pages for the rest of a touch to a control that has held them", () => {
-  const finger = open(2);
-  finger.press();
-  finger.slide(-150);
-  finger.swipe.lockSwipe();
-  finger.slide(-100);
-  expect(finger.offset()).toBe(-150);
-  finger.swipe.unlockSwipe();
-  finger.slide(-50);
-  finger.lift();
-  finger.settle();
-  expect([finger.page(), finger.offset()]).toEqual([0, 0]);
-  finger.press();
-  finger.slide(-250);
-  finger.lift();
-  finger.settle();
-  expect(finger.page()).toBe(1);
+  const pager = openPager(2);
+  pager.press();
+  pager.drag(-150);
+  pager.swipeActions.lockSwipe();
+  pager.drag(-100);
+  expect(pager.getOffset()).toBe(-150);
+  pager.swipeActions.unlockSwipe();
+  pager.drag(-50);
+  pager.release();
+  pager.finishAnimation();
+  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([0, 0]);
+  pager.press();
+  pager.drag(-250);
+  pager.release();
+  pager.finishAnimation();
+  expect(pager.getCurrentPage()).toBe(1);
 });
 
-it.each<[string, (finger: ReturnType<typeof open>) => void]>([
-  ["a recording starts under the finger", (finger) => finger.block(true)],
-  ["the system takes the finger away", (finger) => finger.lose()],
-])("takes a page back when %s", (_, happens) => {
-  const finger = open(2);
-  finger.press();
-  finger.slide(-250);
-  happens(finger);
-  finger.lift();
-  finger.settle();
-  expect([finger.page(), finger.offset()]).toEqual([0, 0]);
+it.each<[string, (pager: ReturnType<typeof openPager>) => void]>([
+  ["a recording starts under the finger", (pager) => pager.setBlocked(true)],
+  ["the system takes the finger away", (pager) => pager.cancel()],
+])("takes a page back when %s", (_, interrupt) => {
+  const pager = openPager(2);
+  pager.press();
+  pager.drag(-250);
+  interrupt(pager);
+  pager.release();
+  pager.finishAnimation();
+  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([0, 0]);
 });
 
 it("finishes a turning page at the next touch", () => {
-  const finger = open(3);
-  finger.press();
-  finger.slide(-250);
-  finger.lift();
+  const pager = openPager(3);
+  pager.press();
+  pager.drag(-250);
+  pager.release();
   vi.advanceTimersByTime(32);
-  expect([finger.page(), finger.offset() < 0]).toEqual([0, true]);
-  finger.press();
-  expect([finger.page(), finger.offset()]).toEqual([1, 0]);
-  finger.lift();
-  finger.settle();
-  expect(finger.page()).toBe(1);
+  expect([pager.getCurrentPage(), pager.getOffset() < 0]).toEqual([0, true]);
+  pager.press();
+  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([1, 0]);
+  pager.release();
+  pager.finishAnimation();
+  expect(pager.getCurrentPage()).toBe(1);
 });
 
 it("follows the next touch when the end of the last one was lost", () => {
-  const finger = open(2);
-  finger.press();
+  const pager = openPager(2);
+  pager.press();
   // As when a message goes while the finger is on it.
   vi.advanceTimersByTime(100);
-  finger.swipe.unlockSwipe();
+  pager.swipeActions.unlockSwipe();
   vi.advanceTimersByTime(100);
-  finger.press();
-  finger.slide(-250);
-  finger.lift();
-  finger.settle();
-  expect([finger.page(), finger.offset()]).toEqual([1, 0]);
+  pager.press();
+  pager.drag(-250);
+  pager.release();
+  pager.finishAnimation();
+  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([1, 0]);
 });
 
 it("begins with its first page when the pages are others than before", () => {
   const swipeInfo = createSwipeInfo();
-  open(3, swipeInfo).swipe.navigateToPage(2);
-  expect(open(4, swipeInfo).page()).toBe(0);
+  openPager(3, swipeInfo).swipeActions.navigateToPage(2);
+  expect(openPager(4, swipeInfo).getCurrentPage()).toBe(0);
 });
 
 it.each([
   [1, 1],
   [9, 2],
   [-1, 0],
-])("jumps to page %i: shows %i", (page, shown) => {
-  const finger = open(3);
-  finger.swipe.navigateToPage(page);
-  expect([finger.page(), finger.offset()]).toEqual([shown, 0]);
+])("jumps to page %i: shows %i", (page, expectedPage) => {
+  const pager = openPager(3);
+  pager.swipeActions.navigateToPage(page);
+  expect([pager.getCurrentPage(), pager.getOffset()]).toEqual([expectedPage, 0]);
 });

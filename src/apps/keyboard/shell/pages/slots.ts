@@ -8,20 +8,24 @@ export type Slots = readonly [left: Slot, middle: Slot, right: Slot];
 
 export type Direction = "previous" | "next";
 
-const inRing = (page: number, count: number) => (page + count) % count;
+const wrapPageIndex = (page: number, pageCount: number) => (page + pageCount) % pageCount;
 
-export function slotsAround(page: number, count: number, slots?: Slots): Slots {
-  const [left = 0, middle = 1, right = 2] = slots?.map(({ id }) => id) ?? [];
+export function createSlots(page: number, pageCount: number, previousSlots?: Slots): Slots {
+  const [left = 0, middle = 1, right = 2] = previousSlots?.map(({ id }) => id) ?? [];
   return [
-    { id: left, page: inRing(page - 1, count) },
+    { id: left, page: wrapPageIndex(page - 1, pageCount) },
     { id: middle, page },
-    { id: right, page: inRing(page + 1, count) },
+    { id: right, page: wrapPageIndex(page + 1, pageCount) },
   ];
 }
 
 /** The slot that goes out of reach comes back at the other end, with the page after the next. */
-export function turn([left, middle, right]: Slots, direction: Direction, count: number): Slots {
+export function shiftSlots(
+  [left, middle, right]: Slots,
+  direction: Direction,
+  pageCount: number,
+): Slots {
   return direction === "next"
-    ? [middle, right, { id: left.id, page: inRing(right.page + 1, count) }]
-    : [{ id: right.id, page: inRing(left.page - 1, count) }, left, middle];
+    ? [middle, right, { id: left.id, page: wrapPageIndex(right.page + 1, pageCount) }]
+    : [{ id: right.id, page: wrapPageIndex(left.page - 1, pageCount) }, left, middle];
 }

@@ -14,36 +14,36 @@ import { useInputMethodInfoStore } from "../inputMethodInfo";
 import { INPUT_KEY_GRID_TOP } from "../keys/buildCells";
 import { TouchTargetList } from "../touches/TouchTargetList";
 import { useTouchTarget } from "../touches/useTouchTarget";
-import { CELL_PADDING, CELL_WIDTH, FONT_SIZE, packRows } from "./packRows";
-import { ServerMark } from "./ServerMark";
+import { arrangeInRows, CELL_PADDING, FONT_SIZE, MIN_CELL_WIDTH } from "./arrangeInRows";
+import { CandidateSourceIndicator } from "./CandidateSourceIndicator";
 
 const ROW_HEIGHT = 52;
 /** Beside the rows, most of it under the panel's toggle. */
-const INSET = 42;
+const HORIZONTAL_INSET = 42;
 /** The first word stands under the strip's first one. */
 const LEFT_INSET = 6;
 /** So many fill the panel, and so many questions may bring them. */
-const ENOUGH = 32;
-const MOST_PAGES = 2;
+const MIN_INITIAL_CANDIDATES = 32;
+const MAX_INITIAL_PAGES = 2;
 
 /** All candidates, in place of the keys. */
 export function CandidatePanel() {
-  const info = useInputMethodInfoStore();
+  const infoStore = useInputMethodInfoStore();
   const candidates = useInputMethodEngineState((state) => state.candidates);
   const input = useInputMethodEngineState((state) => state.input);
   const [width, setWidth] = useState(0);
   const rows = useMemo(
-    () => (width === 0 ? [] : packRows(candidates, width - INSET)),
+    () => (width === 0 ? [] : arrangeInRows(candidates, width - HORIZONTAL_INSET)),
     [candidates, width],
   );
   const isEmpty = candidates.length === 0;
   useEffect(() => {
-    if (isEmpty) info.setState({ isCandidatePanelOpen: false });
-  }, [info, isEmpty]);
-  useEffect(fillPanel, []);
-  const choose = (candidate: InputMethodCandidate) => {
+    if (isEmpty) infoStore.setState({ isCandidatePanelOpen: false });
+  }, [infoStore, isEmpty]);
+  useEffect(loadInitialCandidates, []);
+  const selectCandidate = (candidate: InputMethodCandidate) => {
     enqueueTyping(() => inputMethodEngineService.selectCandidate(candidate, input));
-    info.setState({ isCandidatePanelOpen: false });
+    infoStore.setState({ isCandidatePanelOpen: false });
   };
   return (
     <TouchTargetList
@@ -63,12 +63,12 @@ export function CandidatePanel() {
         onEndReached={() => fireAndForget(inputMethodEngineService.getNextCandidates())}
         renderItem={({ item, index }) => (
           <View style={styles.row}>
-            {item.map((candidate, place) => (
+            {item.map((candidate, cellIndex) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the same word may come twice
-              <Cell key={place} candidate={candidate} onChoose={choose} />
+              <CandidateCell key={cellIndex} candidate={candidate} onSelect={selectCandidate} />
             ))}
             {index === rows.length - 1 && (
-              <Filling count={(rows[index - 1]?.length ?? 0) - item.length} />
+              <EmptyCells count={(rows[index - 1]?.length ?? 0) - item.length} />
             )}
           </View>
         )}
@@ -78,47 +78,47 @@ export function CandidatePanel() {
 }
 
 /** Until the panel is full, or closes. */
-function fillPanel(): () => void {
+function loadInitialCandidates(): () => void {
   let isOpen = true;
-  const load = async () => {
-    for (let page = 0; page < MOST_PAGES && isOpen; page++) {
-      if (useInputMethodEngineState.getState().candidates.length >= ENOUGH) return;
+  const loadPages = async () => {
+    for (let page = 0; page < MAX_INITIAL_PAGES && isOpen; page++) {
+      if (useInputMethodEngineState.getState().candidates.length >= MIN_INITIAL_CANDIDATES) return;
       if (!(await inputMethodEngineService.getNextCandidates())) return;
     }
   };
-  fireAndForget(load());
+  fireAndForget(loadPages());
   return () => {
     isOpen = false;
   };
 }
 
-interface CellProps {
+interface CandidateCellProps {
   candidate: InputMethodCandidate;
-  onChoose(candidate: InputMethodCandidate): void;
+  onSelect(candidate: InputMethodCandidate): void;
 }
 
-function Cell({ candidate, onChoose }: CellProps) {
+function CandidateCell({ candidate, onSelect }: CandidateCellProps) {
   const colors = useKeyboardColors();
-  const offer = useTouchTarget(() => onChoose(candidate), { mayGo: true });
+  const targetProps = useTouchTarget(() => onSelect(candidate), { mayDisappear: true });
   return (
     <KeyboardPressable
       role="button"
-      {...offer}
+      {...targetProps}
       style={({ pressed }) => [styles.cell, pressed && styles.pressed]}
     >
       <Text numberOfLines={1} ellipsizeMode="head" style={[styles.text, { color: colors.text }]}>
         {candidate.text}
       </Text>
-      {candidate.source === "server" && <ServerMark candidate={candidate} />}
+      {candidate.source === "server" && <CandidateSourceIndicator candidate={candidate} />}
     </KeyboardPressable>
   );
 }
 
 /** The last row's cells stand as far apart as those above. */
-const Filling = ({ count }: { count: number }) =>
-  Array.from({ length: Math.max(0, count) }, (_, place) => (
+const EmptyCells = ({ count }: { count: number }) =>
+  Array.from({ length: Math.max(0, count) }, (_, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
-    <View key={place} style={styles.cell} />
+    <View key={index} style={styles.cell} />
   ));
 
 const styles = StyleSheet.create({
@@ -126,12 +126,12 @@ const styles = StyleSheet.create({
   row: {
     height: ROW_HEIGHT,
     marginLeft: LEFT_INSET,
-    marginRight: INSET - LEFT_INSET,
+    marginRight: HORIZONTAL_INSET - LEFT_INSET,
     flexDirection: "row",
     justifyContent: "space-between",
   },
   cell: {
-    minWidth: CELL_WIDTH,
+    minWidth: MIN_CELL_WIDTH,
     maxWidth: "100%",
     height: ROW_HEIGHT,
     paddingHorizontal: CELL_PADDING,

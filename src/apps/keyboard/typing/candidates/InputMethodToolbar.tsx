@@ -3,7 +3,7 @@ import { useInputMethodEngineState } from "../../../../keyboard-engine/compositi
 import { useKeyboardColors } from "../../keyboardColors";
 import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
 import { useInputMethodInfoState } from "../inputMethodInfo";
-import { PanelToggle } from "./PanelToggle";
+import { CandidatePanelToggle } from "./CandidatePanelToggle";
 import { TextCarousel } from "./TextCarousel";
 import { useCandidateAnnouncement } from "./useCandidateAnnouncement";
 
@@ -19,15 +19,15 @@ export function InputMethodToolbar() {
     isComposing ? composition.preedit : "",
   );
   const hasCandidates = Boolean(behaviors.showCandidateInToolbar) && candidates.length > 0;
-  const isAdaptive = Boolean(behaviors.compositionCandidateAdaptiveLayout);
-  const showsComposition =
-    behaviors.showCompositionInToolbar || (isAdaptive && candidates.length === 0);
-  const composition = showsComposition ? preedit : "";
+  const isAdaptiveLayout = Boolean(behaviors.compositionCandidateAdaptiveLayout);
+  const shouldShowComposition =
+    behaviors.showCompositionInToolbar || (isAdaptiveLayout && candidates.length === 0);
+  const composition = shouldShowComposition ? preedit : "";
   if (!hasCandidates && !composition) return null;
   return (
     <View pointerEvents="box-none" style={styles.row}>
       <TextCarousel
-        composition={isAdaptive || !composition ? composition : `"${composition}"`}
+        composition={isAdaptiveLayout || !composition ? composition : `"${composition}"`}
         candidates={candidates}
         input={input}
         isCompact={behaviors.textCarouselVariant === "compact"}
@@ -35,8 +35,8 @@ export function InputMethodToolbar() {
       />
       {hasCandidates && (
         <>
-          <View style={[styles.line, { backgroundColor: divider }]} />
-          <PanelToggle />
+          <View style={[styles.divider, { backgroundColor: divider }]} />
+          <CandidatePanelToggle />
         </>
       )}
     </View>
@@ -53,5 +53,5 @@ const styles = StyleSheet.create({
     flexDirection: "row",
     alignItems: "center",
   },
-  line: { width: StyleSheet.hairlineWidth, height: 24 },
+  divider: { width: StyleSheet.hairlineWidth, height: 24 },
 });

@@ -11,8 +11,8 @@ import { KeyboardPressable } from "../../shell/KeyboardPressable";
 import { enqueueTyping } from "../enqueueTyping";
 import { TouchTargetList } from "../touches/TouchTargetList";
 import { useTouchTarget } from "../touches/useTouchTarget";
-import { PANEL_TOGGLE_WIDTH } from "./PanelToggle";
-import { ServerMark } from "./ServerMark";
+import { PANEL_TOGGLE_WIDTH } from "./CandidatePanelToggle";
+import { CandidateSourceIndicator } from "./CandidateSourceIndicator";
 
 interface Props {
   /** As it is shown; "" when it has no place here. */
@@ -25,7 +25,7 @@ interface Props {
   spaceSelectsFirstCandidate?: boolean;
 }
 
-type Item = { text: string; candidate?: InputMethodCandidate };
+type CarouselEntry = { text: string; candidate?: InputMethodCandidate };
 
 const MIN_ITEM_WIDTH = 80;
 const MIN_COMPACT_ITEM_WIDTH = 40;
@@ -41,7 +41,7 @@ function fitItemWidth(stripWidth: number): number {
 }
 
 /** More words are asked for when so much of the strip's own length is left. */
-const NEAR_END = 0.3;
+const LOAD_MORE_THRESHOLD = 0.3;
 
 /**
  * The words beside each other, to scroll through. No list that keeps only some of
@@ -51,45 +51,57 @@ export function TextCarousel(props: Props) {
   const { composition, candidates, input, isCompact, spaceSelectsFirstCandidate } = props;
   const stripWidth = useGestureInfoState((state) => state.containerWidth) - PANEL_TOGGLE_WIDTH;
   const minWidth = isCompact ? MIN_COMPACT_ITEM_WIDTH : fitItemWidth(stripWidth);
-  const view = useRef<ScrollView>(null);
-  const place = useRef({ offset: 0, length: 0, content: 0 });
-  const first = candidates[0]?.text;
+  const scrollViewRef = useRef<ScrollView>(null);
+  const scrollMetricsRef = useRef({ offset: 0, viewportWidth: 0, contentWidth: 0 });
+  const firstText = candidates[0]?.text;
   // Other words begin at the beginning.
   // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
   useEffect(() => {
-    if (place.current.offset > 0) view.current?.scrollTo({ x: 0, animated: false });
-  }, [input, first]);
-  const move = (change: Partial<typeof place.current>) => {
-    const { offset, length, content } = Object.assign(place.current, change);
-    if (length > 0 && content - offset - length < NEAR_END * length) {
+    if (scrollMetricsRef.current.offset > 0)
+      scrollViewRef.current?.scrollTo({ x: 0, animated: false });
+  }, [input, firstText]);
+  const updateScrollMetrics = (changes: Partial<typeof scrollMetricsRef.current>) => {
+    const { offset, viewportWidth, contentWidth } = Object.assign(
+      scrollMetricsRef.current,
+      changes,
+    );
+    if (
+      viewportWidth > 0 &&
+      contentWidth - offset - viewportWidth < LOAD_MORE_THRESHOLD * viewportWidth
+    ) {
       fireAndForget(inputMethodEngineService.getNextCandidates());
     }
   };
 
-  const items: Item[] = candidates.map((candidate) => ({ text: candidate.text, candidate }));
+  const items: CarouselEntry[] = candidates.map((candidate) => ({
+    text: candidate.text,
+    candidate,
+  }));
   if (composition) items.unshift({ text: composition });
   return (
     <TouchTargetList style={styles.strip}>
       <ScrollView
-        ref={view}
+        ref={scrollViewRef}
         horizontal
         keyboardShouldPersistTaps="always"
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={isCompact && styles.compact}
         scrollEventThrottle={50}
-        onLayout={({ nativeEvent }) => move({ length: nativeEvent.layout.width })}
-        onContentSizeChange={(content) => move({ content })}
-        onScroll={({ nativeEvent }) => move({ offset: nativeEvent.contentOffset.x })}
+        onLayout={({ nativeEvent }) =>
+          updateScrollMetrics({ viewportWidth: nativeEvent.layout.width })
+        }
+        onContentSizeChange={(contentWidth) => updateScrollMetrics({ contentWidth })}
+        onScroll={({ nativeEvent }) => updateScrollMetrics({ offset: nativeEvent.contentOffset.x })}
       >
         {items.map((item, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a place keeps its view, whatever word it has
           <Fragment key={index}>
-            {index > 0 && (isCompact ? <View style={styles.gap} /> : <Line />)}
+            {index > 0 && (isCompact ? <View style={styles.gap} /> : <Divider />)}
             <CarouselItem
               {...item}
               input={input}
               minWidth={minWidth}
-              isMarked={spaceSelectsFirstCandidate && item.candidate === candidates[0]}
+              isSelected={spaceSelectsFirstCandidate && item.candidate === candidates[0]}
             />
           </Fragment>
         ))}
@@ -98,25 +110,25 @@ export function TextCarousel(props: Props) {
   );
 }
 
-interface ItemProps extends Item {
+interface CarouselItemProps extends CarouselEntry {
   input: string;
   minWidth: number;
-  isMarked?: boolean;
+  isSelected?: boolean;
 }
 
-const CarouselItem = memo(function CarouselItem(props: ItemProps) {
-  const { text, candidate, input, minWidth, isMarked } = props;
+const CarouselItem = memo(function CarouselItem(props: CarouselItemProps) {
+  const { text, candidate, input, minWidth, isSelected } = props;
   const colors = useKeyboardColors();
-  const choose = () =>
+  const selectItem = () =>
     candidate
       ? inputMethodEngineService.selectCandidate(candidate, input)
       : inputMethodEngineService.confirmComposition({ enableInsertSpace: true });
-  const offer = useTouchTarget(() => enqueueTyping(choose), { mayGo: true });
+  const targetProps = useTouchTarget(() => enqueueTyping(selectItem), { mayDisappear: true });
   return (
     <KeyboardPressable
       role="button"
-      aria-selected={isMarked}
-      {...offer}
+      aria-selected={isSelected}
+      {...targetProps}
       style={({ pressed }) => [styles.item, { minWidth }, pressed && styles.pressed]}
     >
       <Text
@@ -125,31 +137,31 @@ const CarouselItem = memo(function CarouselItem(props: ItemProps) {
         style={[
           styles.text,
           { color: colors.text },
-          isMarked && { backgroundColor: colors.firstCandidate },
+          isSelected && { backgroundColor: colors.firstCandidate },
         ]}
       >
         {text}
       </Text>
-      {candidate?.source === "server" && <ServerMark candidate={candidate} />}
+      {candidate?.source === "server" && <CandidateSourceIndicator candidate={candidate} />}
     </KeyboardPressable>
   );
 });
 
-function Line() {
+function Divider() {
   const { divider } = useKeyboardColors();
-  return <View style={[styles.line, { backgroundColor: divider }]} />;
+  return <View style={[styles.divider, { backgroundColor: divider }]} />;
 }
 
 /** The keys below take touches from here on. */
-const REACH_OF_KEYS = 6;
+const KEY_TOUCH_OVERLAP = 6;
 
 const styles = StyleSheet.create({
   strip: { flex: 1, height: GLOBAL_HEADER_HEIGHT, overflow: "hidden" },
   compact: { paddingHorizontal: 8 },
   item: {
     maxWidth: 200,
-    height: GLOBAL_HEADER_HEIGHT - REACH_OF_KEYS,
-    paddingTop: REACH_OF_KEYS,
+    height: GLOBAL_HEADER_HEIGHT - KEY_TOUCH_OVERLAP,
+    paddingTop: KEY_TOUCH_OVERLAP,
     alignItems: "center",
     justifyContent: "center",
   },
@@ -163,7 +175,7 @@ const styles = StyleSheet.create({
     lineHeight: 22,
   },
   gap: { width: 5 },
-  line: {
+  divider: {
     width: StyleSheet.hairlineWidth,
     height: 20,
     marginHorizontal: LINE_MARGIN,

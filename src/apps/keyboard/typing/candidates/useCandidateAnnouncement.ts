@@ -4,18 +4,18 @@ import { useAccessibilityState } from "../../../../foundation/state/accessibilit
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 
 /** The rest can be found on the screen. */
-const MAX_ANNOUNCED = 3;
+const MAX_ANNOUNCED_CANDIDATES = 3;
 
 /** Has a screen reader say the first candidates whenever they change. */
 export function useCandidateAnnouncement(candidates: InputMethodCandidate[]): void {
   const isScreenReaderOn = useAccessibilityState((state) => state.isScreenReaderOn);
-  const text = isScreenReaderOn
+  const announcement = isScreenReaderOn
     ? candidates
-        .slice(0, MAX_ANNOUNCED)
+        .slice(0, MAX_ANNOUNCED_CANDIDATES)
         .map((candidate) => candidate.text)
         .join(", ")
     : "";
   useEffect(() => {
-    if (text) AccessibilityInfo.announceForAccessibility(text);
-  }, [text]);
+    if (announcement) AccessibilityInfo.announceForAccessibility(announcement);
+  }, [announcement]);
 }

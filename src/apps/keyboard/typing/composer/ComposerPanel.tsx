@@ -11,7 +11,7 @@ import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
 import { insertDirectly } from "../keys/resolveKey";
 import { TouchTargetList } from "../touches/TouchTargetList";
 import { useTouchTarget } from "../touches/useTouchTarget";
-import { syllableChips } from "./syllableChips";
+import { parseSyllables } from "./parseSyllables";
 
 /** A column among the keys: syllables to choose from while composing, else signs. */
 export function ComposerPanel() {
@@ -22,52 +22,62 @@ export function ComposerPanel() {
   const composerSplits = useInputMethodEngineState((state) =>
     state.isComposing ? state.composerSplits : "",
   );
-  const { composer } = useKeyboardColors();
-  const view = useRef<ScrollView>(null);
+  const { composerBackground } = useKeyboardColors();
+  const scrollViewRef = useRef<ScrollView>(null);
   // Another list begins at its beginning.
   // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
-  useEffect(() => view.current?.scrollTo({ y: 0, animated: false }), [cell, composerSplits]);
+  useEffect(
+    () => scrollViewRef.current?.scrollTo({ y: 0, animated: false }),
+    [cell, composerSplits],
+  );
   if (!cell) return null;
   const { x, y, width, height } = cell.layout;
-  const syllables = syllableChips(composerSplits);
+  const syllables = parseSyllables(composerSplits);
   const { symbols = [] } = cell.key.props ?? {};
   return (
     <TouchTargetList
-      style={[styles.column, { left: x, top: y, width, height, backgroundColor: composer }]}
+      style={[
+        styles.column,
+        { left: x, top: y, width, height, backgroundColor: composerBackground },
+      ]}
     >
       <ScrollView
-        ref={view}
+        ref={scrollViewRef}
         keyboardShouldPersistTaps="always"
         showsVerticalScrollIndicator={false}
       >
         {!isCursorMoving &&
           (syllables.length > 0
             ? syllables.map((syllable) => (
-                <Chip
+                <ComposerButton
                   key={syllable}
                   text={syllable}
-                  onChoose={() => inputMethodEngineService.confirmT9Syllable(syllable)}
+                  onSelect={() => inputMethodEngineService.confirmT9Syllable(syllable)}
                 />
               ))
             : symbols.map((symbol) => (
-                <Chip key={symbol} text={symbol} onChoose={() => insertDirectly(symbol)} />
+                <ComposerButton
+                  key={symbol}
+                  text={symbol}
+                  onSelect={() => insertDirectly(symbol)}
+                />
               )))}
       </ScrollView>
     </TouchTargetList>
   );
 }
 
-function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {
-  const { text: color, line, pressedComposer } = useKeyboardColors();
-  const offer = useTouchTarget(() => enqueueTyping(onChoose));
+function ComposerButton({ text, onSelect }: { text: string; onSelect(): Promise<void> }) {
+  const { text: color, border, pressedComposerItem } = useKeyboardColors();
+  const targetProps = useTouchTarget(() => enqueueTyping(onSelect));
   return (
     <KeyboardPressable
       role="button"
-      {...offer}
+      {...targetProps}
       style={({ pressed }) => [
-        styles.chip,
-        { borderBottomColor: line },
-        pressed && { backgroundColor: pressedComposer },
+        styles.button,
+        { borderBottomColor: border },
+        pressed && { backgroundColor: pressedComposerItem },
       ]}
     >
       <Text numberOfLines={1} style={[styles.text, { color }]}>
@@ -79,6 +89,6 @@ function Chip({ text, onChoose }: { text: string; onChoose(): Promise<void> }) {
 
 const styles = StyleSheet.create({
   column: { position: "absolute", borderRadius: KEY_BORDER_RADIUS, overflow: "hidden" },
-  chip: { height: 38, alignItems: "center", justifyContent: "center", borderBottomWidth: 1 },
+  button: { height: 38, alignItems: "center", justifyContent: "center", borderBottomWidth: 1 },
   text: { fontSize: 19 },
 });

@@ -16,13 +16,13 @@ export function toInputKey(definition: KeyDefinition): InputKey {
     typeof definition === "string" ? { type: "character", value: definition } : definition;
   const { value = "", label } = key;
   // A key with a label of its own means the same in every shift state.
-  const capital = label === undefined ? value.toUpperCase() : undefined;
+  const uppercase = label === undefined ? value.toUpperCase() : undefined;
   return {
     ...key,
     value,
     label: label ?? value,
-    uppercaseValue: key.uppercaseValue ?? capital ?? value,
-    uppercaseLabel: key.uppercaseLabel ?? capital ?? label ?? value,
+    uppercaseValue: key.uppercaseValue ?? uppercase ?? value,
+    uppercaseLabel: key.uppercaseLabel ?? uppercase ?? label ?? value,
   };
 }
 

@@ -1,15 +1,15 @@
 import { StyleSheet, View } from "react-native";
 import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
-import { usePointerEvents } from "../../shell/usePointerEvents";
+import { useBoxOnlyPointerEvents } from "../../shell/useBoxOnlyPointerEvents";
 import { useInputMethodInfoState, useInputMethodInfoStore } from "../inputMethodInfo";
 import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildCells";
 import { KeyCell } from "./KeyCell";
 
 interface Props {
   /** These two are for presses without a touch. */
-  tap(cell: InputKeyCell): void;
-  typeVariant(variant: KeyDefinition): void;
+  onTap(cell: InputKeyCell): void;
+  onSelectVariant(variant: KeyDefinition): void;
 }
 
 /**
@@ -20,25 +20,25 @@ const getReactKey = ({ cellKey, key, layout }: InputKeyCell) =>
   key.type === "switchView" ? `${layout.x} ${layout.y}` : cellKey;
 
 /** All keys of the view that shows. */
-export function InputKeyGrid({ tap, typeVariant }: Props) {
-  const { layOut } = useInputMethodInfoStore().getState();
+export function InputKeyGrid({ onTap, onSelectVariant }: Props) {
+  const { setGridSize } = useInputMethodInfoStore().getState();
   const cells = useInputMethodInfoState((state) => state.getCells());
   const isCursorMoving = useInputMethodInfoState((state) => state.isCursorMoving);
-  const isServiceOn = useAccessibilityState((state) => state.isServiceOn);
+  const isAccessibilityServiceOn = useAccessibilityState((state) => state.isAccessibilityServiceOn);
   return (
     <View
       // The keys are found by their places.
-      pointerEvents={usePointerEvents()}
+      pointerEvents={useBoxOnlyPointerEvents()}
       style={styles.grid}
-      onLayout={({ nativeEvent }) => layOut(nativeEvent.layout)}
+      onLayout={({ nativeEvent }) => setGridSize(nativeEvent.layout)}
     >
       {cells.map((cell) => (
         <KeyCell
           key={getReactKey(cell)}
           cell={cell}
-          isBare={isCursorMoving}
-          tap={tap}
-          typeVariant={isServiceOn ? typeVariant : undefined}
+          isContentHidden={isCursorMoving}
+          onTap={onTap}
+          onSelectVariant={isAccessibilityServiceOn ? onSelectVariant : undefined}
         />
       ))}
     </View>

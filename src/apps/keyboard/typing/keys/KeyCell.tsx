@@ -4,9 +4,9 @@ import { useTranslation } from "../../../../i18n/i18n";
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardColors } from "../../keyboardColors";
-import { variantActions } from "../../shell/variantActions";
+import { getVariantAccessibilityProps } from "../../shell/getVariantAccessibilityProps";
 import {
-  type InputMethodInfo,
+  type InputMethodInfoState,
   useInputMethodInfoState,
   useInputMethodInfoStore,
 } from "../inputMethodInfo";
@@ -25,11 +25,11 @@ export const KEY_BORDER_RADIUS = 8.5;
 interface Props {
   cell: InputKeyCell;
   /** Without what stands on it: the space bar moves the caret. */
-  isBare: boolean;
+  isContentHidden: boolean;
   /** Taps the key for somebody who has no finger on it. */
-  tap(cell: InputKeyCell): void;
+  onTap(cell: InputKeyCell): void;
   /** Types what a long press or a flick offers. Only while an accessibility service is on. */
-  typeVariant?: ((variant: KeyDefinition) => void) | undefined;
+  onSelectVariant?: ((variant: KeyDefinition) => void) | undefined;
 }
 
 /** Draws itself anew for its own press alone. */
@@ -45,95 +45,105 @@ export const KeyCell = memo(function KeyCell(props: Props) {
     case "shift":
       return <ShiftKey {...props} />;
     default:
-      if (key.type === "switchView" || nameOf(key)) return <NamedKey {...props} />;
-      if (key.compositionOverride || key.props?.composingLabel) return <ChangingKey {...props} />;
+      if (key.type === "switchView" || getNameTextKey(key))
+        return <KeyWithAccessibleName {...props} />;
+      if (key.compositionOverride || key.props?.composingLabel)
+        return <CompositionDependentKey {...props} />;
       return <PlainKey {...props} inputKey={key} />;
   }
 });
 
-interface PlainProps extends Props, AccessibilityProps {
+interface PlainKeyProps extends Props, AccessibilityProps {
   inputKey: InputKey;
 }
 
 /** Unless it is told otherwise, what stands on it is its name. */
-function PlainKey({ isBare, inputKey, typeVariant, ...face }: PlainProps) {
+function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: PlainKeyProps) {
   const { key: color } = useKeyboardColors();
   const label = useInputMethodInfoState(({ shiftState }) =>
     getInputMethodKeyLabel(inputKey, shiftState),
   );
-  const content = !isBare && <KeyContent cell={face.cell} inputKey={inputKey} label={label} />;
-  const named = { "aria-label": label, ...face, color };
-  return typeVariant ? (
-    <FaceWithVariants {...named} inputKey={inputKey} typeVariant={typeVariant}>
+  const content = !isContentHidden && (
+    <KeyContent cell={faceProps.cell} inputKey={inputKey} label={label} />
+  );
+  const namedFaceProps = { "aria-label": label, ...faceProps, color };
+  return onSelectVariant ? (
+    <KeyFaceWithVariants {...namedFaceProps} inputKey={inputKey} onSelectVariant={onSelectVariant}>
       {content}
-    </FaceWithVariants>
+    </KeyFaceWithVariants>
   ) : (
-    <KeyFace {...named}>{content}</KeyFace>
+    <KeyFace {...namedFaceProps}>{content}</KeyFace>
   );
 }
 
-interface FaceWithVariantsProps extends FaceProps {
+interface KeyFaceWithVariantsProps extends KeyFaceProps {
   inputKey: InputKey;
-  typeVariant(variant: KeyDefinition): void;
+  onSelectVariant(variant: KeyDefinition): void;
 }
 
-function FaceWithVariants({ inputKey, typeVariant, ...face }: FaceWithVariantsProps) {
-  const info = useInputMethodInfoStore();
+function KeyFaceWithVariants({
+  inputKey,
+  onSelectVariant,
+  ...faceProps
+}: KeyFaceWithVariantsProps) {
+  const infoStore = useInputMethodInfoStore();
   const value = useInputMethodInfoState(({ shiftState }) =>
     getInputMethodKeyValue(inputKey, shiftState),
   );
-  const variants = inputKey.type === "character" ? getVariants(info.getState(), value) : [];
-  return <KeyFace {...variantActions(variants, typeVariant)} {...face} />;
+  const variants = inputKey.type === "character" ? getVariants(infoStore.getState(), value) : [];
+  return <KeyFace {...getVariantAccessibilityProps(variants, onSelectVariant)} {...faceProps} />;
 }
 
 /** Without the character that a tap types. */
-function getVariants(info: InputMethodInfo, value: string): KeyDefinition[] {
-  const view = info.getView();
-  const flicks = "flickPress" in view ? view.flickPress?.[value] : undefined;
-  const offered = flicks ? Object.values(flicks) : (view.longPress?.[value] ?? []);
-  return offered.filter((variant) => variant && variant !== value);
+function getVariants(infoState: InputMethodInfoState, value: string): KeyDefinition[] {
+  const layoutView = infoState.getLayoutView();
+  const flicks = "flickPress" in layoutView ? layoutView.flickPress?.[value] : undefined;
+  const allVariants = flicks ? Object.values(flicks) : (layoutView.longPress?.[value] ?? []);
+  return allVariants.filter((variant) => variant && variant !== value);
 }
 
-const VIEW_NAMES: Record<string, string> = {
+const VIEW_NAME_TEXT_KEYS: Record<string, string> = {
   numeric: "keyboard_input__key__numbers",
   numericGrid: "keyboard_input__key__numbers",
   symbol: "keyboard_input__key__symbols",
 };
 
 /** For a key whose label nobody would say; those that lead to letters show some. */
-function nameOf({ type, value }: InputKey): string | undefined {
+function getNameTextKey({ type, value }: InputKey): string | undefined {
   switch (type) {
     case "backspace":
       return "common__delete";
     case "space":
       return "keyboard_input__key__space";
     case "switchView":
-      return VIEW_NAMES[value];
+      return VIEW_NAME_TEXT_KEYS[value];
     default:
       return undefined;
   }
 }
 
-function NamedKey(props: Props) {
+function KeyWithAccessibleName(props: Props) {
   const { t } = useTranslation();
   const { key } = props.cell;
-  const name = nameOf(key);
-  return <PlainKey {...props} inputKey={key} {...(name && { "aria-label": t(name) })} />;
+  const nameTextKey = getNameTextKey(key);
+  return (
+    <PlainKey {...props} inputKey={key} {...(nameTextKey && { "aria-label": t(nameTextKey) })} />
+  );
 }
 
 function ShiftKey(props: Props) {
   const { t } = useTranslation();
   const shiftState = useInputMethodInfoState((state) => state.shiftState);
   const name = shiftState === "capsLock" ? "caps_lock" : "shift";
-  const { cell, tap } = props;
+  const { cell, onTap } = props;
   return (
     <PlainKey
       {...props}
       // Two taps that are quick enough to lock it are hard to do without touching the key.
       accessibilityActions={[{ name: "capsLock", label: t("keyboard_input__key__caps_lock") }]}
       onAccessibilityAction={() => {
-        tap(cell);
-        tap(cell);
+        onTap(cell);
+        onTap(cell);
       }}
       inputKey={props.cell.key}
       role="switch"
@@ -144,48 +154,52 @@ function ShiftKey(props: Props) {
 }
 
 /** Another key while something is being composed. */
-function ChangingKey(props: Props) {
+function CompositionDependentKey(props: Props) {
   useInputMethodEngineState(({ isComposing }) => isComposing);
   return <PlainKey {...props} inputKey={resolveCompositionKey(props.cell.key)} />;
 }
 
-function ReturnKey({ isBare, typeVariant: _, ...face }: Props) {
+function ReturnKey({ isContentHidden, onSelectVariant: _, ...faceProps }: Props) {
   const { t } = useTranslation();
-  const { key, strong } = useKeyboardColors();
+  const { key, primary } = useKeyboardColors();
   const { returnTypeText, isDisabled } = useReturnKey();
   const name = returnTypeText === "none" ? "return" : returnTypeText;
   return (
     <KeyFace
-      {...face}
+      {...faceProps}
       aria-label={t(`keyboard_input__return_type__${name}`)}
       aria-disabled={isDisabled}
-      color={isDisabled ? key : strong}
+      color={isDisabled ? key : primary}
     >
-      {!isBare && <KeyContent cell={face.cell} inputKey={face.cell.key} label="" />}
+      {!isContentHidden && (
+        <KeyContent cell={faceProps.cell} inputKey={faceProps.cell.key} label="" />
+      )}
     </KeyFace>
   );
 }
 
-interface FaceProps extends Omit<Props, "isBare" | "typeVariant">, AccessibilityProps {
+interface KeyFaceProps
+  extends Omit<Props, "isContentHidden" | "onSelectVariant">,
+    AccessibilityProps {
   color: string;
   children: ReactNode;
 }
 
-function KeyFace({ cell, tap, color, children, ...accessibility }: FaceProps) {
-  const isPressed = useInputMethodInfoState((state) => state.pressedCell === cell.cellKey);
+function KeyFace({ cell, onTap, color, children, ...accessibilityProps }: KeyFaceProps) {
+  const isPressed = useInputMethodInfoState((state) => state.pressedCellKey === cell.cellKey);
   const { x, y, width, height } = cell.layout;
   return (
     <View
       accessible
       focusable
       role="button"
-      {...accessibility}
-      onClick={() => tap(cell)}
+      {...accessibilityProps}
+      onClick={() => onTap(cell)}
       style={[
         styles.face,
         { left: x, top: y - INPUT_KEY_GRID_TOP, width, height, backgroundColor: color },
         // Looks the same under a finger when it does nothing.
-        isPressed && !accessibility["aria-disabled"] && styles.pressed,
+        isPressed && !accessibilityProps["aria-disabled"] && styles.pressed,
       ]}
     >
       {children}

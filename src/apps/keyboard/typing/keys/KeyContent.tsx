@@ -16,13 +16,13 @@ interface Props {
   label: string;
 }
 
-const CHARACTER_SIZE = 23;
-const OTHER_SIZE = 18;
+const CHARACTER_FONT_SIZE = 23;
+const DEFAULT_FONT_SIZE = 18;
 
 /** What stands on a key. */
 export function KeyContent({ cell, inputKey, label }: Props) {
   const { type, subtitle, props } = inputKey;
-  if (type === "space" && !label) return <ShortLabel />;
+  if (type === "space" && !label) return <LanguageLabel />;
   switch (type) {
     case "backspace":
       return <BackspaceIcon cell={cell} height={props?.iconSize} />;
@@ -33,13 +33,20 @@ export function KeyContent({ cell, inputKey, label }: Props) {
     case "character":
       return <CharacterLabel cell={cell} inputKey={inputKey} label={label} />;
     default: {
-      const size = GLYPH_SIZES[type] ?? OTHER_SIZE;
-      return <KeyLabel text={label} subtitle={subtitle} size={size} width={cell.layout.width} />;
+      const fontSize = FONT_SIZES[type] ?? DEFAULT_FONT_SIZE;
+      return (
+        <KeyLabel
+          text={label}
+          subtitle={subtitle}
+          maxFontSize={fontSize}
+          keyWidth={cell.layout.width}
+        />
+      );
     }
   }
 }
 
-const GLYPH_SIZES: Partial<Record<InputKey["type"], number>> = {
+const FONT_SIZES: Partial<Record<InputKey["type"], number>> = {
   cursorRight: 24,
   rotateClockwise: 23,
   rotateCounterClockwise: 23,
@@ -47,38 +54,38 @@ const GLYPH_SIZES: Partial<Record<InputKey["type"], number>> = {
 
 function CharacterLabel({ cell, inputKey, label }: Props) {
   const padding = useInputMethodInfoState((state) => {
-    const view = state.getView();
-    const paddings = "rows" in view ? view.characterCasePadding : undefined;
+    const layoutView = state.getLayoutView();
+    const paddings = "rows" in layoutView ? layoutView.characterCasePadding : undefined;
     return state.shiftState === "off" ? paddings?.lowercase : paddings?.uppercase;
   });
-  const { fontSize = CHARACTER_SIZE, transform } = inputKey.props?.labelStyle ?? {};
+  const { fontSize = CHARACTER_FONT_SIZE, transform } = inputKey.props?.labelStyle ?? {};
   const { width } = cell.layout;
   return (
     <KeyLabel
       text={label}
       subtitle={inputKey.subtitle}
       // Narrow keys have smaller letters, all of them.
-      size={Math.min(fontSize, width)}
-      width={width}
+      maxFontSize={Math.min(fontSize, width)}
+      keyWidth={width}
       style={{ ...padding, transform }}
     />
   );
 }
 
 /** The language, small in the corner of the space bar. */
-function ShortLabel() {
+function LanguageLabel() {
   const label = useInputMethodInfoState((state) => state.method.shortLabel);
   const { text: color } = useKeyboardColors();
   return <Text style={[styles.shortLabel, { color }]}>{label}</Text>;
 }
 
-const iconSize = (height = 20) => ({ height, width: Math.round(1.2 * height) });
+const getIconSize = (height = 20) => ({ height, width: Math.round(1.2 * height) });
 
 function BackspaceIcon({ cell, height }: { cell: InputKeyCell; height?: number }) {
-  const isPressed = useInputMethodInfoState((state) => state.pressedCell === cell.cellKey);
+  const isPressed = useInputMethodInfoState((state) => state.pressedCellKey === cell.cellKey);
   const { text } = useKeyboardColors();
   const name = isPressed ? "deleteFilled" : "delete";
-  return <KeyboardIcon name={name} color={text} {...iconSize(height)} />;
+  return <KeyboardIcon name={name} color={text} {...getIconSize(height)} />;
 }
 
 const SHIFT_ICONS = { off: "shiftOff", shift: "shiftOn", capsLock: "shiftCapsLock" };
@@ -86,15 +93,15 @@ const SHIFT_ICONS = { off: "shiftOff", shift: "shiftOn", capsLock: "shiftCapsLoc
 function ShiftIcon({ height }: { height?: number }) {
   const name = useInputMethodInfoState((state) => SHIFT_ICONS[state.shiftState]);
   const { text } = useKeyboardColors();
-  return <KeyboardIcon name={name} color={text} {...iconSize(height)} />;
+  return <KeyboardIcon name={name} color={text} {...getIconSize(height)} />;
 }
 
 function ReturnIcon() {
   const { returnTypeText, isDisabled } = useReturnKey();
-  const { disabledText, onStrong } = useKeyboardColors();
+  const { disabledText, textOnPrimary } = useKeyboardColors();
   const name =
     returnTypeText === "none" || returnTypeText === "previous" ? "return" : returnTypeText;
-  return <KeyboardIcon name={name} color={isDisabled ? disabledText : onStrong} />;
+  return <KeyboardIcon name={name} color={isDisabled ? disabledText : textOnPrimary} />;
 }
 
 const styles = StyleSheet.create({

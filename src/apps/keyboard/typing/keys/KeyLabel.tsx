@@ -1,20 +1,20 @@
 import { StyleSheet, type TextStyle, View } from "react-native";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
-import { fitLabel } from "./fitLabel";
+import { getLabelFontSize } from "./getLabelFontSize";
 
 interface Props {
   text: string;
-  size: number;
+  maxFontSize: number;
   /** Of the key. */
-  width: number;
+  keyWidth: number;
   subtitle?: string;
   style?: TextStyle;
 }
 
-export function KeyLabel({ text, size, width, subtitle, style }: Props) {
+export function KeyLabel({ text, maxFontSize, keyWidth, subtitle, style }: Props) {
   const { text: color } = useKeyboardColors();
-  const fontSize = fitLabel(text, size, width);
+  const fontSize = getLabelFontSize(text, maxFontSize, keyWidth);
   const label = (
     <Text numberOfLines={1} style={[{ color, fontSize }, style]}>
       {text}

@@ -25,27 +25,27 @@ export interface Size {
 
 /** The keys begin below the header, and leave this much on either side. */
 export const INPUT_KEY_GRID_TOP = GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT;
-const SIDE = 8;
+const SIDE_MARGIN = 8;
 const COLUMN_GAP = 6;
 const ROW_GAP = 11;
 
 /** Places the keys of a view into a room of this size; none fit into no room. */
 export function buildCells(view: KeyboardLayoutView, { width, height }: Size): InputKeyCell[] {
   const { columnGap = COLUMN_GAP, rowGap = ROW_GAP } = view;
-  const innerWidth = width - 2 * SIDE;
+  const innerWidth = width - 2 * SIDE_MARGIN;
   if (innerWidth <= 0 || height <= 0) return [];
-  const place = "rows" in view ? placeRows : placeGrid;
-  const placed = place(
+  const placeKeys = "rows" in view ? placeRows : placeGrid;
+  const placedKeys = placeKeys(
     view as RowLayoutView & GridLayoutView,
     innerWidth,
     height,
     columnGap,
     rowGap,
   );
-  return placed.map(({ key, left, top, ...size }, cellKey) => ({
+  return placedKeys.map(({ key, left, top, ...size }, cellKey) => ({
     cellKey,
     key: toInputKey(key),
-    layout: { x: SIDE + left, y: INPUT_KEY_GRID_TOP + top, ...size },
+    layout: { x: SIDE_MARGIN + left, y: INPUT_KEY_GRID_TOP + top, ...size },
     hitSlop: { x: columnGap / 2, y: rowGap / 2 },
   }));
 }
@@ -57,7 +57,8 @@ interface PlacedKey extends Size {
 }
 
 /** How long each of so many equal parts is, with gaps between them. */
-const share = (length: number, count: number, gap: number) => (length - (count - 1) * gap) / count;
+const getPartLength = (totalLength: number, count: number, gap: number) =>
+  (totalLength - (count - 1) * gap) / count;
 
 /** The keys of a row share what those of a fixed width leave. */
 function placeRows(
@@ -67,26 +68,29 @@ function placeRows(
   columnGap: number,
   rowGap: number,
 ): PlacedKey[] {
-  const rowHeight = share(height, rows.length, rowGap);
-  return rows.flatMap((row, index) => {
-    const sizes = row.map((key) => (typeof key === "string" ? { flex: 1 } : key));
-    const total = (of: (size: { width?: number; flex?: number }) => number) =>
-      sizes.reduce((sum, size) => sum + of(size), 0);
-    const fixed = total((size) => size.width ?? 0);
-    const weights = total((size) => (size.width === undefined ? (size.flex ?? 1) : 0));
-    const unit = (width - (row.length - 1) * columnGap - fixed) / weights;
+  const rowHeight = getPartLength(height, rows.length, rowGap);
+  return rows.flatMap((row, rowIndex) => {
+    const keySizes = row.map((key) => (typeof key === "string" ? { flex: 1 } : key));
+    const sumSizes = (getValue: (size: { width?: number; flex?: number }) => number) =>
+      keySizes.reduce((sum, size) => sum + getValue(size), 0);
+    const totalFixedWidth = sumSizes((size) => size.width ?? 0);
+    const totalFlex = sumSizes((size) => (size.width === undefined ? (size.flex ?? 1) : 0));
+    const widthPerFlex = (width - (row.length - 1) * columnGap - totalFixedWidth) / totalFlex;
     let left = 0;
-    return row.map((key, place) => {
-      const { width: own, flex = 1 } = sizes[place] as { width?: number; flex?: number };
-      const placed = {
+    return row.map((key, keyIndex) => {
+      const { width: fixedWidth, flex = 1 } = keySizes[keyIndex] as {
+        width?: number;
+        flex?: number;
+      };
+      const placedKey = {
         key,
         left,
-        top: index * (rowHeight + rowGap),
-        width: own ?? flex * unit,
+        top: rowIndex * (rowHeight + rowGap),
+        width: fixedWidth ?? flex * widthPerFlex,
         height: rowHeight,
       };
-      left += placed.width + columnGap;
-      return placed;
+      left += placedKey.width + columnGap;
+      return placedKey;
     });
   });
 }
@@ -98,13 +102,13 @@ function placeGrid(
   columnGap: number,
   rowGap: number,
 ): PlacedKey[] {
-  const column = share(width, columnCount, columnGap) + columnGap;
-  const row = share(height, rowCount, rowGap) + rowGap;
+  const columnStep = getPartLength(width, columnCount, columnGap) + columnGap;
+  const rowStep = getPartLength(height, rowCount, rowGap) + rowGap;
   return cells.map((cell) => ({
     key: cell.key,
-    left: cell.column * column,
-    top: cell.row * row,
-    width: cell.columnSpan * column - columnGap,
-    height: cell.rowSpan * row - rowGap,
+    left: cell.column * columnStep,
+    top: cell.row * rowStep,
+    width: cell.columnSpan * columnStep - columnGap,
+    height: cell.rowSpan * rowStep - rowGap,
   }));
 }

@@ -6,19 +6,20 @@ import { MAX_HOST_DELAY_MS } from "../../../../keyboard-engine/host/PendingChang
 import type { FlickDirection } from "../overlays/KeyOverlay";
 
 /** The order in which repeated taps walk through a flick set, and the turns of the rotate keys. */
-const TAPS: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
-const CLOCKWISE: FlickDirection[] = ["center", "bottom", "left", "top", "right"];
-const COUNTER_CLOCKWISE: FlickDirection[] = ["center", "bottom", "right", "top", "left"];
+const TAP_ORDER: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
+const CLOCKWISE_ORDER: FlickDirection[] = ["center", "bottom", "left", "top", "right"];
+const COUNTER_CLOCKWISE_ORDER: FlickDirection[] = ["center", "bottom", "right", "top", "left"];
 
-export const buildTapSequence = (flicks: FlickSet): string[] => charactersOf(flicks, TAPS);
+export const buildTapSequence = (flicks: FlickSet): string[] =>
+  getComposableCharacters(flicks, TAP_ORDER);
 
 /** Leaves out what is written beside the composition. */
-const charactersOf = (flicks: FlickSet, order: FlickDirection[]): string[] =>
-  order.map((direction) => plainCharacter(flicks[direction])).filter(Boolean);
+const getComposableCharacters = (flicks: FlickSet, order: FlickDirection[]): string[] =>
+  order.map((direction) => getComposableCharacter(flicks[direction])).filter(Boolean);
 
-function plainCharacter(entry: KeyDefinition = ""): string {
-  if (typeof entry === "string") return entry;
-  return entry.props?.directInsert ? "" : (entry.value ?? "");
+function getComposableCharacter(key: KeyDefinition = ""): string {
+  if (typeof key === "string") return key;
+  return key.props?.directInsert ? "" : (key.value ?? "");
 }
 
 function getPreedit(): string {
@@ -30,40 +31,41 @@ function getPreedit(): string {
  * Whole code points: half an emoji is no character. "" while the host does not show it,
  * and where a selection would go with it.
  */
-async function readLastCharacter(patience?: number): Promise<string> {
+async function readLastCharacter(timeoutMs?: number): Promise<string> {
   const preedit = getPreedit();
-  if (preedit) return lastOf(preedit);
+  if (preedit) return getLastCharacter(preedit);
   // The character may have been typed a moment ago.
-  if (!(await keyboardInputService.waitForHost(patience))) return "";
+  if (!(await keyboardInputService.waitForHost(timeoutMs))) return "";
   const { selectedText, textBeforeCursor = "" } = await keyboardInputService.getInputContext();
-  return selectedText ? "" : lastOf(textBeforeCursor);
+  return selectedText ? "" : getLastCharacter(textBeforeCursor);
 }
 
-const lastOf = (text: string) => [...text].at(-1) ?? "";
+const getLastCharacter = (text: string) => [...text].at(-1) ?? "";
 
-async function replaceLastCharacter(next: string): Promise<void> {
+async function replaceLastCharacter(replacement: string): Promise<void> {
   const preedit = getPreedit();
   if (preedit) {
-    await inputMethodEngineService.setInput([...preedit].slice(0, -1).join("") + next);
+    await inputMethodEngineService.setInput([...preedit].slice(0, -1).join("") + replacement);
     return;
   }
   // Both calls at once: no picture may come in between.
   await Promise.all([
     keyboardInputService.deleteBackward(1),
-    inputMethodEngineService.commitText(next),
+    inputMethodEngineService.commitText(replacement),
   ]);
 }
 
 /** Whatever else has come before the caret since stays, and the character stands behind it. */
-export async function replaceTyped(
-  typed: string,
-  next: string,
-  write: (character: string) => Promise<void>,
+export async function replaceTypedCharacter(
+  typedCharacter: string,
+  replacement: string,
+  writeCharacter: (character: string) => Promise<void>,
 ): Promise<void> {
-  const last = await readLastCharacter();
+  const lastCharacter = await readLastCharacter();
   // A password does not show, a slow host shows it late, and some write capitals of their own.
-  const isThere = last === "" || last.toLowerCase() === typed.toLowerCase();
-  await (isThere ? replaceLastCharacter(next) : write(next));
+  const isBeforeCaret =
+    lastCharacter === "" || lastCharacter.toLowerCase() === typedCharacter.toLowerCase();
+  await (isBeforeCaret ? replaceLastCharacter(replacement) : writeCharacter(replacement));
 }
 
 /** Turns the character before the caret into the next one of its key. */
@@ -71,17 +73,23 @@ export async function rotateLastCharacter(
   isClockwise: boolean,
   flickPress: Record<string, FlickSet> = {},
 ): Promise<void> {
-  const last = await readLastCharacter(MAX_HOST_DELAY_MS);
-  const order = isClockwise ? CLOCKWISE : COUNTER_CLOCKWISE;
-  const rings = Object.values(flickPress).map((flicks) => charactersOf(flicks, order));
-  const ring = rings.find((characters) => characters.includes(last));
-  if (!ring) return;
-  await replaceLastCharacter(ring[(ring.indexOf(last) + 1) % ring.length] ?? last);
+  const lastCharacter = await readLastCharacter(MAX_HOST_DELAY_MS);
+  const order = isClockwise ? CLOCKWISE_ORDER : COUNTER_CLOCKWISE_ORDER;
+  const sequences = Object.values(flickPress).map((flicks) =>
+    getComposableCharacters(flicks, order),
+  );
+  const sequence = sequences.find((characters) => characters.includes(lastCharacter));
+  if (!sequence) return;
+  await replaceLastCharacter(
+    sequence[(sequence.indexOf(lastCharacter) + 1) % sequence.length] ?? lastCharacter,
+  );
 }
 
-export async function toggleLastCase(): Promise<void> {
-  const last = await readLastCharacter(MAX_HOST_DELAY_MS);
-  if (!/^[a-z]$/i.test(last)) return;
-  const isSmall = last === last.toLowerCase();
-  await replaceLastCharacter(isSmall ? last.toUpperCase() : last.toLowerCase());
+export async function toggleLastCharacterCase(): Promise<void> {
+  const lastCharacter = await readLastCharacter(MAX_HOST_DELAY_MS);
+  if (!/^[a-z]$/i.test(lastCharacter)) return;
+  const isLowercase = lastCharacter === lastCharacter.toLowerCase();
+  await replaceLastCharacter(
+    isLowercase ? lastCharacter.toUpperCase() : lastCharacter.toLowerCase(),
+  );
 }

@@ -3,56 +3,57 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { getContextFullText, includesText } from "../../../../keyboard-engine/host/contextSnapshot";
 import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardInputService";
 import type { InputMethodInfoStore } from "../inputMethodInfo";
-import { beginsSentence } from "./beginsSentence";
+import { isAtSentenceStart } from "./isAtSentenceStart";
 
 /** Between two looks for what an app does not tell: nobody sends a text and writes on sooner. */
-const LOOK_INTERVAL = 250;
+const FIELD_CHECK_INTERVAL_MS = 250;
 /** For half a minute after the last change. Who sends later shows it with their next touch. */
-const LOOKS = 120;
+const MAX_FIELD_CHECKS = 120;
 
 /**
  * While a page is in view, its first letter in each field is a capital where a sentence
  * begins, and so is the first one after the field has become empty. Whoever mends a text
  * deletes or taps into it before they write that letter.
  */
-export function shiftAtSentenceStart(info: InputMethodInfoStore): () => void {
-  const { expectCapital, method } = info.getState();
+export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => void {
+  const { startAutoShift, method } = infoStore.getState();
   const { autoCapitalize } = method.behaviors;
-  let settle = expectCapital();
-  let isEmpty = true;
-  let looks = 0;
-  const look = (context: KeyboardInputContext | null) => {
+  let updateAutoShift = startAutoShift();
+  let isFieldEmpty = true;
+  let checkCount = 0;
+  const handleFieldContext = (context: KeyboardInputContext | null) => {
     if (!context || !includesText(context)) return;
-    const wasEmpty = isEmpty;
-    isEmpty = getContextFullText(context) === "";
+    const wasFieldEmpty = isFieldEmpty;
+    isFieldEmpty = getContextFullText(context) === "";
     // Elsewhere only the person says so, maybe with the touch by which this is heard.
-    if (autoCapitalize && isEmpty && !wasEmpty) fireAndForget(beginAnew());
-    settle(() => beginsSentence(context));
+    if (autoCapitalize && isFieldEmpty && !wasFieldEmpty) fireAndForget(restartAutoShift());
+    updateAutoShift(() => isAtSentenceStart(context));
   };
   /** Unless letters are on their way, of which the host has not told. */
-  const beginAnew = async () => {
+  const restartAutoShift = async () => {
     await keyboardInputService.waitForHost();
-    if (!isEmpty) return;
-    settle = expectCapital();
-    look(keyboardInputService.latestContext);
+    if (!isFieldEmpty) return;
+    updateAutoShift = startAutoShift();
+    handleFieldContext(keyboardInputService.latestContext);
   };
-  const ask = () => fireAndForget(keyboardInputService.getInputContext().then(look, () => {}));
-  ask();
+  const checkField = () =>
+    fireAndForget(keyboardInputService.getInputContext().then(handleFieldContext, () => {}));
+  checkField();
   const subscriptions = [
     keyboardInputService.addListener("onTextDidChange", (context) => {
-      looks = 0;
-      look(context);
+      checkCount = 0;
+      handleFieldContext(context);
     }),
     keyboardInputService.addListener("onKeyboardWillShow", () => {
-      settle = expectCapital();
-      ask();
+      updateAutoShift = startAutoShift();
+      checkField();
     }),
   ];
   // Some apps send the text, empty their field and say nothing of it.
-  const lookAgain = () => {
-    if (!isEmpty && looks++ < LOOKS) ask();
+  const checkFieldAgain = () => {
+    if (!isFieldEmpty && checkCount++ < MAX_FIELD_CHECKS) checkField();
   };
-  const timer = autoCapitalize ? setInterval(lookAgain, LOOK_INTERVAL) : undefined;
+  const timer = autoCapitalize ? setInterval(checkFieldAgain, FIELD_CHECK_INTERVAL_MS) : undefined;
   return () => {
     clearInterval(timer);
     for (const subscription of subscriptions) subscription.remove();

@@ -2,11 +2,11 @@ import { StyleSheet, View } from "react-native";
 import type { FlickSet } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
-import { labelOf } from "../../shell/labelOf";
+import { getKeyLabel } from "../../shell/getKeyLabel";
 import type { InputKeyCell } from "../keys/buildCells";
-import { fitLabel } from "../keys/fitLabel";
+import { getLabelFontSize } from "../keys/getLabelFontSize";
 import { FLICK_SHADOW } from "./bubbleShadow";
-import { getArmSpan } from "./flickDirections";
+import { getFlickArmSize } from "./flickDirections";
 import type { FlickDirection } from "./KeyOverlay";
 
 interface Props {
@@ -16,45 +16,50 @@ interface Props {
 }
 
 const FONT_SIZE = 22;
-const CORNER = 6;
+const CORNER_RADIUS = 6;
 const DIRECTIONS: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
 
 /** A cross over a held key: the finger chooses an arm, or stays in the middle. */
 export function FlickPreview({ cell, flicks, choice }: Props) {
-  const { text: color, bubble, bubbleChoice, flickCenterLine } = useKeyboardColors();
+  const { text: color, bubble, selectedBubbleItem, flickCenterBorder } = useKeyboardColors();
   const { x, y, width, height } = cell.layout;
-  const arm = getArmSpan(cell);
+  const armSize = getFlickArmSize(cell);
   // As large as all of it: with a filter, a phone cuts off what lies outside.
-  const cross = {
-    left: x - arm.x,
-    top: y - arm.y,
-    width: width + 2 * arm.x,
-    height: height + 2 * arm.y,
+  const crossLayout = {
+    left: x - armSize.x,
+    top: y - armSize.y,
+    width: width + 2 * armSize.x,
+    height: height + 2 * armSize.y,
   };
-  const [left, top] = [arm.x, arm.y];
-  const places = {
-    center: { left, top, width, height, borderWidth: 1, borderColor: flickCenterLine },
-    left: { left: 0, top, width: arm.x, height, ...LEFT },
-    top: { left, top: 0, width, height: arm.y, ...TOP },
-    right: { left: left + width, top, width: arm.x, height, ...RIGHT },
-    bottom: { left, top: top + height, width, height: arm.y, ...BOTTOM },
+  const [left, top] = [armSize.x, armSize.y];
+  const armLayouts = {
+    center: { left, top, width, height, borderWidth: 1, borderColor: flickCenterBorder },
+    left: { left: 0, top, width: armSize.x, height, ...LEFT_CORNERS },
+    top: { left, top: 0, width, height: armSize.y, ...TOP_CORNERS },
+    right: { left: left + width, top, width: armSize.x, height, ...RIGHT_CORNERS },
+    bottom: { left, top: top + height, width, height: armSize.y, ...BOTTOM_CORNERS },
   };
-  const chosen = flicks[choice] ? choice : "center";
+  const chosenDirection = flicks[choice] ? choice : "center";
   return (
-    <View style={[styles.cross, cross]}>
+    <View style={[styles.cross, crossLayout]}>
       {DIRECTIONS.map((direction) => {
-        const entry = flicks[direction];
-        if (!entry) return null;
-        const label = labelOf(entry);
+        const variant = flicks[direction];
+        if (!variant) return null;
+        const label = getKeyLabel(variant);
         return (
           <View
             key={direction}
-            style={[styles.arm, { backgroundColor: bubble }, places[direction]]}
+            style={[styles.arm, { backgroundColor: bubble }, armLayouts[direction]]}
           >
-            {direction === chosen && (
-              <View style={[StyleSheet.absoluteFill, { backgroundColor: bubbleChoice }]} />
+            {direction === chosenDirection && (
+              <View style={[StyleSheet.absoluteFill, { backgroundColor: selectedBubbleItem }]} />
             )}
-            <Text style={{ color, fontSize: fitLabel(label, FONT_SIZE, places[direction].width) }}>
+            <Text
+              style={{
+                color,
+                fontSize: getLabelFontSize(label, FONT_SIZE, armLayouts[direction].width),
+              }}
+            >
               {label}
             </Text>
           </View>
@@ -64,10 +69,16 @@ export function FlickPreview({ cell, flicks, choice }: Props) {
   );
 }
 
-const TOP = { borderTopLeftRadius: CORNER, borderTopRightRadius: CORNER };
-const BOTTOM = { borderBottomLeftRadius: CORNER, borderBottomRightRadius: CORNER };
-const LEFT = { borderTopLeftRadius: CORNER, borderBottomLeftRadius: CORNER };
-const RIGHT = { borderTopRightRadius: CORNER, borderBottomRightRadius: CORNER };
+const TOP_CORNERS = { borderTopLeftRadius: CORNER_RADIUS, borderTopRightRadius: CORNER_RADIUS };
+const BOTTOM_CORNERS = {
+  borderBottomLeftRadius: CORNER_RADIUS,
+  borderBottomRightRadius: CORNER_RADIUS,
+};
+const LEFT_CORNERS = { borderTopLeftRadius: CORNER_RADIUS, borderBottomLeftRadius: CORNER_RADIUS };
+const RIGHT_CORNERS = {
+  borderTopRightRadius: CORNER_RADIUS,
+  borderBottomRightRadius: CORNER_RADIUS,
+};
 
 const styles = StyleSheet.create({
   cross: { position: "absolute", filter: FLICK_SHADOW },

@@ -2,17 +2,17 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import Svg, { Path } from "react-native-svg";
 import { useKeyboardColors } from "../../keyboardColors";
-import { bubblePath } from "../../shell/bubblePath";
+import { createBubblePath } from "../../shell/createBubblePath";
 import type { KeyLayout } from "../../shell/KeyLayout";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
 import { BUBBLE_SHADOW } from "./bubbleShadow";
 
 /** Of the body, and how far it stands over the key. */
-const HEIGHT = 54;
-const ABOVE = 8;
+const BODY_HEIGHT = 54;
+const GAP_ABOVE_KEY = 8;
 
-const CORNER = 8;
-const HOLLOW = 10;
+const CORNER_RADIUS = 8;
+const INNER_CORNER_RADIUS = 10;
 
 interface Props {
   keyLayout: KeyLayout;
@@ -24,14 +24,14 @@ interface Props {
 /** Rises from its key and is one shape with it. */
 export function KeyBubble({ keyLayout, left, width, children }: Props) {
   const { raisedKey } = useKeyboardColors();
-  const top = Math.max(0, keyLayout.y - ABOVE - HEIGHT);
+  const top = Math.max(0, keyLayout.y - GAP_ABOVE_KEY - BODY_HEIGHT);
   const bottom = keyLayout.y + keyLayout.height;
-  const outline = bubblePath({
-    body: { x: 0, y: 0, width, height: HEIGHT },
+  const outline = createBubblePath({
+    body: { x: 0, y: 0, width, height: BODY_HEIGHT },
     key: { ...keyLayout, x: keyLayout.x - left, y: keyLayout.y - top },
-    corner: CORNER,
-    keyCorner: KEY_BORDER_RADIUS,
-    hollow: HOLLOW,
+    cornerRadius: CORNER_RADIUS,
+    keyCornerRadius: KEY_BORDER_RADIUS,
+    filletRadius: INNER_CORNER_RADIUS,
   });
   return (
     <View style={[styles.bubble, { left, top, width, height: bottom - top }]}>
@@ -53,9 +53,9 @@ const styles = StyleSheet.create({
   bubble: { position: "absolute" },
   shadow: {
     position: "absolute",
-    height: HEIGHT,
-    borderRadius: CORNER,
+    height: BODY_HEIGHT,
+    borderRadius: CORNER_RADIUS,
     boxShadow: BUBBLE_SHADOW,
   },
-  body: { height: HEIGHT, flexDirection: "row" },
+  body: { height: BODY_HEIGHT, flexDirection: "row" },
 });

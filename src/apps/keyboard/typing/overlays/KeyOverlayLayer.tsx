@@ -11,12 +11,12 @@ export function KeyOverlayLayer() {
   const overlay = useInputMethodInfoState((state) => state.overlay);
   return (
     <View pointerEvents="none" style={StyleSheet.absoluteFill}>
-      {overlay && drawOverlay(overlay)}
+      {overlay && renderOverlay(overlay)}
     </View>
   );
 }
 
-function drawOverlay({ cell, ...overlay }: KeyOverlay) {
+function renderOverlay({ cell, ...overlay }: KeyOverlay) {
   switch (overlay.type) {
     case "preview":
       return <KeyPreviewPopup keyLayout={cell.layout} inputKey={overlay.inputKey} />;

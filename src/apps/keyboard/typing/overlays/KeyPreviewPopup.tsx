@@ -3,13 +3,13 @@ import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
 import type { KeyLayout } from "../../shell/KeyLayout";
 import { useInputMethodInfoState } from "../inputMethodInfo";
-import { fitLabel } from "../keys/fitLabel";
+import { getLabelFontSize } from "../keys/getLabelFontSize";
 import { getInputMethodKeyLabel, type InputKey } from "../keys/InputKey";
 import { KeyBubble } from "./KeyBubble";
 
-const OVERHANG = 8;
+const PREVIEW_OVERHANG = 8;
 /** From the keyboard's edges. */
-const SIDE = 4;
+const EDGE_MARGIN = 4;
 const FONT_SIZE = 33;
 
 interface Props {
@@ -22,15 +22,16 @@ export function KeyPreviewPopup({ keyLayout, inputKey }: Props) {
   const label = useInputMethodInfoState(({ shiftState }) =>
     getInputMethodKeyLabel(inputKey, shiftState),
   );
-  const room = useInputMethodInfoState((state) => state.size.width);
+  const gridWidth = useInputMethodInfoState((state) => state.gridSize.width);
   const { text: color } = useKeyboardColors();
   const { x, width: keyWidth } = keyLayout;
   // At the keyboard's edges it stands over its key on one side.
-  const left = x - OVERHANG < SIDE ? x : x - OVERHANG;
-  const end = x + keyWidth;
-  const right = end + OVERHANG > room - SIDE ? end : end + OVERHANG;
+  const left = x - PREVIEW_OVERHANG < EDGE_MARGIN ? x : x - PREVIEW_OVERHANG;
+  const keyRight = x + keyWidth;
+  const right =
+    keyRight + PREVIEW_OVERHANG > gridWidth - EDGE_MARGIN ? keyRight : keyRight + PREVIEW_OVERHANG;
   const width = right - left;
-  const fontSize = fitLabel(label, FONT_SIZE, width - OVERHANG);
+  const fontSize = getLabelFontSize(label, FONT_SIZE, width - PREVIEW_OVERHANG);
   return (
     <KeyBubble keyLayout={keyLayout} left={left} width={width}>
       <Text numberOfLines={1} style={[styles.label, { color, fontSize }]}>

@@ -2,13 +2,13 @@ import { StyleSheet, View } from "react-native";
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
+import { getKeyLabel } from "../../shell/getKeyLabel";
 import type { KeyLayout } from "../../shell/KeyLayout";
-import { labelOf } from "../../shell/labelOf";
 import { useInputMethodInfoState } from "../inputMethodInfo";
-import { fitLabel } from "../keys/fitLabel";
+import { getLabelFontSize } from "../keys/getLabelFontSize";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
 import { KeyBubble } from "./KeyBubble";
-import { layOutMenu, MENU_INSET } from "./menuLayout";
+import { getMenuLayout, MENU_PADDING } from "./menuLayout";
 
 interface Props {
   keyLayout: KeyLayout;
@@ -19,13 +19,17 @@ interface Props {
 
 const FONT_SIZE = 25;
 /** Between wide signs that fill their slots. */
-const GAP = 4;
+const LABEL_GAP = 4;
 
 /** What else a held key types. */
 export function LongPressMenu({ keyLayout, items, choice }: Props) {
-  const room = useInputMethodInfoState((state) => state.size.width);
-  const { text: color, bubbleChoice } = useKeyboardColors();
-  const { left, width, slotWidth, expandsRight } = layOutMenu(keyLayout, items.length, room);
+  const gridWidth = useInputMethodInfoState((state) => state.gridSize.width);
+  const { text: color, selectedBubbleItem } = useKeyboardColors();
+  const { left, width, slotWidth, expandsRight } = getMenuLayout(
+    keyLayout,
+    items.length,
+    gridWidth,
+  );
   return (
     <KeyBubble keyLayout={keyLayout} left={left} width={width}>
       <View style={[styles.row, { flexDirection: expandsRight ? "row" : "row-reverse" }]}>
@@ -36,14 +40,17 @@ export function LongPressMenu({ keyLayout, items, choice }: Props) {
             style={[
               styles.slot,
               { width: slotWidth },
-              index === choice && { backgroundColor: bubbleChoice },
+              index === choice && { backgroundColor: selectedBubbleItem },
             ]}
           >
             <Text
               numberOfLines={1}
-              style={{ color, fontSize: fitLabel(labelOf(item), FONT_SIZE, slotWidth - GAP) }}
+              style={{
+                color,
+                fontSize: getLabelFontSize(getKeyLabel(item), FONT_SIZE, slotWidth - LABEL_GAP),
+              }}
             >
-              {labelOf(item)}
+              {getKeyLabel(item)}
             </Text>
           </View>
         ))}
@@ -53,6 +60,6 @@ export function LongPressMenu({ keyLayout, items, choice }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { padding: MENU_INSET },
+  row: { padding: MENU_PADDING },
   slot: { alignItems: "center", justifyContent: "center", borderRadius: KEY_BORDER_RADIUS },
 });

@@ -8,13 +8,12 @@ interface Point {
 }
 
 /** How far the arms of the flick cross reach beyond the key: to the middle of the next one's gap. */
-export const getArmSpan = ({ layout, hitSlop }: Pick<InputKeyCell, "layout" | "hitSlop">) => ({
+export const getFlickArmSize = ({ layout, hitSlop }: Pick<InputKeyCell, "layout" | "hitSlop">) => ({
   x: layout.width + 2 * hitSlop.x + 3,
   y: layout.height + 2 * hitSlop.y - 2,
 });
 
-const clamp = (value: number, least: number, most: number) =>
-  Math.max(least, Math.min(value, most));
+const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /**
  * The arm that the finger is nearest to. On the key itself it is always the
@@ -29,21 +28,22 @@ export function getDirectionFromTouch(
   const { x, y, width, height }: KeyLayout = cell.layout;
   const fromCenter = { x: finger.x - x - width / 2, y: finger.y - y - height / 2 };
   const isOnKey = Math.abs(fromCenter.x) <= width / 2 && Math.abs(fromCenter.y) <= height / 2;
-  const size = Math.min(width, height);
-  const radius = previous === "center" ? clamp(0.3 * size, 18, 28) : clamp(0.22 * size, 14, 22);
+  const shorterSide = Math.min(width, height);
+  const radius =
+    previous === "center" ? clamp(0.3 * shorterSide, 18, 28) : clamp(0.22 * shorterSide, 14, 22);
   if (isOnKey || Math.hypot(fromCenter.x, fromCenter.y) <= radius) return "center";
 
-  const arm = getArmSpan(cell);
+  const armSize = getFlickArmSize(cell);
   const anchors: [FlickDirection, Point][] = [
-    ["left", { x: -(width + arm.x) / 2, y: 0 }],
-    ["top", { x: 0, y: -(height + arm.y) / 2 }],
-    ["right", { x: (width + arm.x) / 2, y: 0 }],
-    ["bottom", { x: 0, y: (height + arm.y) / 2 }],
+    ["left", { x: -(width + armSize.x) / 2, y: 0 }],
+    ["top", { x: 0, y: -(height + armSize.y) / 2 }],
+    ["right", { x: (width + armSize.x) / 2, y: 0 }],
+    ["bottom", { x: 0, y: (height + armSize.y) / 2 }],
   ];
   const distance = ([, anchor]: (typeof anchors)[number]) =>
     Math.hypot(fromCenter.x - anchor.x, fromCenter.y - anchor.y);
-  return anchors.reduce((nearest, each) =>
-    distance(each) < distance(nearest) ? each : nearest,
+  return anchors.reduce((nearest, anchor) =>
+    distance(anchor) < distance(nearest) ? anchor : nearest,
   )[0];
 }
 

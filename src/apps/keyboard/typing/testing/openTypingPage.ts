@@ -1,12 +1,12 @@
 import { vi } from "vitest";
-import { typingPage } from "../../../../../phone/process/keyboardsOf";
+import { createKeyboardEntry } from "../../../../../phone/process/createKeyboardSettings";
 import { FakeTextField } from "../../../../../phone/testing/FakeTextField";
 import { advanceTime, runTimersUntil } from "../../../../../phone/testing/fakeTime";
-import { TestPhone } from "../../../../../phone/testing/phone";
+import { TestPhone } from "../../../../../phone/testing/TestPhone";
 
-const SIZE = { width: 400, height: 216 };
+const GRID_SIZE = { width: 400, height: 216 };
 
-const load = async () => ({
+const loadKeyboard = async () => ({
   ...(await import("../../../../foundation/state/sharedLocalSettings")),
   ...(await import("../../../../keyboard-engine/composition/inputMethodEngineService")),
   ...(await import("../../../../keyboard-engine/composition/inputMethodEngineState")),
@@ -14,11 +14,11 @@ const load = async () => ({
   ...(await import("../../shell/gestureInfo")),
   ...(await import("../../shell/pages/Pager")),
   ...(await import("../../shell/swipeInfo")),
-  ...(await import("../comeIntoView")),
+  ...(await import("../activatePage")),
   ...(await import("../inputMethodInfo")),
   ...(await import("../keys/resolveKey")),
-  ...(await import("../TypingPage")),
-  ...(await import("../touches/KeyTouches")),
+  ...(await import("../KeyPressHandler")),
+  ...(await import("../touches/KeyTouchDispatcher")),
   ...(await import("../enqueueTyping")),
 });
 
@@ -27,17 +27,17 @@ interface Point {
   y: number;
 }
 
-interface Options {
-  feelsViewsFirst?: boolean;
+interface TypingPageOptions {
+  isViewTouchFirst?: boolean;
   isReturnKeyDisabled?: boolean;
   /** Words are composed; else their letters stand for themselves. */
-  composes?: boolean;
+  hasEngine?: boolean;
   /** Of the field. */
   keyboardType?: number;
 }
 
 /** One page of keys under real fingers, beside a page without any; only the picture is missing. */
-export async function openTypingPage(id: string, text = "", options: Options = {}) {
+export async function openTypingPage(id: string, text = "", options: TypingPageOptions = {}) {
   const openPage = await startKeyboard();
   return openPage(id, text, options);
 }
@@ -45,213 +45,241 @@ export async function openTypingPage(id: string, text = "", options: Options = {
 /** For many pages, one after the other: close each when its work is done. */
 export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   vi.useRealTimers();
-  const app = await phone.run("keyboard", load);
+  const app = await phone.loadInApp("keyboard", loadKeyboard);
   const { inputMethodEngineService: engine } = app;
   app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics: true });
-  phone.focusText();
-  engine.followHost();
+  phone.focusTextField();
+  engine.subscribeToHost();
   // It may take a while, by the real clock.
-  await engine.initialize(toEntry("ime:ja-JP:kana_12key_flick"));
-  await engine.leave();
-  return (...page: Parameters<typeof openTypingPage>) => openPage(phone, app, ...page);
+  await engine.initialize(createEntryFromId("ime:ja-JP:kana_12key_flick"));
+  await engine.deactivate();
+  return (...pageArgs: Parameters<typeof openTypingPage>) => openPage(phone, app, ...pageArgs);
 }
 
-const toEntry = (id: string) => typingPage(id.replace("ime:", ""));
+const createEntryFromId = (id: string) => createKeyboardEntry(id.replace("ime:", ""));
 
 async function openPage(
   phone: TestPhone,
-  app: Awaited<ReturnType<typeof load>>,
-  id: string,
+  app: Awaited<ReturnType<typeof loadKeyboard>>,
+  inputMethodId: string,
   text = "",
   {
-    feelsViewsFirst = true,
+    isViewTouchFirst = true,
     isReturnKeyDisabled = false,
-    composes = false,
+    hasEngine = false,
     keyboardType = 0,
-  }: Options = {},
+  }: TypingPageOptions = {},
 ) {
   vi.useFakeTimers({ now: 1_000_000 });
   const field = new FakeTextField("com.example.notes", keyboardType);
   field.replace(0, 0, text);
   phone.focusField(field);
   const engine = app.inputMethodEngineService;
-  await runTimersUntil<unknown>(composes ? engine.initialize(toEntry(id)) : engine.leave());
+  await runTimersUntil<unknown>(
+    hasEngine ? engine.initialize(createEntryFromId(inputMethodId)) : engine.deactivate(),
+  );
 
-  const method = app.getAllInputMethods().find((each) => each.id === id);
-  if (!method) throw new Error(`There is no ${id}.`);
-  const gestures = app.createGestureInfoStore();
-  const swipe = app.createSwipeInfo();
-  const info = app.createInputMethodInfoStore(method);
-  info.getState().layOut(SIZE);
-  const { pressKey } = new app.TypingPage(info, () => isReturnKeyDisabled);
-  const touches = new app.KeyTouches({ info, swipe, gestures, pressKey });
+  const method = app.getAllInputMethods().find((inputMethod) => inputMethod.id === inputMethodId);
+  if (!method) throw new Error(`There is no ${inputMethodId}.`);
+  const gestureStore = app.createGestureInfoStore();
+  const swipeInfo = app.createSwipeInfo();
+  const infoStore = app.createInputMethodInfoStore(method);
+  infoStore.getState().setGridSize(GRID_SIZE);
+  const { pressKey } = new app.KeyPressHandler(infoStore, () => isReturnKeyDisabled);
+  const touchDispatcher = new app.KeyTouchDispatcher({
+    infoStore,
+    swipeInfo,
+    gestureStore,
+    pressKey,
+  });
   const pager = new app.Pager({
     pageCount: 2,
     initialPage: 0,
-    width: SIZE.width,
-    swipe: swipe.actions,
+    width: GRID_SIZE.width,
+    swipeActions: swipeInfo.actions,
     isBlocked: () => false,
-    onTurn: () => {},
+    onPageChange: () => {},
   });
-  const stopPager = pager.follow(gestures);
-  let stop = app.comeIntoView(info, touches, "");
+  const stopPager = pager.subscribeTo(gestureStore);
+  let deactivatePage = app.activatePage(infoStore, touchDispatcher, "");
   await advanceTime(10);
-  swipe.store.subscribe((now, before) => {
-    if (now.currentIndex === before.currentIndex) return;
-    stop();
-    stop = now.currentIndex === 0 ? app.comeIntoView(info, touches, "") : () => {};
+  swipeInfo.store.subscribe((current, previous) => {
+    if (current.currentIndex === previous.currentIndex) return;
+    deactivatePage();
+    deactivatePage =
+      current.currentIndex === 0 ? app.activatePage(infoStore, touchDispatcher, "") : () => {};
   });
 
-  const down = new Map<number, Point>();
+  const fingerPositions = new Map<number, Point>();
   /** What has been offered where a finger came down. */
-  const offered = new Map<number, () => void>();
-  const { startPan, updatePan, endPan, cancelPan } = gestures.getState();
-  const VIEWS = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
-  type Kind = keyof typeof VIEWS;
-  const feel = (kind: Kind, identifier: number, { x, y }: Point, timestamp = performance.now()) => {
+  const targetSelections = new Map<number, () => void>();
+  const { startPan, updatePan, endPan, cancelPan } = gestureStore.getState();
+  const viewTouchHandlers = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
+  type TouchPhase = keyof typeof viewTouchHandlers;
+  const sendViewTouch = (
+    phase: TouchPhase,
+    identifier: number,
+    { x, y }: Point,
+    timestamp = performance.now(),
+  ) => {
     // With fewer digits than the phone tells it, as on a device.
     const touch = { identifier, pageX: Math.fround(x), pageY: Math.fround(y), timestamp };
-    const choose = offered.get(identifier);
-    if (kind === "Start") {
-      const withdraw =
-        choose &&
-        touches.targets.add({ current: { locate: () => () => true, choose, mayGo: true } });
-      touches.feel(touch);
-      withdraw?.();
-    } else if (kind === "Move") {
-      touches.feelMove(touch);
+    const select = targetSelections.get(identifier);
+    if (phase === "Start") {
+      const removeTarget =
+        select &&
+        touchDispatcher.targets.add({
+          current: { createHitTest: () => () => true, select, mayDisappear: true },
+        });
+      touchDispatcher.handleViewTouchStart(touch);
+      removeTarget?.();
+    } else if (phase === "Move") {
+      touchDispatcher.handleViewTouchMove(touch);
     } else {
-      offered.delete(identifier);
-      touches.feelNoMore(touch, kind === "Cancel");
+      targetSelections.delete(identifier);
+      touchDispatcher.handleViewTouchEnd(touch, phase === "Cancel");
     }
-    VIEWS[kind](touch);
+    viewTouchHandlers[phase](touch);
   };
-  const tell = (kind: Kind, finger: number, { x, y }: Point) =>
-    phone.emit("keyboard", `onNativeTouch${kind}`, { touches: [{ id: finger, x, y }] });
+  const sendNativeTouch = (phase: TouchPhase, finger: number, { x, y }: Point) =>
+    phone.emit("keyboard", `onNativeTouch${phase}`, { touches: [{ id: finger, x, y }] });
   /** What the script has had no time to hear of. */
-  let unheard: (() => Promise<void>)[] | null = null;
+  let pendingTouches: (() => Promise<void>)[] | null = null;
   /** The raw touch comes in a task of its own: before the views have felt the finger, or after. */
-  const touch = async (...[kind, finger, point]: Parameters<typeof tell>) => {
-    const now = performance.now();
-    const hear = async () => {
-      if (feelsViewsFirst) feel(kind, finger, point, now);
-      tell(kind, finger, point);
+  const sendTouch = async (...[phase, finger, point]: Parameters<typeof sendNativeTouch>) => {
+    const touchedAt = performance.now();
+    const deliverTouch = async () => {
+      if (isViewTouchFirst) sendViewTouch(phase, finger, point, touchedAt);
+      sendNativeTouch(phase, finger, point);
       await advanceTime(0);
-      if (!feelsViewsFirst) feel(kind, finger, point, now);
+      if (!isViewTouchFirst) sendViewTouch(phase, finger, point, touchedAt);
     };
-    if (unheard) unheard.push(hear);
-    else await hear();
+    if (pendingTouches) pendingTouches.push(deliverTouch);
+    else await deliverTouch();
   };
-  const type = (effect: () => Promise<unknown>) => () => app.enqueueTyping(effect);
+  const createTypingTask = (performEdit: () => Promise<unknown>) => () =>
+    app.enqueueTyping(performEdit);
   return {
     phone,
     field,
     async close() {
-      stop();
+      deactivatePage();
       stopPager();
       phone.blurField();
       await advanceTime(500);
       vi.useRealTimers();
     },
-    info: info.getState,
+    getInfoState: infoStore.getState,
     /** As chosen in the main app. */
     setHaptics: (enableInputMethodHaptics: boolean) =>
       app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics }),
-    page: swipe.actions.getCurrentIndex,
-    turn: (page = 1) => swipe.actions.navigateToPage(page),
-    composed: app.useInputMethodEngineState.getState,
+    getPageIndex: swipeInfo.actions.getCurrentIndex,
+    switchPage: (index = 1) => swipeInfo.actions.navigateToPage(index),
+    getEngineState: app.useInputMethodEngineState.getState,
     /** For `press`: what lies beside the keys, as it is shown now. */
-    word(place: number) {
+    getCandidate(index: number) {
       const { candidates, input } = app.useInputMethodEngineState.getState();
-      const word = candidates[place % candidates.length];
-      return word && { word, input, choose: type(() => engine.selectCandidate(word, input)) };
+      const candidate = candidates[index % candidates.length];
+      return (
+        candidate && {
+          candidate,
+          input,
+          select: createTypingTask(() => engine.selectCandidate(candidate, input)),
+        }
+      );
     },
-    writeSign: app.insertDirectly,
-    type: (effect: (service: typeof engine) => Promise<unknown>) => type(() => effect(engine))(),
+    insertSymbol: app.insertDirectly,
+    enqueueTyping: (performEdit: (engineService: typeof engine) => Promise<unknown>) =>
+      createTypingTask(() => performEdit(engine))(),
     /** For so long the script has no time for any finger. */
-    stall(milliseconds: number): void {
-      unheard ??= [];
+    blockJsThread(durationMs: number): void {
+      pendingTouches ??= [];
       setTimeout(async () => {
-        for (let hear = unheard?.shift(); hear; hear = unheard?.shift()) await hear();
-        unheard = null;
-      }, milliseconds);
+        for (
+          let deliverTouch = pendingTouches?.shift();
+          deliverTouch;
+          deliverTouch = pendingTouches?.shift()
+        )
+          await deliverTouch();
+        pendingTouches = null;
+      }, durationMs);
     },
-    openCandidates: () => info.setState({ isCandidatePanelOpen: true }),
-    closeCandidates: () => info.setState({ isCandidatePanelOpen: false }),
-    pass: advanceTime,
-    finish: runTimersUntil,
+    openCandidatePanel: () => infoStore.setState({ isCandidatePanelOpen: true }),
+    closeCandidatePanel: () => infoStore.setState({ isCandidatePanelOpen: false }),
+    advanceTime,
+    runTimersUntil,
     /** The middle of a key, by what it shows or what it is; "gap:a" is the room beside "a". */
-    key(name: string): Point {
-      const { shiftState, getCells } = info.getState();
+    getKeyCenter(keyName: string): Point {
+      const { shiftState, getCells } = infoStore.getState();
       const cell = getCells().find(
         ({ key }) =>
-          (shiftState === "off" ? key.label : key.uppercaseLabel) === name ||
-          key.type === name ||
-          `gap:${key.delegateKey}` === name,
+          (shiftState === "off" ? key.label : key.uppercaseLabel) === keyName ||
+          key.type === keyName ||
+          `gap:${key.delegateKey}` === keyName,
       );
-      if (!cell) throw new Error(`There is no key ${name}.`);
+      if (!cell) throw new Error(`There is no key ${keyName}.`);
       const { x, y, width, height } = cell.layout;
       return { x: x + width / 2, y: y + height / 2 };
     },
-    async press(point: Point, finger = 0, choose?: () => void) {
-      down.set(finger, point);
-      if (choose) offered.set(finger, choose);
-      await touch("Start", finger, point);
+    async press(point: Point, finger = 0, select?: () => void) {
+      fingerPositions.set(finger, point);
+      if (select) targetSelections.set(finger, select);
+      await sendTouch("Start", finger, point);
     },
     async slide(x: number, y = 0, finger = 0) {
-      const from = down.get(finger) as Point;
+      const from = fingerPositions.get(finger) as Point;
       const point = { x: from.x + x, y: from.y + y };
-      down.set(finger, point);
-      await touch("Move", finger, point);
+      fingerPositions.set(finger, point);
+      await sendTouch("Move", finger, point);
     },
     async lift(finger = 0) {
-      await touch("End", finger, down.get(finger) as Point);
-      down.delete(finger);
+      await sendTouch("End", finger, fingerPositions.get(finger) as Point);
+      fingerPositions.delete(finger);
     },
     /** The keyboard is too busy to hear of the finger before it has lifted. */
-    async swipeUnheard(from: Point, x: number, y = 0, afterwards = () => {}) {
+    async swipeWhileBusy(from: Point, x: number, y = 0, beforeNativeTouches = () => {}) {
       const to = { x: from.x + x, y: from.y + y };
-      const events: Parameters<typeof tell>[] = [
+      const events: Parameters<typeof sendNativeTouch>[] = [
         ["Start", 0, from],
         ["Move", 0, to],
         ["End", 0, to],
       ];
-      for (const event of events) feel(...event);
-      afterwards();
-      for (const event of events) tell(...event);
+      for (const event of events) sendViewTouch(...event);
+      beforeNativeTouches();
+      for (const event of events) sendNativeTouch(...event);
       await advanceTime(0);
     },
     /** The phone has told of all these taps before any view feels the first. */
-    async tapUnfelt(...taps: { point: Point; choose?: (() => void) | undefined }[]) {
+    async tapWithLateViewTouches(...taps: { point: Point; select?: (() => void) | undefined }[]) {
       for (const { point } of taps) {
-        tell("Start", 0, point);
-        tell("End", 0, point);
+        sendNativeTouch("Start", 0, point);
+        sendNativeTouch("End", 0, point);
       }
       await advanceTime(0);
-      for (const { point, choose } of taps) {
-        if (choose) offered.set(0, choose);
-        feel("Start", 0, point);
-        feel("End", 0, point);
+      for (const { point, select } of taps) {
+        if (select) targetSelections.set(0, select);
+        sendViewTouch("Start", 0, point);
+        sendViewTouch("End", 0, point);
       }
       await advanceTime(100);
     },
     /** A notice lies over the keys, feels the finger in their place, and goes with it. */
     async tapNotice(point: Point) {
-      const { setDisabled, recordDismissTap } = gestures.getState();
+      const { setDisabled, recordDismissTap } = gestureStore.getState();
       const touch = { identifier: 0, pageX: point.x, pageY: point.y, timestamp: performance.now() };
       setDisabled(true);
-      VIEWS.Start(touch);
-      tell("Start", 0, point);
+      viewTouchHandlers.Start(touch);
+      sendNativeTouch("Start", 0, point);
       await advanceTime(50);
-      VIEWS.End(touch);
+      viewTouchHandlers.End(touch);
       recordDismissTap(touch);
-      tell("End", 0, point);
+      sendNativeTouch("End", 0, point);
       await advanceTime(0);
       setDisabled(false);
     },
     async cancel(finger = 0) {
-      await touch("Cancel", finger, down.get(finger) as Point);
-      down.delete(finger);
+      await sendTouch("Cancel", finger, fingerPositions.get(finger) as Point);
+      fingerPositions.delete(finger);
     },
   };
 }

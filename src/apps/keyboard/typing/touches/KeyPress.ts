@@ -7,9 +7,9 @@ export interface KeyPress {
    * A timer has made more of the press than a tap. On a busy phone it may come before a
    * lift that has been waiting: then only the finger's own time tells what was meant.
    */
-  isLong?(): boolean;
+  isLongPress?(): boolean;
   /** After so many milliseconds by the finger's own time, where that is known. */
-  release(duration?: number): void;
+  release(durationMs?: number): void;
   /** The next finger presses a key: this one is typed as it is, whatever has opened over it. */
   releaseEarly?(): void;
   /** Nothing is typed. */

@@ -1,6 +1,6 @@
 import type { SwipeInfoActions } from "../../shell/swipeInfo";
 
-const DELAY = 200;
+const LOCK_DELAY_MS = 200;
 
 /**
  * Holds the keyboard's page in place while fingers stay on keys. A quick swipe still turns
@@ -8,28 +8,28 @@ const DELAY = 200;
  */
 export class SwipeLock {
   #pressedAt: number | undefined;
-  #isTaken = false;
+  #isLocked = false;
 
-  constructor(private readonly swipe: SwipeInfoActions) {}
+  constructor(private readonly swipeActions: SwipeInfoActions) {}
 
   /** Once the first finger has been down for a while. */
-  takeLater(pressedAt?: number): void {
+  lockAfterDelay(pressedAt?: number): void {
     this.#pressedAt ??= pressedAt;
   }
 
-  moved(at = 0): void {
-    if (at - (this.#pressedAt ?? at) >= DELAY) this.take();
+  handleTouchMove(movedAt = 0): void {
+    if (movedAt - (this.#pressedAt ?? movedAt) >= LOCK_DELAY_MS) this.lock();
   }
 
-  take(): void {
-    if (this.#isTaken) return;
-    this.#isTaken = true;
-    this.swipe.lockSwipe();
+  lock(): void {
+    if (this.#isLocked) return;
+    this.#isLocked = true;
+    this.swipeActions.lockSwipe();
   }
 
-  release(): void {
+  unlock(): void {
     this.#pressedAt = undefined;
-    if (this.#isTaken) this.swipe.unlockSwipe();
-    this.#isTaken = false;
+    if (this.#isLocked) this.swipeActions.unlockSwipe();
+    this.#isLocked = false;
   }
 }

@@ -1,5 +1,5 @@
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
-import type { Point } from "../keys/findCell";
+import type { Point } from "../keys/findCellAt";
 import type { TouchTarget } from "./createTargetPress";
 
 type TargetRef = { readonly current: TouchTarget };
@@ -19,22 +19,22 @@ export class TouchTargets {
     return () => void this.#displayed.delete(target);
   }
 
-  find(point: Point): TouchTarget | undefined {
+  findTargetAt(point: Point): TouchTarget | undefined {
     const targets =
       this.#getPrevious()?.values() ?? [...this.#displayed].map(({ current }) => current);
-    return [...targets].find((target) => target.locate()(point));
+    return [...targets].find((target) => target.createHitTest()(point));
   }
 
   /** For a screen reader, which presses an element and not a position. */
-  choose(target: TargetRef): void {
-    (this.#getPrevious()?.get(target) ?? target.current).choose();
+  selectTarget(target: TargetRef): void {
+    (this.#getPrevious()?.get(target) ?? target.current).select();
   }
 
   /** Call this before displayed candidates move. */
-  keepPositions(): void {
+  rememberPositions(): void {
     const targets = [...this.#displayed].map((target) => {
-      const isAt = target.current.locate();
-      return [target, { ...target.current, locate: () => isAt }] as const;
+      const isInTarget = target.current.createHitTest();
+      return [target, { ...target.current, createHitTest: () => isInTarget }] as const;
     });
     const { composition } = useInputMethodEngineState.getState();
     this.#previous = { targets: new Map(targets), composition, movedAt: performance.now() };

@@ -1,17 +1,17 @@
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
+import type { KeyPressHandler } from "../KeyPressHandler";
 import type { InputKey } from "../keys/InputKey";
-import type { TypingPage } from "../TypingPage";
-import { createBackspaceKey } from "../useBackspaceKey";
+import { createBackspaceHandlers } from "../useBackspaceKey";
 import type { KeyPress } from "./KeyPress";
 
-export function createBackspacePress(page: TypingPage, key: InputKey): KeyPress {
+export function createBackspacePress(keyPressHandler: KeyPressHandler, key: InputKey): KeyPress {
   const { startHold, stopHold, shouldSkipBackspaceReleaseDispatch } =
-    createBackspaceKey(triggerInputMethodHaptic);
+    createBackspaceHandlers(triggerInputMethodHaptic);
   startHold();
   return {
     release() {
       stopHold();
-      if (!shouldSkipBackspaceReleaseDispatch()) page.typeKey(key);
+      if (!shouldSkipBackspaceReleaseDispatch()) keyPressHandler.typeKey(key);
     },
     cancel: stopHold,
   };

@@ -1,67 +1,67 @@
 import { inputMethodEngineService } from "../../../../keyboard-engine/composition/inputMethodEngineService";
-import { CaretWalk } from "../../../../keyboard-engine/host/CaretWalk";
+import { HostCaret } from "../../../../keyboard-engine/host/HostCaret";
 import { enqueueTyping } from "../enqueueTyping";
 
 /** So many points of travel move the caret by one character, or up or down. */
-const CHARACTER = 5;
-const LINE = 10;
+const DISTANCE_PER_CHARACTER = 5;
+const DISTANCE_PER_LINE = 10;
 /** Nobody knows where the host breaks its lines: this is about one. */
-const LINE_LENGTH = 40;
+const CHARACTERS_PER_LINE = 40;
 /** A quick finger would fly past every line that it looks for. */
-const JUMP_INTERVAL = 50;
+const MIN_LINE_INTERVAL_MS = 50;
 
 /** Moves the caret as a finger moves, and no further once that has lifted. */
 export function createCaretMover() {
-  const caret = new CaretWalk();
+  const caret = new HostCaret();
   /** What has not yet made a whole step. */
-  const rest = { x: 0, y: 0 };
-  let isJumping = false;
+  const remainingDistance = { x: 0, y: 0 };
+  let isLineMoveBlocked = false;
   /** Characters that the finger has passed and the caret has not. */
-  let ahead = 0;
+  let pendingCharacterCount = 0;
   let isMoving = false;
 
-  enqueueTyping(() => caret.look());
+  enqueueTyping(() => caret.readHostText());
 
-  const takeSteps = (axis: "x" | "y", length: number) => {
-    const steps = Math.trunc(rest[axis] / length);
-    rest[axis] -= steps * length;
-    return steps;
+  const takeWholeSteps = (axis: "x" | "y", stepLength: number) => {
+    const stepCount = Math.trunc(remainingDistance[axis] / stepLength);
+    remainingDistance[axis] -= stepCount * stepLength;
+    return stepCount;
   };
 
-  const go = () => {
-    if (isMoving || ahead === 0) return;
+  const moveCaret = () => {
+    if (isMoving || pendingCharacterCount === 0) return;
     isMoving = true;
     enqueueTyping(async () => {
-      const count = ahead;
-      ahead = 0;
+      const count = pendingCharacterCount;
+      pendingCharacterCount = 0;
       // A word that the caret has left is not written on, however late the host tells of it.
       await inputMethodEngineService.confirmComposition();
-      await caret.move(count).finally(() => {
+      await caret.moveBy(count).finally(() => {
         isMoving = false;
       });
-      go();
+      moveCaret();
     });
   };
 
   return {
     move(x: number, y: number): void {
       if (Math.abs(x) >= Math.abs(y)) {
-        rest.x += x;
-        ahead += takeSteps("x", CHARACTER);
+        remainingDistance.x += x;
+        pendingCharacterCount += takeWholeSteps("x", DISTANCE_PER_CHARACTER);
       } else {
-        rest.y += y;
-        const lines = isJumping ? 0 : takeSteps("y", LINE);
-        if (lines === 0) return;
-        isJumping = true;
+        remainingDistance.y += y;
+        const lineCount = isLineMoveBlocked ? 0 : takeWholeSteps("y", DISTANCE_PER_LINE);
+        if (lineCount === 0) return;
+        isLineMoveBlocked = true;
         setTimeout(() => {
-          isJumping = false;
-        }, JUMP_INTERVAL);
-        ahead += Math.sign(lines) * LINE_LENGTH;
+          isLineMoveBlocked = false;
+        }, MIN_LINE_INTERVAL_MS);
+        pendingCharacterCount += Math.sign(lineCount) * CHARACTERS_PER_LINE;
       }
-      go();
+      moveCaret();
     },
     stop(): void {
-      ahead = 0;
+      pendingCharacterCount = 0;
     },
   };
 }

@@ -1,129 +1,136 @@
 import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceModule";
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
+import type { KeyPressHandler } from "../KeyPressHandler";
 import type { InputKeyCell } from "../keys/buildCells";
 import { getInputMethodKeyValue, resolveCompositionKey } from "../keys/InputKey";
 import { getDirectionFromTouch, getSwipeDirection } from "../overlays/flickDirections";
 import type { KeyOverlay } from "../overlays/KeyOverlay";
-import { findMenuItem } from "../overlays/menuLayout";
-import type { TypingPage } from "../TypingPage";
+import { findMenuItemIndex } from "../overlays/menuLayout";
 import type { KeyPress } from "./KeyPress";
 
-const LONG_PRESS = 300;
+const LONG_PRESS_DELAY_MS = 300;
 /** How far a finger leaves the place where it went down to choose at once. */
-const QUICK_SWIPE = 18;
+const MIN_QUICK_SWIPE_DISTANCE = 18;
 
 /** Types the key, or what the finger chooses from the overlay that has opened over it. */
 export function createCharacterPress(
-  page: TypingPage,
+  keyPressHandler: KeyPressHandler,
   cell: InputKeyCell,
-  start: NativeTouch,
+  startTouch: NativeTouch,
 ): KeyPress {
-  const { info } = page;
+  const { infoStore } = keyPressHandler;
   const { layout } = cell;
   const key = resolveCompositionKey(cell.key);
-  const { method, viewMode, size, getView } = info.getState();
+  const { method, viewMode, gridSize, getLayoutView } = infoStore.getState();
   const { disablePopupInViews, quickSwipeFlickViews } = method.behaviors;
-  const view = getView();
+  const layoutView = getLayoutView();
   /** The key before may be about to make a capital of this one. */
-  const getValue = () => getInputMethodKeyValue(key, info.getState().shiftState);
-  const getItems = () => view.longPress?.[getValue()];
-  const flicks = "flickPress" in view ? view.flickPress?.[getValue()] : undefined;
-  const isQuick = flicks && quickSwipeFlickViews?.includes(viewMode);
+  const getKeyValue = () => getInputMethodKeyValue(key, infoStore.getState().shiftState);
+  const getMenuItems = () => layoutView.longPress?.[getKeyValue()];
+  const flicks = "flickPress" in layoutView ? layoutView.flickPress?.[getKeyValue()] : undefined;
+  const hasQuickSwipe = flicks && quickSwipeFlickViews?.includes(viewMode);
 
   const pressedAt = performance.now();
-  let finger = start;
+  let currentTouch = startTouch;
   /** Where the finger was when the menu opened, as long as it has stayed there. */
-  let openedAt: NativeTouch | null = null;
+  let touchAtMenuOpening: NativeTouch | null = null;
 
-  const show = (overlay: KeyOverlay) => info.setState({ overlay });
-  const open = () => {
+  const showOverlay = (overlay: KeyOverlay) => infoStore.setState({ overlay });
+  const openChoiceOverlay = () => {
     triggerInputMethodHaptic();
-    openedAt = finger;
-    const items = getItems();
+    touchAtMenuOpening = currentTouch;
+    const items = getMenuItems();
     // A finger that has moved already sees where it is.
-    if (flicks) showChoice({ type: "flick", cell, flicks, choice: "center" });
-    else if (items) showChoice({ type: "menu", cell, items, choice: 0 });
+    if (flicks) showChoiceOverlay({ type: "flick", cell, flicks, choice: "center" });
+    else if (items) showChoiceOverlay({ type: "menu", cell, items, choice: 0 });
   };
-  const timer = getItems() || flicks ? setTimeout(open, LONG_PRESS) : undefined;
+  const longPressTimer =
+    getMenuItems() || flicks ? setTimeout(openChoiceOverlay, LONG_PRESS_DELAY_MS) : undefined;
   if (!disablePopupInViews?.includes(viewMode)) {
-    show({ type: "preview", cell, inputKey: key });
+    showOverlay({ type: "preview", cell, inputKey: key });
   }
 
   /** Menus lie above: a finger that has moved up looks for what it sees there. */
-  const isAt = ({ x, y }: NativeTouch) =>
-    Math.abs(finger.x - x) <= layout.width / 2 && y - finger.y <= layout.height / 2;
+  const isFingerStillAt = ({ x, y }: NativeTouch) =>
+    Math.abs(currentTouch.x - x) <= layout.width / 2 && y - currentTouch.y <= layout.height / 2;
 
   /** What the finger has come to; the first item of a menu stays while it only trembles. */
-  const choose = (overlay: OpenOverlay): OpenOverlay["choice"] => {
-    if (overlay.type === "quickSwipe") return getSwipeDirection(start, finger);
+  const findChoice = (overlay: ChoiceOverlay): ChoiceOverlay["choice"] => {
+    if (overlay.type === "quickSwipe") return getSwipeDirection(startTouch, currentTouch);
     if (overlay.type === "flick") {
-      const direction = getDirectionFromTouch(cell, finger, overlay.choice);
+      const direction = getDirectionFromTouch(cell, currentTouch, overlay.choice);
       return overlay.flicks[direction] ? direction : "center";
     }
-    if (openedAt && isAt(openedAt)) return 0;
-    openedAt = null;
-    return findMenuItem(layout, overlay.items.length, size.width, finger.x);
+    if (touchAtMenuOpening && isFingerStillAt(touchAtMenuOpening)) return 0;
+    touchAtMenuOpening = null;
+    return findMenuItemIndex(layout, overlay.items.length, gridSize.width, currentTouch.x);
   };
 
-  const showChoice = (overlay: OpenOverlay) =>
-    show({ ...overlay, choice: choose(overlay) } as OpenOverlay);
+  const showChoiceOverlay = (overlay: ChoiceOverlay) =>
+    showOverlay({ ...overlay, choice: findChoice(overlay) } as ChoiceOverlay);
 
   /** Where a finger has gone that did not wait for the cross. */
-  const getSwipe = (): OpenOverlay | null =>
-    isQuick && Math.hypot(finger.x - start.x, finger.y - start.y) >= QUICK_SWIPE
-      ? { type: "quickSwipe", cell, flicks, choice: getSwipeDirection(start, finger) }
+  const getQuickSwipeOverlay = (): ChoiceOverlay | null =>
+    hasQuickSwipe &&
+    Math.hypot(currentTouch.x - startTouch.x, currentTouch.y - startTouch.y) >=
+      MIN_QUICK_SWIPE_DISTANCE
+      ? { type: "quickSwipe", cell, flicks, choice: getSwipeDirection(startTouch, currentTouch) }
       : null;
 
-  const getOpen = () => {
-    const { overlay } = info.getState();
-    return isOpen(overlay) ? overlay : null;
+  const getChoiceOverlay = () => {
+    const { overlay } = infoStore.getState();
+    return isChoiceOverlay(overlay) ? overlay : null;
   };
-  const isLong = () => {
-    const open = getOpen();
-    return open !== null && open.type !== "quickSwipe";
+  const isLongPress = () => {
+    const choiceOverlay = getChoiceOverlay();
+    return choiceOverlay !== null && choiceOverlay.type !== "quickSwipe";
   };
 
   return {
     move(touch) {
-      finger = touch;
-      const open = getOpen();
-      if (open) {
-        const choice = choose(open);
-        if (choice === open.choice) return;
-        show({ ...open, choice } as OpenOverlay);
-        if (open.type !== "quickSwipe") triggerInputMethodHaptic();
+      currentTouch = touch;
+      const choiceOverlay = getChoiceOverlay();
+      if (choiceOverlay) {
+        const choice = findChoice(choiceOverlay);
+        if (choice === choiceOverlay.choice) return;
+        showOverlay({ ...choiceOverlay, choice } as ChoiceOverlay);
+        if (choiceOverlay.type !== "quickSwipe") triggerInputMethodHaptic();
         return;
       }
-      const swipe = getSwipe();
-      if (!swipe) return;
-      clearTimeout(timer);
-      show(swipe);
+      const quickSwipeOverlay = getQuickSwipeOverlay();
+      if (!quickSwipeOverlay) return;
+      clearTimeout(longPressTimer);
+      showOverlay(quickSwipeOverlay);
     },
-    isLong,
-    release(duration = LONG_PRESS) {
-      clearTimeout(timer);
-      const open = isLong() && duration < LONG_PRESS ? getSwipe() : getOpen();
-      if (open) page.typeVariant(chosenFrom(open));
-      else page.typeKey(cell.key, pressedAt);
+    isLongPress,
+    release(durationMs = LONG_PRESS_DELAY_MS) {
+      clearTimeout(longPressTimer);
+      const choiceOverlay =
+        isLongPress() && durationMs < LONG_PRESS_DELAY_MS
+          ? getQuickSwipeOverlay()
+          : getChoiceOverlay();
+      if (choiceOverlay) keyPressHandler.typeVariant(getChosenVariant(choiceOverlay));
+      else keyPressHandler.typeKey(cell.key, pressedAt);
     },
     releaseEarly() {
-      clearTimeout(timer);
-      const open = getOpen();
+      clearTimeout(longPressTimer);
+      const choiceOverlay = getChoiceOverlay();
       // A thumb may rest until its menu opens, but it flicks on purpose.
-      if (open?.type === "quickSwipe") page.typeVariant(chosenFrom(open));
-      else page.typeKey(cell.key, pressedAt);
+      if (choiceOverlay?.type === "quickSwipe")
+        keyPressHandler.typeVariant(getChosenVariant(choiceOverlay));
+      else keyPressHandler.typeKey(cell.key, pressedAt);
     },
-    cancel: () => clearTimeout(timer),
+    cancel: () => clearTimeout(longPressTimer),
   };
 }
 
-type OpenOverlay = Exclude<KeyOverlay, { type: "preview" }>;
+type ChoiceOverlay = Exclude<KeyOverlay, { type: "preview" }>;
 
-const isOpen = (overlay: KeyOverlay | null): overlay is OpenOverlay =>
+const isChoiceOverlay = (overlay: KeyOverlay | null): overlay is ChoiceOverlay =>
   overlay !== null && overlay.type !== "preview";
 
-const chosenFrom = (overlay: OpenOverlay): KeyDefinition =>
+const getChosenVariant = (overlay: ChoiceOverlay): KeyDefinition =>
   overlay.type === "menu"
     ? (overlay.items[overlay.choice] as KeyDefinition)
     : (overlay.flicks[overlay.choice] ?? overlay.flicks.center);

@@ -2,43 +2,47 @@ import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceM
 import type { InputMethodBehaviors } from "../../../../input-methods/InputMethod";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
+import type { KeyPressHandler } from "../KeyPressHandler";
 import type { InputKey } from "../keys/InputKey";
-import type { TypingPage } from "../TypingPage";
 import { createCaretMover } from "./createCaretMover";
 import type { KeyPress } from "./KeyPress";
 
-const HOLD_DELAY = 300;
+const HOLD_DELAY_MS = 300;
 
 /** Types a blank; held, the whole keyboard moves the caret under the finger. */
-export function createSpacePress(page: TypingPage, key: InputKey, start: NativeTouch): KeyPress {
-  const { info } = page;
-  let finger = start;
-  let caret: ReturnType<typeof createCaretMover> | undefined;
+export function createSpacePress(
+  keyPressHandler: KeyPressHandler,
+  key: InputKey,
+  startTouch: NativeTouch,
+): KeyPress {
+  const { infoStore } = keyPressHandler;
+  let previousTouch = startTouch;
+  let caretMover: ReturnType<typeof createCaretMover> | undefined;
 
-  const timer = setTimeout(() => {
-    if (isComposingInField(info.getState().method.behaviors)) return;
-    caret = createCaretMover();
+  const holdTimer = setTimeout(() => {
+    if (isComposingInField(infoStore.getState().method.behaviors)) return;
+    caretMover = createCaretMover();
     triggerInputMethodHaptic();
-    info.setState({ isCursorMoving: true });
-  }, HOLD_DELAY);
-  const end = () => {
-    clearTimeout(timer);
-    if (!caret) return;
-    caret.stop();
-    info.setState({ isCursorMoving: false });
+    infoStore.setState({ isCursorMoving: true });
+  }, HOLD_DELAY_MS);
+  const endHold = () => {
+    clearTimeout(holdTimer);
+    if (!caretMover) return;
+    caretMover.stop();
+    infoStore.setState({ isCursorMoving: false });
   };
 
   return {
     move(touch) {
-      caret?.move(touch.x - finger.x, touch.y - finger.y);
-      finger = touch;
+      caretMover?.move(touch.x - previousTouch.x, touch.y - previousTouch.y);
+      previousTouch = touch;
     },
-    isLong: () => caret !== undefined,
-    release(duration = HOLD_DELAY) {
-      end();
-      if (!caret || duration < HOLD_DELAY) page.typeKey(key);
+    isLongPress: () => caretMover !== undefined,
+    release(durationMs = HOLD_DELAY_MS) {
+      endHold();
+      if (!caretMover || durationMs < HOLD_DELAY_MS) keyPressHandler.typeKey(key);
     },
-    cancel: end,
+    cancel: endHold,
   };
 }
 
@@ -48,6 +52,6 @@ function isComposingInField({
   useMarkedTextForComposition,
 }: InputMethodBehaviors) {
   const { isComposing, composition } = useInputMethodEngineState.getState();
-  const isMarked = showCompositionInline && useMarkedTextForComposition;
-  return isMarked && isComposing && composition.preedit !== "";
+  const usesMarkedText = showCompositionInline && useMarkedTextForComposition;
+  return usesMarkedText && isComposing && composition.preedit !== "";
 }

@@ -2,66 +2,67 @@ import { createContext, type RefObject, useContext, useEffect, useRef } from "re
 import type { GestureResponderEvent, View } from "react-native";
 import { triggerInputMethodHaptic } from "../../../../keyboard-engine/haptics";
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
-import type { Point } from "../keys/findCell";
+import type { Point } from "../keys/findCellAt";
 import type { TouchTarget } from "./createTargetPress";
-import type { KeyTouches } from "./KeyTouches";
+import type { KeyTouchDispatcher } from "./KeyTouchDispatcher";
 
 /** Of the page on which something is offered. */
-export const TouchesContext = createContext<KeyTouches | null>(null);
+export const TouchDispatcherContext = createContext<KeyTouchDispatcher | null>(null);
 
 /** What scrolls out of it is not there to be touched. */
-export const OfferListContext = createContext<RefObject<View | null> | null>(null);
+export const TouchTargetListContext = createContext<RefObject<View | null> | null>(null);
 
 /**
  * For whatever is offered beside the keys: a word, a syllable, a sign. The finger that
  * has come down on it chooses it as it was then. It is found by its place: while several
  * fingers are down, a phone tells the view under the first one of all.
  */
-export function useTouchTarget(choose: () => void, { mayGo = false } = {}) {
-  const touches = useContext(TouchesContext);
-  if (!touches) throw new Error("useOffer must be used within a page of keys");
-  const list = useContext(OfferListContext);
-  const view = useRef<View>(null);
-  const press = () => {
+export function useTouchTarget(onSelect: () => void, { mayDisappear = false } = {}) {
+  const touchDispatcher = useContext(TouchDispatcherContext);
+  if (!touchDispatcher) throw new Error("useTouchTarget must be used within a page of keys");
+  const listRef = useContext(TouchTargetListContext);
+  const viewRef = useRef<View>(null);
+  const selectWithHaptic = () => {
     triggerInputMethodHaptic();
-    choose();
+    onSelect();
   };
-  const offer = useLatestRef<TouchTarget>({
-    locate() {
-      const area = measure(view);
-      return (point) => isIn(area, point) && (!list || isIn(measure(list), point));
+  const targetRef = useLatestRef<TouchTarget>({
+    createHitTest() {
+      const bounds = measureBounds(viewRef);
+      return (point) =>
+        isInBounds(bounds, point) && (!listRef || isInBounds(measureBounds(listRef), point));
     },
-    choose: press,
-    mayGo,
+    select: selectWithHaptic,
+    mayDisappear,
   });
-  useEffect(() => touches.targets.add(offer), [touches, offer]);
+  useEffect(() => touchDispatcher.targets.add(targetRef), [touchDispatcher, targetRef]);
   return {
-    ref: view,
+    ref: viewRef,
     // A screen reader presses without a finger.
     onPress({ nativeEvent }: GestureResponderEvent) {
-      if (!nativeEvent.changedTouches) touches.targets.choose(offer);
+      if (!nativeEvent.changedTouches) touchDispatcher.targets.selectTarget(targetRef);
     },
   };
 }
 
-interface Area {
+interface Bounds {
   left: number;
   top: number;
   width: number;
   height: number;
 }
 
-function measure(view: RefObject<View | null>): Area | undefined {
-  let area: Area | undefined;
+function measureBounds(viewRef: RefObject<View | null>): Bounds | undefined {
+  let bounds: Bounds | undefined;
   // Answers at once.
-  view.current?.measure((_x, _y, width, height, left, top) => {
-    area = { left, top, width, height };
+  viewRef.current?.measure((_x, _y, width, height, left, top) => {
+    bounds = { left, top, width, height };
   });
-  return area;
+  return bounds;
 }
 
-function isIn(area: Area | undefined, { x, y }: Point): boolean {
-  if (!area) return false;
-  const { left, top, width, height } = area;
+function isInBounds(bounds: Bounds | undefined, { x, y }: Point): boolean {
+  if (!bounds) return false;
+  const { left, top, width, height } = bounds;
   return x >= left && x <= left + width && y >= top && y <= top + height;
 }

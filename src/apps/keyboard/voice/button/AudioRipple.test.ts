@@ -6,16 +6,16 @@ import { useDictation } from "../../../../services/voice/dictation";
 import { AudioRipple } from "./AudioRipple";
 
 it("moves only the bars whose level has changed", () => {
-  const hear = (...audioRipplesData: number[]) => useDictation.setState({ audioRipplesData });
-  hear(0, 0, 0);
+  const setLevels = (...audioRipplesData: number[]) => useDictation.setState({ audioRipplesData });
+  setLevels(0, 0, 0);
   renderHook(() => AudioRipple({ dotCount: 3 }));
-  const move = vi.spyOn(Animated, "timing");
+  const timingSpy = vi.spyOn(Animated, "timing");
   for (const levels of [
     [0, 0, 0],
     [0, 0.5, 0],
     [0, 0.5, 0],
     [0, 0, 0],
   ])
-    hear(...levels);
-  expect(move).toHaveBeenCalledTimes(2);
+    setLevels(...levels);
+  expect(timingSpy).toHaveBeenCalledTimes(2);
 });

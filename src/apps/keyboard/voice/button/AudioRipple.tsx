@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, Easing, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useKeyboardColors } from "../../keyboardColors";
-import { barHeights } from "./barHeights";
+import { getBarHeights } from "./getBarHeights";
 
 export interface AudioRippleProps {
   dotMinHeight?: number;
@@ -20,35 +20,35 @@ export function AudioRipple(props: AudioRippleProps) {
   );
   // Levels come ten times a second: they move the bars without a new drawing.
   useEffect(() => {
-    const bars = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
-    const follow = (levels: number[] | undefined, before?: number[]) => {
-      const targets = barHeights(levels ?? [], bars);
-      const last = before && barHeights(before, bars);
-      heights.forEach((height, bar) => {
+    const barOptions = { count: heights.length, min: dotMinHeight, max: dotMaxHeight };
+    const animateBars = (levels: number[] | undefined, previousLevels?: number[]) => {
+      const targetHeights = getBarHeights(levels ?? [], barOptions);
+      const previousHeights = previousLevels && getBarHeights(previousLevels, barOptions);
+      heights.forEach((height, index) => {
         // In silence nothing moves.
-        if (targets[bar] === last?.[bar]) return;
+        if (targetHeights[index] === previousHeights?.[index]) return;
         Animated.timing(height, {
-          toValue: targets[bar] ?? dotMinHeight,
+          toValue: targetHeights[index] ?? dotMinHeight,
           duration: levels ? 80 : 200,
           easing: Easing.linear,
           useNativeDriver: false,
         }).start();
       });
     };
-    follow(useVoiceRecorderState.getState().audioRipplesData);
-    return useVoiceRecorderState.subscribe((now, before) => {
-      const { audioRipplesData: levels } = now;
-      if (levels !== before.audioRipplesData) follow(levels, before.audioRipplesData);
+    animateBars(useVoiceRecorderState.getState().audioRipplesData);
+    return useVoiceRecorderState.subscribe((current, previous) => {
+      const { audioRipplesData: levels } = current;
+      if (levels !== previous.audioRipplesData) animateBars(levels, previous.audioRipplesData);
     });
   }, [heights, dotMinHeight, dotMaxHeight]);
 
-  const { onStrong } = useKeyboardColors();
-  const dot = { width: dotMinHeight, maxHeight: dotMaxHeight, backgroundColor: onStrong };
+  const { textOnPrimary } = useKeyboardColors();
+  const dot = { width: dotMinHeight, maxHeight: dotMaxHeight, backgroundColor: textOnPrimary };
   return (
     <View style={[styles.row, style]}>
-      {heights.map((height, bar) => (
+      {heights.map((height, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the bars never change places.
-        <Animated.View key={bar} style={[styles.dot, dot, { height }, dotStyle]} />
+        <Animated.View key={index} style={[styles.dot, dot, { height }, dotStyle]} />
       ))}
     </View>
   );

@@ -19,73 +19,83 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-const BAND = 30;
+const BAND_WIDTH = 30;
 /** Light upon light, so that the band is brightest in its middle. */
-const LAYERS = [BAND, 20, 10];
+const LAYER_WIDTHS = [BAND_WIDTH, 20, 10];
 
 /** A line of text over which a light runs from left to right. */
 export function ShimmerText({ children, duration = 2500, style }: Props) {
-  const { quietOnStrong } = useKeyboardColors();
+  const { mutedTextOnPrimary } = useKeyboardColors();
   const [width, setWidth] = useState(0);
-  const [sweep] = useState(() => new Animated.Value(0));
+  const [sweepProgress] = useState(() => new Animated.Value(0));
   const isMeasured = width > 0;
   useEffect(() => {
     if (!isMeasured) return;
-    sweep.setValue(0);
+    sweepProgress.setValue(0);
     return startLoop(
-      Animated.timing(sweep, {
+      Animated.timing(sweepProgress, {
         toValue: 1,
         duration,
         easing: Easing.linear,
         useNativeDriver: true,
       }),
     );
-  }, [sweep, duration, isMeasured]);
+  }, [sweepProgress, duration, isMeasured]);
 
   return (
     <View
       style={[styles.box, style]}
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
     >
-      <Line color={quietOnStrong}>{children}</Line>
+      <TextLine color={mutedTextOnPrimary}>{children}</TextLine>
       {isMeasured &&
-        LAYERS.map((layer) => (
-          <Light key={layer} sweep={sweep} width={layer} textWidth={width}>
+        LAYER_WIDTHS.map((layerWidth) => (
+          <ShimmerLayer
+            key={layerWidth}
+            sweepProgress={sweepProgress}
+            width={layerWidth}
+            textWidth={width}
+          >
             {children}
-          </Light>
+          </ShimmerLayer>
         ))}
     </View>
   );
 }
 
-interface LightProps {
+interface ShimmerLayerProps {
   children: string;
-  sweep: Animated.Value;
+  sweepProgress: Animated.Value;
   width: number;
   textWidth: number;
 }
 
 /** A moving window in which the same text stands still. */
-function Light({ children, sweep, width, textWidth }: LightProps) {
+function ShimmerLayer({ children, sweepProgress, width, textWidth }: ShimmerLayerProps) {
   const { shimmer } = useKeyboardColors();
-  const margin = (BAND - width) / 2;
-  const from = margin - BAND;
-  const to = margin + textWidth;
-  const along = (start: number, end: number) =>
-    sweep.interpolate({ inputRange: [0, 1], outputRange: [start, end] });
+  const margin = (BAND_WIDTH - width) / 2;
+  const startX = margin - BAND_WIDTH;
+  const endX = margin + textWidth;
+  const interpolateSweep = (start: number, end: number) =>
+    sweepProgress.interpolate({ inputRange: [0, 1], outputRange: [start, end] });
   return (
     <Animated.View
       aria-hidden
-      style={[styles.window, { width, transform: [{ translateX: along(from, to) }] }]}
+      style={[
+        styles.window,
+        { width, transform: [{ translateX: interpolateSweep(startX, endX) }] },
+      ]}
     >
-      <Animated.View style={{ width: textWidth, transform: [{ translateX: along(-from, -to) }] }}>
-        <Line color={shimmer}>{children}</Line>
+      <Animated.View
+        style={{ width: textWidth, transform: [{ translateX: interpolateSweep(-startX, -endX) }] }}
+      >
+        <TextLine color={shimmer}>{children}</TextLine>
       </Animated.View>
     </Animated.View>
   );
 }
 
-function Line({ children, color }: { children: string; color: string }) {
+function TextLine({ children, color }: { children: string; color: string }) {
   const style: TextStyle[] = [styles.text, { color }];
   return (
     <Text numberOfLines={1} ellipsizeMode="clip" style={style}>

@@ -5,15 +5,15 @@ import {
   VoiceRecorderStatusEnum,
 } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { progressAnim } from "../../../../keyboard-engine/recording/voiceMotion";
+import { progressAnim } from "../../../../keyboard-engine/recording/voiceAnimations";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { KeyboardIcon } from "../../../../ui/icons/KeyboardIcon";
 import { useKeyboardColors } from "../../keyboardColors";
 import { KeyboardPressable } from "../../shell/KeyboardPressable";
-import { announced } from "../../shell/keyboardTouchEvent";
-import { usePointerEvents } from "../../shell/usePointerEvents";
-import { isAtRest, useSpeakTarget } from "../useSpeakTarget";
+import { withButtonPressEvent } from "../../shell/keyboardTouchEvent";
+import { useBoxOnlyPointerEvents } from "../../shell/useBoxOnlyPointerEvents";
+import { isVoiceIdle, useDictationButton } from "../useDictationButton";
 import { AudioRipple, type AudioRippleProps } from "./AudioRipple";
 import { ShimmerText } from "./ShimmerText";
 import { useVoiceAnimated, type VoiceButtonSizes } from "./useVoiceAnimated";
@@ -45,7 +45,7 @@ interface Props extends Partial<VoiceButtonSizes> {
   style?: StyleProp<ViewStyle>;
 }
 
-const LONG_PRESS = 300;
+const LONG_PRESS_DELAY_MS = 300;
 
 /** Starts and ends a recording, and shows how far it is. */
 export function VoiceButton(props: Props) {
@@ -59,7 +59,7 @@ export function VoiceButton(props: Props) {
     calculateScaleAnimValue = (level) => Math.min(1.25, 1 + 0.4 * level),
     calculateMaskScaleAnimValue = (level) => Math.min(1.6, 1 + 1.8 * level),
   } = props;
-  const { recorderStatus, processMode } = useShownState();
+  const { recorderStatus, processMode } = useDisplayedStatus();
   const animated = useVoiceAnimated({
     recorderStatus,
     processMode,
@@ -72,10 +72,10 @@ export function VoiceButton(props: Props) {
     calculateMaskScaleAnimValue,
   });
 
-  const scaledView = useRef<View>(null);
-  const { press } = useSpeakTarget({
-    ref: scaledView,
-    longPress: LONG_PRESS,
+  const scaledViewRef = useRef<View>(null);
+  const { touchableProps } = useDictationButton({
+    ref: scaledViewRef,
+    longPressDelayMs: LONG_PRESS_DELAY_MS,
     onStart: onMicPress,
     onHold: onMicLongPress,
     onStop,
@@ -89,36 +89,36 @@ export function VoiceButton(props: Props) {
       testID={props.testID}
       style={[styles.area, style]}
     >
-      {animated.isGrown && (
+      {animated.isFullSize && (
         <VoiceButtonMask size={recordingSize} scale={animated.maskScaleAnim} style={maskStyle} />
       )}
-      <Animated.View ref={scaledView} style={[{ transform: [{ scale }] }, contentStyle]}>
+      <Animated.View ref={scaledViewRef} style={[{ transform: [{ scale }] }, contentStyle]}>
         <KeyboardPressable
           accessibilityRole="button"
           // The bars and the icon change places under the finger.
-          pointerEvents={usePointerEvents()}
-          accessibilityLabel={animated.processText ?? t(nextTap(recorderStatus))}
+          pointerEvents={useBoxOnlyPointerEvents()}
+          accessibilityLabel={animated.processText ?? t(getActionTextKey(recorderStatus))}
           accessibilityActions={
             onTranslate && [
               { name: "translate", label: t("voice_dictation__select_mode__translate") },
             ]
           }
           onAccessibilityAction={() => {
-            if (isAtRest()) onTranslate?.();
+            if (isVoiceIdle()) onTranslate?.();
           }}
-          {...press}
-          onPress={announced(press.onPress)}
-          onLongPress={announced(press.onLongPress)}
-          style={({ pressed }) => pressed && isAtRest() && styles.pressed}
+          {...touchableProps}
+          onPress={withButtonPressEvent(touchableProps.onPress)}
+          onLongPress={withButtonPressEvent(touchableProps.onLongPress)}
+          style={({ pressed }) => pressed && isVoiceIdle() && styles.pressed}
         >
           <Animated.View style={[styles.body, { width, height, backgroundColor: bgColorAnim }]}>
             {animated.processText ? (
-              <Progress
+              <ProcessingIndicator
                 text={animated.processText}
                 width={isSearching(processMode) ? searchingSize.width : thinkingSize.width}
               />
             ) : (
-              <Content status={recorderStatus} {...props} />
+              <ButtonContent status={recorderStatus} {...props} />
             )}
           </Animated.View>
         </KeyboardPressable>
@@ -127,19 +127,21 @@ export function VoiceButton(props: Props) {
   );
 }
 
-interface ContentProps extends Pick<Props, "rippleProps" | "iconProps"> {
+interface ButtonContentProps extends Pick<Props, "rippleProps" | "iconProps"> {
   status: VoiceRecorderStatusEnum;
 }
 
-function Content({ status, rippleProps, iconProps }: ContentProps) {
-  const { onStrong } = useKeyboardColors();
+function ButtonContent({ status, rippleProps, iconProps }: ButtonContentProps) {
+  const { textOnPrimary } = useKeyboardColors();
   if (status === STARTING) return null;
   if (status === RECORDING) return <AudioRipple {...rippleProps} />;
-  return <KeyboardIcon name="microphone" width={20} height={20} color={onStrong} {...iconProps} />;
+  return (
+    <KeyboardIcon name="microphone" width={20} height={20} color={textOnPrimary} {...iconProps} />
+  );
 }
 
 /** The wait for the text: a label over a band that fills the button. */
-function Progress({ text, width }: { text: string; width: number }) {
+function ProcessingIndicator({ text, width }: { text: string; width: number }) {
   const { progress } = useKeyboardColors();
   const translateX = progressAnim.interpolate({ inputRange: [0, 1], outputRange: [0, width] });
   return (
@@ -153,7 +155,7 @@ function Progress({ text, width }: { text: string; width: number }) {
 }
 
 /** What a tap does, for those who hear what is on the screen. */
-const nextTap = (status: VoiceRecorderStatusEnum) =>
+const getActionTextKey = (status: VoiceRecorderStatusEnum) =>
   status === RECORDING
     ? "voice_dictation__speak_title__tap_again_to_finish"
     : "voice_dictation__speak_title__tap_to_speak";
@@ -161,7 +163,7 @@ const nextTap = (status: VoiceRecorderStatusEnum) =>
 const isSearching = (mode?: VoiceProcessModeEnum) => mode === VoiceProcessModeEnum.SEARCHING;
 
 /** The text of a long rewrite is not there before it is written. */
-function useShownState() {
+function useDisplayedStatus() {
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   const status = useVoiceRecorderState((state) => state.status);
   const processMode = useVoiceRecorderState((state) => state.processMode);

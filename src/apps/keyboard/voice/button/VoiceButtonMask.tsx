@@ -11,7 +11,7 @@ interface Props {
 export function VoiceButtonMask({ size, scale, style }: Props) {
   const { voiceLevel } = useKeyboardColors();
   return (
-    <View pointerEvents="none" style={[styles.place, style]}>
+    <View pointerEvents="none" style={[styles.container, style]}>
       <Animated.View style={{ transform: [{ scale }] }}>
         <View style={[styles.disc, size, { backgroundColor: voiceLevel }]} />
       </Animated.View>
@@ -20,6 +20,6 @@ export function VoiceButtonMask({ size, scale, style }: Props) {
 }
 
 const styles = StyleSheet.create({
-  place: { position: "absolute" },
+  container: { position: "absolute" },
   disc: { borderRadius: 200 },
 });

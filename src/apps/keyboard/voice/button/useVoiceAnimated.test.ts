@@ -8,7 +8,7 @@ import { useVoiceAnimated } from "./useVoiceAnimated";
 
 const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
 
-function showButton(recorderStatus: VoiceRecorderStatusEnum) {
+function renderButton(recorderStatus: VoiceRecorderStatusEnum) {
   const size = { width: 1, height: 1 };
   const options = {
     recorderStatus,
@@ -24,8 +24,8 @@ function showButton(recorderStatus: VoiceRecorderStatusEnum) {
 }
 
 it("moves with the voice once it has grown", async () => {
-  const { button } = showButton(RECORDING);
-  await vi.waitFor(() => expect(button.current.isGrown).toBe(true));
+  const { button } = renderButton(RECORDING);
+  await vi.waitFor(() => expect(button.current.isFullSize).toBe(true));
   let scale = 1;
   button.current.scaleAnim.addListener(({ value }) => {
     scale = value;
@@ -37,12 +37,12 @@ it("moves with the voice once it has grown", async () => {
 it.each([
   ["only when the wait is seen to end", [SUCCESS, 0.5, 1], ["Thinking", "Thinking", null]],
   ["at once when a long text took longer than that", [1, SUCCESS], ["Thinking", null]],
-])("says no more that it thinks %s", async (_, steps, texts) => {
-  const { options, button } = showButton(PROCESSING);
+])("says no more that it thinks %s", async (_, steps, expectedTexts) => {
+  const { options, button } = renderButton(PROCESSING);
   for (const [index, step] of steps.entries()) {
     if (typeof step === "number") options.progressAnim.setValue(step);
     else options.recorderStatus = step;
     button.render();
-    await vi.waitFor(() => expect(button.current.processText).toBe(texts[index]));
+    await vi.waitFor(() => expect(button.current.processText).toBe(expectedTexts[index]));
   }
 });

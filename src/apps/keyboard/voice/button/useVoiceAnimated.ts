@@ -40,17 +40,17 @@ interface Options extends VoiceButtonSizes {
   calculateMaskScaleAnimValue(level: number): number;
 }
 
-const MOVE = 200;
-const FADE = 300;
+const RESIZE_DURATION_MS = 200;
+const COLOR_FADE_DURATION_MS = 300;
 /** The one of the seven levels that stands for all. */
-const MIDDLE_LEVEL = 3;
+const MIDDLE_LEVEL_INDEX = 3;
 
 /** Moves the voice button from one state of a dictation to the next. */
 export function useVoiceAnimated(options: Options) {
   const { recorderStatus, processMode, progressAnim } = options;
-  const latest = useLatestRef(options);
-  const [values] = useState(() => {
-    const { width, height } = sizeFor(options);
+  const latestOptions = useLatestRef(options);
+  const [animatedValues] = useState(() => {
+    const { width, height } = getButtonSize(options);
     return {
       widthAnim: new Animated.Value(width),
       heightAnim: new Animated.Value(height),
@@ -59,75 +59,82 @@ export function useVoiceAnimated(options: Options) {
     };
   });
   const [isProcessing, setProcessing] = useState(recorderStatus === PROCESSING);
-  const [isGrown, setGrown] = useState(false);
-  const isComplete = useIsComplete(progressAnim);
-  const isWaitOver = recorderStatus === SUCCESS && isComplete;
+  const [isFullSize, setFullSize] = useState(false);
+  const isProgressComplete = useIsProgressComplete(progressAnim);
+  const isWaitOver = recorderStatus === SUCCESS && isProgressComplete;
 
   useEffect(() => {
-    const { widthAnim, heightAnim, scaleAnim, maskScaleAnim } = values;
-    const moveTo = ({ width, height }: Size, onEnd?: () => void) =>
+    const { widthAnim, heightAnim, scaleAnim, maskScaleAnim } = animatedValues;
+    const resizeTo = ({ width, height }: Size, onEnd?: () => void) =>
       Animated.parallel([
-        run(widthAnim, width, MOVE),
-        run(heightAnim, height, MOVE),
-        run(scaleAnim, 1, MOVE, true),
+        createTiming(widthAnim, width, RESIZE_DURATION_MS),
+        createTiming(heightAnim, height, RESIZE_DURATION_MS),
+        createTiming(scaleAnim, 1, RESIZE_DURATION_MS, true),
       ]).start(({ finished }) => finished && onEnd?.());
-    const rest = () => {
+    const returnToIdle = () => {
       setProcessing(false);
       maskScaleAnim.setValue(1);
-      moveTo(latest.current.idleSize);
+      resizeTo(latestOptions.current.idleSize);
     };
 
     switch (recorderStatus) {
       case IDLE:
       case STARTING:
       case ERROR:
-        rest();
+        returnToIdle();
         return;
       case RECORDING:
         setProcessing(false);
-        moveTo(latest.current.recordingSize, () => setGrown(true));
-        return () => setGrown(false);
+        resizeTo(latestOptions.current.recordingSize, () => setFullSize(true));
+        return () => setFullSize(false);
       case PROCESSING:
         setProcessing(true);
-        moveTo(sizeFor({ ...latest.current, recorderStatus, processMode }));
+        resizeTo(getButtonSize({ ...latestOptions.current, recorderStatus, processMode }));
         return;
       case SUCCESS:
         // First the wait is seen to end.
-        if (isWaitOver) rest();
+        if (isWaitOver) returnToIdle();
         return;
     }
-  }, [recorderStatus, processMode, isWaitOver, values, latest]);
+  }, [recorderStatus, processMode, isWaitOver, animatedValues, latestOptions]);
 
   // Levels come ten times a second: they move the button without a new drawing.
   useEffect(() => {
-    if (!isGrown) return;
-    const pulse = (level: number | undefined) => {
+    if (!isFullSize) return;
+    const animateToLevel = (level: number | undefined) => {
       if (level === undefined || !Number.isFinite(level)) return;
-      const { calculateScaleAnimValue, calculateMaskScaleAnimValue } = latest.current;
-      run(values.scaleAnim, calculateScaleAnimValue(level), 150, true).start();
-      run(values.maskScaleAnim, calculateMaskScaleAnimValue(level), 200, true).start();
+      const { calculateScaleAnimValue, calculateMaskScaleAnimValue } = latestOptions.current;
+      createTiming(animatedValues.scaleAnim, calculateScaleAnimValue(level), 150, true).start();
+      createTiming(
+        animatedValues.maskScaleAnim,
+        calculateMaskScaleAnimValue(level),
+        200,
+        true,
+      ).start();
     };
-    const levelIn = (state: VoiceRecorderStateRecord) => state.audioRipplesData?.[MIDDLE_LEVEL];
-    pulse(levelIn(useVoiceRecorderState.getState()));
-    return useVoiceRecorderState.subscribe((now, before) => {
-      if (levelIn(now) !== levelIn(before)) pulse(levelIn(now));
+    const getMiddleLevel = (state: VoiceRecorderStateRecord) =>
+      state.audioRipplesData?.[MIDDLE_LEVEL_INDEX];
+    animateToLevel(getMiddleLevel(useVoiceRecorderState.getState()));
+    return useVoiceRecorderState.subscribe((current, previous) => {
+      if (getMiddleLevel(current) !== getMiddleLevel(previous))
+        animateToLevel(getMiddleLevel(current));
     });
-  }, [isGrown, values, latest]);
+  }, [isFullSize, animatedValues, latestOptions]);
 
-  const isLabelShown =
+  const isLabelVisible =
     recorderStatus === PROCESSING || (recorderStatus === SUCCESS && isProcessing && !isWaitOver);
   return {
-    ...values,
+    ...animatedValues,
     bgColorAnim: useStatusColor(recorderStatus),
     /** What the server does, as long as the button says so. */
-    processText: isLabelShown ? processLabel(processMode) : null,
+    processText: isLabelVisible ? getProcessLabel(processMode) : null,
     /** The button has its full size and follows the voice. */
-    isGrown: isGrown && recorderStatus === RECORDING,
+    isFullSize: isFullSize && recorderStatus === RECORDING,
   };
 }
 
 /** An animated value tells what it holds only to those who have listened. */
-function useIsComplete(progressAnim: Animated.Value): boolean {
+function useIsProgressComplete(progressAnim: Animated.Value): boolean {
   const isComplete = useRef(false);
   const subscribe = useCallback(
     (onChange: () => void) => {
@@ -143,50 +150,55 @@ function useIsComplete(progressAnim: Animated.Value): boolean {
   return useSyncExternalStore(subscribe, () => isComplete.current);
 }
 
-function run(value: Animated.Value, toValue: number, duration: number, useNativeDriver = false) {
+function createTiming(
+  value: Animated.Value,
+  toValue: number,
+  duration: number,
+  useNativeDriver = false,
+) {
   return Animated.timing(value, { toValue, duration, useNativeDriver });
 }
 
-type Moment = VoiceButtonSizes & Pick<Options, "recorderStatus" | "processMode">;
+type ButtonState = VoiceButtonSizes & Pick<Options, "recorderStatus" | "processMode">;
 
-function sizeFor({ recorderStatus, processMode, ...sizes }: Moment): Size {
-  const { size } = LOOKS[recorderStatus];
+function getButtonSize({ recorderStatus, processMode, ...sizes }: ButtonState): Size {
+  const { size } = STATUS_APPEARANCES[recorderStatus];
   const isSearching = processMode === VoiceProcessModeEnum.SEARCHING;
   return sizes[size === "thinkingSize" && isSearching ? "searchingSize" : size];
 }
 
 /** The same in every language. */
-export const processLabel = (mode?: VoiceProcessModeEnum) =>
+export const getProcessLabel = (mode?: VoiceProcessModeEnum) =>
   mode === VoiceProcessModeEnum.SEARCHING ? "Searching the web" : "Thinking";
 
-interface Look {
+interface StatusAppearance {
   size: keyof VoiceButtonSizes;
   color: keyof KeyboardColors;
 }
 
-const LOOKS: Record<VoiceRecorderStatusEnum, Look> = {
+const STATUS_APPEARANCES: Record<VoiceRecorderStatusEnum, StatusAppearance> = {
   [IDLE]: { size: "idleSize", color: "text" },
   [STARTING]: { size: "idleSize", color: "disabledText" },
   [RECORDING]: { size: "recordingSize", color: "text" },
-  [PROCESSING]: { size: "thinkingSize", color: "strong" },
+  [PROCESSING]: { size: "thinkingSize", color: "primary" },
   [SUCCESS]: { size: "idleSize", color: "text" },
   [ERROR]: { size: "idleSize", color: "text" },
 };
 
 /** Fades from each colour to the next. */
 function useStatusColor(status: VoiceRecorderStatusEnum) {
-  const color = useKeyboardColors()[LOOKS[status].color];
-  const [fade] = useState(() => new Animated.Value(1));
-  const [colors, setColors] = useState([color, color]);
-  if (colors[1] !== color) setColors([colors[1] as string, color]);
+  const color = useKeyboardColors()[STATUS_APPEARANCES[status].color];
+  const [fadeProgress] = useState(() => new Animated.Value(1));
+  const [colorPair, setColorPair] = useState([color, color]);
+  if (colorPair[1] !== color) setColorPair([colorPair[1] as string, color]);
   // Before the new pair is seen: the fade still stands at the end of the last one.
   useLayoutEffect(() => {
-    if (colors[0] === colors[1]) return;
-    fade.setValue(0);
-    run(fade, 1, FADE).start();
-  }, [fade, colors]);
+    if (colorPair[0] === colorPair[1]) return;
+    fadeProgress.setValue(0);
+    createTiming(fadeProgress, 1, COLOR_FADE_DURATION_MS).start();
+  }, [fadeProgress, colorPair]);
   return useMemo(
-    () => fade.interpolate({ inputRange: [0, 1], outputRange: colors }),
-    [fade, colors],
+    () => fadeProgress.interpolate({ inputRange: [0, 1], outputRange: colorPair }),
+    [fadeProgress, colorPair],
   );
 }

@@ -8,9 +8,9 @@ interface Props extends ComponentProps<typeof Text> {
   disabled?: boolean;
 }
 
-export function ActionButtonText({ highlight, disabled, style, ...text }: Props) {
+export function ActionButtonText({ highlight, disabled, style, ...textProps }: Props) {
   const { textColor } = useActionButtonColors({ highlight, disabled });
-  return <Text {...text} style={[styles.text, { color: textColor }, style]} />;
+  return <Text {...textProps} style={[styles.text, { color: textColor }, style]} />;
 }
 
 const styles = StyleSheet.create({ text: { fontSize: 17, lineHeight: 22 } });

@@ -12,21 +12,21 @@ export function FooterDeleteButton() {
   const { t } = useTranslation();
   const [isPressed, setPressed] = useState(false);
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
-  const isCovered = useSymbolBubbleStore((state) => state.visible);
-  const key = useBackspaceKey(triggerKeyboardHaptic);
-  const pressIn = () => {
-    key.startHold();
+  const isBubbleOpen = useSymbolBubbleStore((state) => state.visible);
+  const backspaceKey = useBackspaceKey(triggerKeyboardHaptic);
+  const handlePressIn = () => {
+    backspaceKey.startHold();
     lockSwipeTouch();
     setPressed(true);
   };
-  const pressOut = () => {
-    key.stopHold();
+  const handlePressOut = () => {
+    backspaceKey.stopHold();
     unlockSwipeTouch();
     setPressed(false);
   };
-  const press = () => {
-    if (key.shouldSkipBackspaceReleaseDispatch()) return;
-    key.handleBackspace();
+  const handlePress = () => {
+    if (backspaceKey.shouldSkipBackspaceReleaseDispatch()) return;
+    backspaceKey.handleBackspace();
     triggerKeyboardHaptic();
   };
   return (
@@ -34,10 +34,10 @@ export function FooterDeleteButton() {
       testID="delete"
       accessibilityLabel={t("common__delete")}
       // The symbols' rounder corner would leave a sliver of it.
-      style={isCovered && styles.covered}
-      onPressIn={pressIn}
-      onPressOut={pressOut}
-      onPress={press}
+      style={isBubbleOpen && styles.covered}
+      onPressIn={handlePressIn}
+      onPressOut={handlePressOut}
+      onPress={handlePress}
     >
       <ActionButtonIcon name={isPressed ? "deleteFilled" : "delete"} />
     </ActionButton>

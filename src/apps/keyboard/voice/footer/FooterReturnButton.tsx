@@ -20,7 +20,7 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
   const { t } = useTranslation();
   const { returnType = 0 } = useKeyboardContext();
   const { hasText } = useInputContext();
-  const state = {
+  const buttonState = {
     disabled: isReturnKeyShouldDisabled(returnType, hasText),
     highlight: isReturnKeyShouldHighlight(returnType),
   };
@@ -33,13 +33,13 @@ export function FooterReturnButton({ isNarrowScreen }: { isNarrowScreen: boolean
   };
   return (
     <ActionButton
-      {...state}
+      {...buttonState}
       testID="return"
       underlayColor={pressedHighlight}
       style={{ backgroundColor: key, width, paddingHorizontal: 12 }}
       onPress={pressReturn}
     >
-      <ActionButtonText {...state} numberOfLines={1} adjustsFontSizeToFit>
+      <ActionButtonText {...buttonState} numberOfLines={1} adjustsFontSizeToFit>
         {label}
       </ActionButtonText>
     </ActionButton>

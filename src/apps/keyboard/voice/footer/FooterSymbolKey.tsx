@@ -3,15 +3,15 @@ import { StyleSheet, type View } from "react-native";
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { ActionButton } from "../../shell/ActionButton";
 import { useGestureInfoStore, wasTap } from "../../shell/gestureInfo";
+import { getVariantAccessibilityProps } from "../../shell/getVariantAccessibilityProps";
 import { useSwipeInfoActions } from "../../shell/swipeInfo";
 import { hideSymbolBubble, showSymbolBubble } from "../../shell/symbolBubble";
 import { useActionButtonColors } from "../../shell/useActionButtonColors";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
-import { variantActions } from "../../shell/variantActions";
 import { ActionButtonText } from "./ActionButtonText";
 import { useInsertText } from "./useInsertText";
 
-const LONG_PRESS = 400;
+const LONG_PRESS_DELAY_MS = 400;
 const AT_SIGN = "@";
 const SYMBOLS: KeyDefinition[] = [
   ",",
@@ -21,30 +21,30 @@ const SYMBOLS: KeyDefinition[] = [
   { type: "character", value: " ", label: "␣" },
 ];
 
-const textOf = (symbol: KeyDefinition) =>
+const getSymbolText = (symbol: KeyDefinition) =>
   typeof symbol === "string" ? symbol : (symbol.value ?? "");
 
 /** Types an at sign, and when held the symbol that the finger is lifted over. */
 export function FooterSymbolKey() {
-  const view = useRef<View>(null);
-  const gestures = useGestureInfoStore();
+  const buttonRef = useRef<View>(null);
+  const gestureStore = useGestureInfoStore();
   const insertText = useInsertText();
   const { markKeyPress } = useSwipeInfoActions();
   const { lockSwipeTouch, unlockSwipeTouch } = useSwipeTouchLock();
   const { iconColor } = useActionButtonColors();
   useEffect(() => hideSymbolBubble, []);
 
-  const type = (text: string) => {
+  const typeText = (text: string) => {
     insertText(text);
     markKeyPress();
   };
-  const isTap = () => wasTap(gestures.getState(), LONG_PRESS);
+  const isTap = () => wasTap(gestureStore.getState(), LONG_PRESS_DELAY_MS);
   const openBubble = () => {
-    const { touchId } = gestures.getState();
-    const isHeld = () => touchId !== null && gestures.getState().touchId === touchId;
-    view.current?.measure((_x, _y, width, height, x, y) => {
+    const { touchId } = gestureStore.getState();
+    const isHeld = () => touchId !== null && gestureStore.getState().touchId === touchId;
+    buttonRef.current?.measure((_x, _y, width, height, x, y) => {
       if (!isHeld()) {
-        if (isTap()) type(AT_SIGN);
+        if (isTap()) typeText(AT_SIGN);
         return;
       }
       showSymbolBubble({
@@ -52,8 +52,8 @@ export function FooterSymbolKey() {
         keyLayout: { x, y, width, height },
         onSelect(item) {
           hideSymbolBubble();
-          if (isTap()) type(AT_SIGN);
-          else type(textOf(item));
+          if (isTap()) typeText(AT_SIGN);
+          else typeText(getSymbolText(item));
         },
         onDismiss: hideSymbolBubble,
       });
@@ -63,13 +63,13 @@ export function FooterSymbolKey() {
   };
   return (
     <ActionButton
-      {...variantActions(SYMBOLS, (symbol) => type(textOf(symbol)))}
-      viewRef={view}
+      {...getVariantAccessibilityProps(SYMBOLS, (symbol) => typeText(getSymbolText(symbol)))}
+      viewRef={buttonRef}
       testID="symbols"
-      delayLongPress={LONG_PRESS}
+      delayLongPress={LONG_PRESS_DELAY_MS}
       onPressIn={lockSwipeTouch}
       onPressOut={unlockSwipeTouch}
-      onPress={() => type(AT_SIGN)}
+      onPress={() => typeText(AT_SIGN)}
       onLongPress={openBubble}
     >
       <ActionButtonText style={[styles.text, { color: iconColor }]}>{AT_SIGN}</ActionButtonText>

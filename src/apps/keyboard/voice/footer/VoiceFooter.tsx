@@ -1,9 +1,9 @@
 import { Animated, StyleSheet, View } from "react-native";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import {
-  footerOpacity,
+  getFooterOpacity,
   useIsDictationShown,
-} from "../../../../keyboard-engine/recording/voiceMotion";
+} from "../../../../keyboard-engine/recording/voiceAnimations";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { FooterDeleteButton } from "./FooterDeleteButton";
@@ -21,16 +21,16 @@ import { UndoButton } from "./UndoButton";
 /** Small corrections without leaving the voice page. */
 export function VoiceFooter() {
   const isNarrow = useGestureInfoState(({ containerWidth }) => isNarrowLayoutWidth(containerWidth));
-  const isFaded = useIsDictationShown();
+  const isDictating = useIsDictationShown();
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
   if (isRewriting) return null;
   const gap = getVoiceFooterVerticalGap(isNarrow);
   return (
     <Animated.View
       // Nobody means to send a message with a button that cannot be seen.
-      pointerEvents={isFaded ? "none" : "box-none"}
-      aria-hidden={isFaded}
-      style={[StyleSheet.absoluteFill, styles.footer, { opacity: footerOpacity() }]}
+      pointerEvents={isDictating ? "none" : "box-none"}
+      aria-hidden={isDictating}
+      style={[StyleSheet.absoluteFill, styles.footer, { opacity: getFooterOpacity() }]}
     >
       <View
         pointerEvents="box-none"

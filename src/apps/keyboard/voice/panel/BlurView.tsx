@@ -8,9 +8,9 @@ interface Props {
   fadePercent?: number;
 }
 
-const NAME = "QVBlurViewModule";
-const NativeBlurView = UIManager.hasViewManagerConfig(NAME)
-  ? requireNativeComponent<Props>(NAME)
+const NATIVE_VIEW_NAME = "QVBlurViewModule";
+const NativeBlurView = UIManager.hasViewManagerConfig(NATIVE_VIEW_NAME)
+  ? requireNativeComponent<Props>(NATIVE_VIEW_NAME)
   : null;
 
 /** Blurs what lies behind it; nothing on a phone that has no such view. */

@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { PictureSentence } from "../../shell/PictureSentence";
+import { TextWithIcon } from "../../shell/TextWithIcon";
 import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
@@ -21,12 +21,12 @@ function StartTip() {
   const { t } = useTranslation();
   const { disableHoldTipVisible } = useVoiceTooltipState();
   if (!useIsReadyToSpeak()) return null;
-  const tap = disableHoldTipVisible ? "start_after_hold" : "start";
+  const textVariant = disableHoldTipVisible ? "start_after_hold" : "start";
   return (
-    <TipBubble points="down" id="speak-tip" style={tipStyles.overButton}>
-      <PictureSentence
-        text={t(`voice_dictation__speak_tip__${tap}`)}
-        picture="microphone"
+    <TipBubble pointerDirection="down" id="speak-tip" style={tipStyles.overButton}>
+      <TextWithIcon
+        text={t(`voice_dictation__speak_tip__${textVariant}`)}
+        iconName="microphone"
         style={textStyle}
       />
     </TipBubble>
@@ -36,10 +36,10 @@ function StartTip() {
 function FinishTip() {
   const { t } = useTranslation();
   return (
-    <TipBubble points="down" id="speak-tip" style={tipStyles.atTop}>
-      <PictureSentence
+    <TipBubble pointerDirection="down" id="speak-tip" style={tipStyles.atTop}>
+      <TextWithIcon
         text={t("voice_dictation__speak_tip__finish")}
-        picture="wave"
+        iconName="wave"
         style={textStyle}
       />
     </TipBubble>

@@ -11,12 +11,12 @@ export function SpotlightBlur({ top = 0 }: { top?: number }) {
       blurStyle="plain"
       blurIntensity={20}
       darkenIntensity={0.06}
-      style={[StyleSheet.absoluteFill, { top, bottom: -bottomExtension(bottom) }]}
+      style={[StyleSheet.absoluteFill, { top, bottom: -getBottomExtension(bottom) }]}
     />
   );
 }
 
 /** How far the blur goes on below the page, towards the keyboard's own edge. */
-export function bottomExtension(bottomInset: number, isSamsung = IS_SAMSUNG_DEVICE): number {
+export function getBottomExtension(bottomInset: number, isSamsung = IS_SAMSUNG_DEVICE): number {
   return bottomInset === 0 ? 16 : Math.round(bottomInset * (isSamsung ? 0.3 : 0.35));
 }

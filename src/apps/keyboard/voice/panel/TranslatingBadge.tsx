@@ -13,18 +13,24 @@ import { useKeyboardColors } from "../../keyboardColors";
 /** Names the language that the speech is translated to. */
 export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
-  const { text, onStrong } = useKeyboardColors();
+  const { text, textOnPrimary } = useKeyboardColors();
   const isTranslating = useIsDictationActive(VoiceSessionModeEnum.TRANSLATION);
   const isRecording = useVoiceRecorderState(
     ({ status }) => status === VoiceRecorderStatusEnum.RECORDING,
   );
-  const target = useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
+  const targetLanguage = useUserInfoState(
+    (user) => user.translation_settings?.target_languages?.[0],
+  );
   if (!isTranslating || !isRecording) return null;
-  const language = target ? t(`language__language_name__${target}`) : "";
+  const language = targetLanguage ? t(`language__language_name__${targetLanguage}`) : "";
   return (
-    <View pointerEvents="none" style={[styles.place, style]}>
+    <View pointerEvents="none" style={[styles.container, style]}>
       <View style={[styles.pill, { backgroundColor: text }]}>
-        <Text numberOfLines={2} adjustsFontSizeToFit style={[styles.text, { color: onStrong }]}>
+        <Text
+          numberOfLines={2}
+          adjustsFontSizeToFit
+          style={[styles.text, { color: textOnPrimary }]}
+        >
           {t("voice_dictation__translation_title__translating_to", { LANGUAGE_CODE: language })}
         </Text>
       </View>
@@ -34,7 +40,7 @@ export function TranslatingBadge({ style }: { style?: StyleProp<ViewStyle> }) {
 
 const styles = StyleSheet.create({
   // Between the logo and the button that cancels.
-  place: {
+  container: {
     position: "absolute",
     top: -2,
     left: 76,

@@ -1,6 +1,6 @@
 import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
-import { PictureSentence } from "../../shell/PictureSentence";
+import { TextWithIcon } from "../../shell/TextWithIcon";
 import { TipBubble } from "../TipBubble";
 import { tipStyles } from "./tipStyles";
 import { useIsReadyToSpeak } from "./useIsReadyToSpeak";
@@ -19,12 +19,12 @@ function StartTip() {
   const { t } = useTranslation();
   const { disableTapTipVisible } = useVoiceTooltipState();
   if (!useIsReadyToSpeak()) return null;
-  const hold = disableTapTipVisible ? "start_after_tap" : "start";
+  const textVariant = disableTapTipVisible ? "start_after_tap" : "start";
   return (
-    <TipBubble points="down" id="translation-tip" style={tipStyles.overButton}>
-      <PictureSentence
-        text={t(`voice_dictation__translation_tip__${hold}`)}
-        picture="microphone"
+    <TipBubble pointerDirection="down" id="translation-tip" style={tipStyles.overButton}>
+      <TextWithIcon
+        text={t(`voice_dictation__translation_tip__${textVariant}`)}
+        iconName="microphone"
         style={tipStyles.text}
       />
     </TipBubble>
@@ -34,10 +34,10 @@ function StartTip() {
 function FinishTip() {
   const { t } = useTranslation();
   return (
-    <TipBubble points="up" id="translation-tip" style={tipStyles.atBottom}>
-      <PictureSentence
+    <TipBubble pointerDirection="up" id="translation-tip" style={tipStyles.atBottom}>
+      <TextWithIcon
         text={t("voice_dictation__translation_tip__finish")}
-        picture="wave"
+        iconName="wave"
         style={tipStyles.text}
       />
     </TipBubble>

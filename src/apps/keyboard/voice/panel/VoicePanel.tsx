@@ -6,11 +6,11 @@ import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
 import { useVoiceRecorderActions } from "../../../../keyboard-engine/recording/keyboardRecorderHooks";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
-import { useStaysTrue } from "../../../../ui/hooks/useStaysTrue";
+import { useDelayedFalse } from "../../../../ui/hooks/useDelayedFalse";
 import { GLOBAL_HEADER_TOP } from "../../shell/header/headerLayout";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { VoiceButton } from "../button/VoiceButton";
-import { useStartMode } from "../selectMode/useStartMode";
+import { useStartDictation } from "../selectMode/useStartDictation";
 import { SpeakTip } from "./SpeakTip";
 import { SpotlightBlur } from "./SpotlightBlur";
 import { TranslatingBadge } from "./TranslatingBadge";
@@ -23,24 +23,24 @@ const { updateAppOnboardingState } = appOnboardingStateActions;
 export function VoicePanel() {
   const tips = useVoiceTooltipState();
   const isStartTipVisible = tips.startDictationTipVisible || tips.startTranslationTipVisible;
-  const isInSpotlight = useStaysTrue(isStartTipVisible, SPOTLIGHT_FADE);
+  const isInSpotlight = useDelayedFalse(isStartTipVisible, SPOTLIGHT_FADE_DURATION_MS);
   const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
-  const actions = useButtonActions(tips);
+  const actions = useVoiceButtonActions(tips);
   return (
     <View pointerEvents="box-none" style={styles.panel}>
       {isInSpotlight && !isRewriting && <SpotlightBlur top={-(GLOBAL_HEADER_TOP + 4)} />}
       <VoiceButton {...actions} {...(isInSpotlight && SPOTLIGHT_IDS)} />
-      {!isRewriting && <Surroundings tips={tips} isInSpotlight={isInSpotlight} />}
+      {!isRewriting && <TitleAndTips tips={tips} isInSpotlight={isInSpotlight} />}
     </View>
   );
 }
 
-type Tips = ReturnType<typeof useVoiceTooltipState>;
+type TooltipState = ReturnType<typeof useVoiceTooltipState>;
 
-const SPOTLIGHT_FADE = 300;
+const SPOTLIGHT_FADE_DURATION_MS = 300;
 const SPOTLIGHT_IDS = { nativeID: "speak-button", testID: "speak-button" };
 
-function Surroundings({ tips, isInSpotlight }: { tips: Tips; isInSpotlight: boolean }) {
+function TitleAndTips({ tips, isInSpotlight }: { tips: TooltipState; isInSpotlight: boolean }) {
   if (tips.finishDictationTipVisible) return <SpeakTip type="finish" />;
   const isTitleHidden = isInSpotlight || tips.finishTranslationTipVisible;
   return (
@@ -54,10 +54,10 @@ function Surroundings({ tips, isInSpotlight }: { tips: Tips; isInSpotlight: bool
   );
 }
 
-function useButtonActions(tips: Tips) {
+function useVoiceButtonActions(tips: TooltipState) {
   const { startRecording, stopRecording } = useVoiceRecorderActions();
   const { setIsShow } = useSelectModeContext();
-  const startMode = useStartMode();
+  const startDictation = useStartDictation();
   return {
     onMicPress() {
       if (tips.startTranslationTipVisible) {
@@ -76,7 +76,7 @@ function useButtonActions(tips: Tips) {
       if (tips.startDictationTipVisible) tips.showDisableHoldTip();
       else setIsShow(true);
     },
-    onTranslate: () => startMode(VoiceSessionModeEnum.TRANSLATION),
+    onTranslate: () => startDictation(VoiceSessionModeEnum.TRANSLATION),
     onStop() {
       tips.hideAllTooltip();
       fireAndForget(updateAppOnboardingState({ hasFinishDictation: true }));

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { Animated, type StyleProp, StyleSheet, type ViewStyle } from "react-native";
 import { VoiceRecorderStatusEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { useTranslation } from "../../../../i18n/i18n";
-import { opacityAnim } from "../../../../keyboard-engine/recording/voiceMotion";
+import { opacityAnim } from "../../../../keyboard-engine/recording/voiceAnimations";
 import { isDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { Text } from "../../../../ui/controls/Text";
@@ -28,8 +28,8 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const { secondaryText } = useKeyboardColors();
   const status = useVoiceRecorderState((state) => state.status);
   const countdown = useSessionCountdown();
-  const isAtRest = !isDictationActive({ status });
-  const arrival = useArrival(isAtRest);
+  const isIdle = !isDictationActive({ status });
+  const fadeInOpacity = useDelayedFadeIn(isIdle);
   const text = [styles.text, { color: secondaryText }];
 
   if (status !== RECORDING) {
@@ -40,7 +40,7 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
         style={[
           styles.title,
           styles.overButton,
-          isAtRest && [{ opacity: Animated.multiply(opacityAnim, arrival) }, style],
+          isIdle && [{ opacity: Animated.multiply(opacityAnim, fadeInOpacity) }, style],
         ]}
       >
         {title && <Text style={text}>{t(title)}</Text>}
@@ -54,7 +54,7 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
         styles.title,
         styles.atBottom,
         countdown !== "" && styles.balanced,
-        { opacity: opacityAnim.interpolate(RISING) },
+        { opacity: opacityAnim.interpolate(TITLE_OPACITY_RANGES) },
       ]}
     >
       {countdown ? (
@@ -72,24 +72,29 @@ export function VoiceTitle({ style }: { style?: StyleProp<ViewStyle> }) {
 }
 
 /** Comes up where the footer fades away. */
-const RISING = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
+const TITLE_OPACITY_RANGES = { inputRange: [0, 0.5, 1], outputRange: [1, 0, 0] };
 
 /** For the button of a recording, which lies there until it has become small again. */
-const SHRINKING = 200;
+const BUTTON_SHRINK_DURATION_MS = 200;
 
-function useArrival(isAtRest: boolean): Animated.Value {
-  const [arrival] = useState(() => new Animated.Value(isAtRest ? 1 : 0));
+function useDelayedFadeIn(isIdle: boolean): Animated.Value {
+  const [fadeInOpacity] = useState(() => new Animated.Value(isIdle ? 1 : 0));
   useEffect(() => {
-    if (!isAtRest) {
-      arrival.setValue(0);
+    if (!isIdle) {
+      fadeInOpacity.setValue(0);
       return;
     }
-    const options = { toValue: 1, delay: SHRINKING, duration: 100, useNativeDriver: true };
-    const movement = Animated.timing(arrival, options);
-    movement.start();
-    return () => movement.stop();
-  }, [isAtRest, arrival]);
-  return arrival;
+    const options = {
+      toValue: 1,
+      delay: BUTTON_SHRINK_DURATION_MS,
+      duration: 100,
+      useNativeDriver: true,
+    };
+    const animation = Animated.timing(fadeInOpacity, options);
+    animation.start();
+    return () => animation.stop();
+  }, [isIdle, fadeInOpacity]);
+  return fadeInOpacity;
 }
 
 const styles = StyleSheet.create({

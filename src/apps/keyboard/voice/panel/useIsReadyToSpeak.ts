@@ -6,7 +6,7 @@ const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
 
 /** The tips that invite to speak make way for an error: it would lie over their edge. */
 export function useIsReadyToSpeak(): boolean {
-  const isAtRest = useVoiceRecorderState(({ status }) => status === IDLE || status === SUCCESS);
+  const isIdle = useVoiceRecorderState(({ status }) => status === IDLE || status === SUCCESS);
   const hasNotice = useNoticeState(({ notice }) => notice !== null);
-  return isAtRest && !hasNotice;
+  return isIdle && !hasNotice;
 }

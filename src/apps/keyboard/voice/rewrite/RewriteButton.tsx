@@ -6,16 +6,16 @@ import {
 } from "../../../../foundation/native/stored/voiceEnums";
 import { isNarrowLayoutWidth } from "../../../../foundation/platformConstants";
 import { useInputContext } from "../../../../keyboard-engine/host/keyboardContext";
-import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceMotion";
+import { useIsDictationShown } from "../../../../keyboard-engine/recording/voiceAnimations";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useTrackedTranscriptState } from "../../../../keyboard-engine/transcript/trackedTranscriptState";
 import { useIsDictationActive } from "../../../../services/voice/dictation";
 import { useVoiceRecorderState } from "../../../../services/voice/voiceRecorderStore";
 import { useGestureInfoState } from "../../shell/gestureInfo";
-import { processLabel } from "../button/useVoiceAnimated";
+import { getProcessLabel } from "../button/useVoiceAnimated";
 import { resolveVoiceFooterRewriteLayout } from "../footer/footerLayout";
 import { SpotlightBlur } from "../panel/SpotlightBlur";
-import { RewriteControl } from "./RewriteControl";
+import { RewriteActionButton } from "./RewriteActionButton";
 import { RewriteTip } from "./RewriteTip";
 import { RewriteTitle } from "./RewriteTitle";
 
@@ -24,33 +24,34 @@ const { PROCESSING } = VoiceRecorderStatusEnum;
 /** Offers to change a text by voice, when there is one, and says how. */
 export function RewriteButton() {
   const isRewriting = useIsDictationActive(VoiceSessionModeEnum.COMMAND);
-  const isBusy = useIsDictationShown();
+  const isDictating = useIsDictationShown();
   /** Until its text stands there, the voice button says what goes on. */
-  const isAwaited = useVoiceRecorderState(({ status }) => status === PROCESSING);
-  useAnnouncement(isRewriting && isAwaited);
-  const isWriting = useTrackedTranscriptState((state) => state.isRewriting);
-  const hasTarget = useHasTarget();
+  const isProcessing = useVoiceRecorderState(({ status }) => status === PROCESSING);
+  useProcessingAnnouncement(isRewriting && isProcessing);
+  const isWritingResult = useTrackedTranscriptState((state) => state.isRewriting);
+  const hasTextToRewrite = useHasTextToRewrite();
   const tips = useVoiceTooltipState();
   const { buttonLeft, titleLeft } = resolveVoiceFooterRewriteLayout(
     useGestureInfoState((state) => isNarrowLayoutWidth(state.containerWidth)),
   );
 
-  const isForDictation = isBusy || tips.startDictationTipVisible || tips.startTranslationTipVisible;
-  if (isAwaited || isWriting || (isForDictation && !isRewriting)) return null;
+  const isForDictation =
+    isDictating || tips.startDictationTipVisible || tips.startTranslationTipVisible;
+  if (isProcessing || isWritingResult || (isForDictation && !isRewriting)) return null;
 
   const hasStartTip = tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible;
   const hasFinishTip = tips.finishEditDictationTipVisible || tips.finishEditSelectedTipVisible;
   return (
     <>
       {hasStartTip && <SpotlightBlur />}
-      {(isRewriting || hasTarget) && (
+      {(isRewriting || hasTextToRewrite) && (
         <>
           {hasStartTip || hasFinishTip ? (
             <RewriteTip type={hasStartTip ? "start" : "finish"} rewriteButtonLeft={buttonLeft} />
           ) : (
             <RewriteTitle style={{ left: titleLeft }} />
           )}
-          <RewriteControl left={buttonLeft} isUnseen={isRewriting} />
+          <RewriteActionButton left={buttonLeft} isInvisible={isRewriting} />
         </>
       )}
     </>
@@ -58,18 +59,18 @@ export function RewriteButton() {
 }
 
 /** The button that had a screen reader's focus has gone, and another one says what is done. */
-function useAnnouncement(isAwaited: boolean): void {
+function useProcessingAnnouncement(isProcessing: boolean): void {
   const processMode = useVoiceRecorderState((state) => state.processMode);
   useEffect(() => {
-    if (isAwaited) AccessibilityInfo.announceForAccessibility(processLabel(processMode));
-  }, [isAwaited, processMode]);
+    if (isProcessing) AccessibilityInfo.announceForAccessibility(getProcessLabel(processMode));
+  }, [isProcessing, processMode]);
 }
 
 /** The selection, or else what the keyboard wrote last. */
-function useHasTarget(): boolean {
+function useHasTextToRewrite(): boolean {
   const { selectedText } = useInputContext();
-  const hasWritten = useTrackedTranscriptState(
+  const hasTrackedText = useTrackedTranscriptState(
     ({ contextStack, currentIndex }) => contextStack[currentIndex] !== undefined,
   );
-  return hasWritten || selectedText !== "";
+  return hasTrackedText || selectedText !== "";
 }

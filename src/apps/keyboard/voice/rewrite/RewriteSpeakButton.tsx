@@ -8,8 +8,11 @@ import {
 } from "../footer/footerLayout";
 
 /** More than there is under the page on any phone. */
-const BELOW = 100;
-const SIZE = { width: VOICE_FOOTER_ACTION_BUTTON_SIZE, height: VOICE_FOOTER_ACTION_BUTTON_SIZE };
+const BOTTOM_OVERFLOW = 100;
+const BUTTON_SIZE = {
+  width: VOICE_FOOTER_ACTION_BUTTON_SIZE,
+  height: VOICE_FOOTER_ACTION_BUTTON_SIZE,
+};
 
 /** Follows the voice. The rewrite button lies over it, unseen, and takes the touches. */
 export function RewriteSpeakButton() {
@@ -17,16 +20,16 @@ export function RewriteSpeakButton() {
     getVoiceFooterRewriteButtonLeft(isNarrowLayoutWidth(state.containerWidth)),
   );
   return (
-    <View aria-hidden pointerEvents="box-none" style={styles.strip}>
+    <View aria-hidden pointerEvents="box-none" style={styles.clipArea}>
       <VoiceButton
-        idleSize={SIZE}
-        recordingSize={SIZE}
+        idleSize={BUTTON_SIZE}
+        recordingSize={BUTTON_SIZE}
         calculateMaskScaleAnimValue={(level) => Math.min(2, 1 + 2 * level)}
-        iconProps={NO_ICON}
-        rippleProps={RIPPLE}
+        iconProps={EMPTY_ICON_PROPS}
+        rippleProps={RIPPLE_PROPS}
         style={[styles.area, { left }]}
         maskStyle={styles.mask}
-        contentStyle={styles.still}
+        contentStyle={styles.unscaled}
       />
     </View>
   );
@@ -34,20 +37,20 @@ export function RewriteSpeakButton() {
 
 const styles = StyleSheet.create({
   // The disc may swell down to the keyboard's edge, but not over the text.
-  strip: { height: 60 + BELOW, marginBottom: -BELOW, overflow: "hidden" },
+  clipArea: { height: 60 + BOTTOM_OVERFLOW, marginBottom: -BOTTOM_OVERFLOW, overflow: "hidden" },
   area: {
     position: "absolute",
-    bottom: BELOW,
-    width: 2 * SIZE.width,
-    height: 2 * SIZE.height,
+    bottom: BOTTOM_OVERFLOW,
+    width: 2 * BUTTON_SIZE.width,
+    height: 2 * BUTTON_SIZE.height,
     alignItems: "flex-start",
     justifyContent: "flex-end",
   },
-  mask: { top: SIZE.height, left: 0 },
+  mask: { top: BUTTON_SIZE.height, left: 0 },
   // Only the disc behind it swells.
-  still: { transform: [{ scale: 1 }] },
+  unscaled: { transform: [{ scale: 1 }] },
   bars: { width: 40, height: 40, gap: 2 },
 });
 
-const NO_ICON = { name: "" };
-const RIPPLE = { dotCount: 5, dotMinHeight: 2, dotMaxHeight: 20, style: styles.bars };
+const EMPTY_ICON_PROPS = { name: "" };
+const RIPPLE_PROPS = { dotCount: 5, dotMinHeight: 2, dotMaxHeight: 20, style: styles.bars };

@@ -6,16 +6,16 @@ import { useKeyboardColors } from "../../keyboardColors";
 
 /** The text that will change, marked as if it were selected. */
 export function RewriteTextPreview() {
-  const last = useTrackedTranscriptState(
+  const lastInsertedText = useTrackedTranscriptState(
     ({ contextStack, currentIndex }) => contextStack[currentIndex]?.insertedText,
   );
-  const text = useDictation(({ field }) => field?.selectedText) ?? last;
+  const text = useDictation(({ field }) => field?.selectedText) ?? lastInsertedText;
   const colors = useKeyboardColors();
   return (
     <ScrollView
       bounces={false}
       overScrollMode="never"
-      style={[styles.box, { borderColor: colors.line }]}
+      style={[styles.box, { borderColor: colors.border }]}
       contentContainerStyle={styles.content}
     >
       <Text style={[styles.text, { color: colors.text }]}>

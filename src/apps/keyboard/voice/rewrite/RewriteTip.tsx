@@ -4,7 +4,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { useVoiceTooltipState } from "../../../../keyboard-engine/tips/voiceTooltipState";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { RewriteHoldHint } from "../../shell/notices/RewriteHoldHint";
-import { PictureSentence } from "../../shell/PictureSentence";
+import { TextWithIcon } from "../../shell/TextWithIcon";
 import {
   getVoiceFooterRewriteFinishTipLeft,
   VOICE_FOOTER_ACTION_BUTTON_SIZE,
@@ -35,7 +35,7 @@ function StartTip({ left }: { left: number }) {
   const isSmall = rewriteHoldHintTipVisible && isNarrow;
   return (
     <TipBubble
-      points="down"
+      pointerDirection="down"
       id="rewrite-tip"
       style={[styles.overButton, { left }]}
       bubbleStyle={isSmall && styles.smallBubble}
@@ -43,13 +43,13 @@ function StartTip({ left }: { left: number }) {
     >
       {rewriteHoldHintTipVisible ? (
         <RewriteHoldHint
-          imageSize={isSmall ? 16 : 20}
+          iconSize={isSmall ? 16 : 20}
           style={[textStyle, isSmall && styles.narrow]}
         />
       ) : (
-        <PictureSentence
+        <TextWithIcon
           text={t("voice_rewrite__rewrite_tip__start")}
-          picture="rewrite"
+          iconName="rewrite"
           style={textStyle}
         />
       )}
@@ -60,10 +60,10 @@ function StartTip({ left }: { left: number }) {
 function FinishTip({ left }: { left: number }) {
   const { t } = useTranslation();
   return (
-    <TipBubble points="left" id="rewrite-tip" style={[styles.besideButton, { left }]}>
-      <PictureSentence
+    <TipBubble pointerDirection="left" id="rewrite-tip" style={[styles.besideButton, { left }]}>
+      <TextWithIcon
         text={t("voice_dictation__speak_tip__finish")}
-        picture="wave"
+        iconName="wave"
         style={textStyle}
       />
     </TipBubble>

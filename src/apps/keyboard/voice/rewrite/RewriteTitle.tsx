@@ -19,12 +19,12 @@ export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
   const maxWidth = useGestureInfoState((state) => state.containerWidth) - 150;
   if (status !== STARTING && status !== RECORDING) return null;
 
-  const title = [styles.title, { color: text }];
-  const line = [styles.line, { color: secondaryText }];
+  const titleStyle = [styles.title, { color: text }];
+  const subtitleStyle = [styles.subtitle, { color: secondaryText }];
   if (countdown) {
     return (
       <View pointerEvents="none" style={[styles.column, style]}>
-        <Text style={[line, { maxWidth }]}>
+        <Text style={[subtitleStyle, { maxWidth }]}>
           {/* The time stays with the last word. */}
           {`${t("voice_rewrite__rewrite_title__transcription_session_will_end_in")}\u00a0`}
           <Text style={styles.countdown}>{countdown}</Text>
@@ -32,11 +32,11 @@ export function RewriteTitle({ style }: { style?: StyleProp<ViewStyle> }) {
       </View>
     );
   }
-  const next = status === STARTING ? "prepare_to_record" : "tap_again_to_finish";
+  const nextStep = status === STARTING ? "prepare_to_record" : "tap_again_to_finish";
   return (
     <View pointerEvents="none" style={[styles.column, style]}>
-      <Text style={title}>{t("voice_rewrite__rewrite_title__speak_to_edit")}</Text>
-      <Text style={line}>{t(`voice_rewrite__rewrite_title__${next}`)}</Text>
+      <Text style={titleStyle}>{t("voice_rewrite__rewrite_title__speak_to_edit")}</Text>
+      <Text style={subtitleStyle}>{t(`voice_rewrite__rewrite_title__${nextStep}`)}</Text>
     </View>
   );
 }
@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
   title: IS_NARROW_SCREEN
     ? { fontSize: 14, lineHeight: 16, fontWeight: "600" }
     : { fontSize: 16, lineHeight: 20, fontWeight: "600" },
-  line: IS_NARROW_SCREEN ? { fontSize: 12, lineHeight: 14 } : { fontSize: 14, lineHeight: 16 },
+  subtitle: IS_NARROW_SCREEN ? { fontSize: 12, lineHeight: 14 } : { fontSize: 14, lineHeight: 16 },
   // The line does not move with each second.
   countdown: { fontVariant: ["tabular-nums"] },
 });

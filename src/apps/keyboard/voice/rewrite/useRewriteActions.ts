@@ -14,27 +14,27 @@ export function useRewriteActions() {
   const { startRecording, stopRecording } = useVoiceRecorderActions();
 
   /** The person has done what the tip said. */
-  const learned = (isTipVisible: boolean, progress: AppOnboardingProgress) => {
+  const completeTip = (isTipVisible: boolean, progress: AppOnboardingProgress) => {
     if (!isTipVisible) return;
     tips.hideAllTooltip();
     fireAndForget(appOnboardingStateActions.updateAppOnboardingState(progress));
   };
 
-  const start = () => {
+  const startRewrite = () => {
     const { isUndoing, isRedoing } = useTrackedTranscriptState.getState();
     if (isUndoing || isRedoing) return;
-    learned(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
-    learned(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
+    completeTip(tips.startEditDictationTipVisible, { hasStartEditDictation: true });
+    completeTip(tips.startEditSelectedTipVisible, { hasStartEditSelected: true });
     fireAndForget(startRecording(VoiceSessionModeEnum.COMMAND));
   };
 
-  const stop = () => {
-    learned(tips.finishEditDictationTipVisible, { hasFinishEditDictation: true });
-    learned(tips.finishEditSelectedTipVisible, { hasFinishEditSelected: true });
+  const stopRewrite = () => {
+    completeTip(tips.finishEditDictationTipVisible, { hasFinishEditDictation: true });
+    completeTip(tips.finishEditSelectedTipVisible, { hasFinishEditSelected: true });
     fireAndForget(stopRecording());
   };
 
-  const hold = () => {
+  const showHoldHint = () => {
     triggerKeyboardHaptic();
     if (tips.startEditDictationTipVisible || tips.startEditSelectedTipVisible) {
       tips.showRewriteHoldHintTip();
@@ -43,5 +43,5 @@ export function useRewriteActions() {
     }
   };
 
-  return { start, stop, hold };
+  return { startRewrite, stopRewrite, showHoldHint };
 }

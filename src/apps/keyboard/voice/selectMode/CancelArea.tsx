@@ -10,19 +10,19 @@ import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
 
 const { radius } = CANCEL_CIRCLE;
 /** The circle opens from an ellipse of this width. */
-const NARROW = 1.6 / 3;
+const INITIAL_SCALE_X = 1.6 / 3;
 /** It lies a little lower while the finger is elsewhere. */
-const SUNK = 8;
-const RING = 4;
+const INACTIVE_TRANSLATE_Y = 8;
+const RING_WIDTH = 4;
 
 /** The way back: whoever lifts the finger here has chosen nothing. */
 export function CancelArea(props: ModeTargetProps) {
   const { ref, isHighlighted } = useModeTarget(props, checkPointInCancelArea);
-  const { highlight, translateY, scaleX } = useMovement(isHighlighted);
+  const { highlight, translateY, scaleX } = useCancelAreaAnimation(isHighlighted);
   const colors = useKeyboardColors();
   const { t } = useTranslation();
   // Wide enough to fill the keyboard from the beginning.
-  const width = useGestureInfoState((state) => state.containerWidth) / NARROW;
+  const width = useGestureInfoState((state) => state.containerWidth) / INITIAL_SCALE_X;
   return (
     <Animated.View
       ref={ref}
@@ -51,23 +51,23 @@ export function CancelArea(props: ModeTargetProps) {
   );
 }
 
-function useMovement(isHighlighted: boolean) {
+function useCancelAreaAnimation(isHighlighted: boolean) {
   const [{ highlight, translateY, scaleX }] = useState(() => ({
     highlight: new Animated.Value(0.5),
     translateY: new Animated.Value(0),
-    scaleX: new Animated.Value(NARROW),
+    scaleX: new Animated.Value(INITIAL_SCALE_X),
   }));
   useEffect(() => {
-    move(scaleX, 1, 200);
+    startTiming(scaleX, 1, 200);
   }, [scaleX]);
   useEffect(() => {
-    move(highlight, isHighlighted ? 1 : 0, 200);
-    move(translateY, isHighlighted ? 0 : SUNK, 150);
+    startTiming(highlight, isHighlighted ? 1 : 0, 200);
+    startTiming(translateY, isHighlighted ? 0 : INACTIVE_TRANSLATE_Y, 150);
   }, [isHighlighted, highlight, translateY]);
   return { highlight, translateY, scaleX };
 }
 
-const move = (value: Animated.Value, toValue: number, duration: number) =>
+const startTiming = (value: Animated.Value, toValue: number, duration: number) =>
   Animated.timing(value, { toValue, duration, useNativeDriver: true }).start();
 
 interface DiscProps {
@@ -78,22 +78,35 @@ interface DiscProps {
 
 /** The part that shows; it fades towards the lower edge. */
 function Disc({ width, color, ring }: DiscProps) {
-  const gradient = ring ? "chosenDisc" : "plainDisc";
+  const gradientId = ring ? "chosenDisc" : "plainDisc";
   // A phone's gradient takes the opacity only beside the colour.
-  const [, opaque, opacity] = /^rgba(\(.+), (.+)\)$/.exec(color) ?? [];
-  const stopColor = `rgb${opaque})`;
+  const [, rgbChannels, opacity] = /^rgba(\(.+), (.+)\)$/.exec(color) ?? [];
+  const stopColor = `rgb${rgbChannels})`;
   const centre = { cx: width / 2, cy: radius };
   return (
     <Svg width="100%" height="100%">
       <Defs>
-        <LinearGradient id={gradient} gradientUnits="userSpaceOnUse" x1={0} y1={0} x2={0} y2="100%">
+        <LinearGradient
+          id={gradientId}
+          gradientUnits="userSpaceOnUse"
+          x1={0}
+          y1={0}
+          x2={0}
+          y2="100%"
+        >
           <Stop offset={0} stopColor={stopColor} stopOpacity={opacity} />
           <Stop offset={1} stopColor={stopColor} stopOpacity={0} />
         </LinearGradient>
       </Defs>
-      <Circle {...centre} r={radius} fill={`url(#${gradient})`} />
+      <Circle {...centre} r={radius} fill={`url(#${gradientId})`} />
       {ring && (
-        <Circle {...centre} r={radius - RING / 2} fill="none" stroke={ring} strokeWidth={RING} />
+        <Circle
+          {...centre}
+          r={radius - RING_WIDTH / 2}
+          fill="none"
+          stroke={ring}
+          strokeWidth={RING_WIDTH}
+        />
       )}
     </Svg>
   );

@@ -1,14 +1,14 @@
 import { useId } from "react";
 import { Defs, Path, Text, TextPath } from "react-native-svg";
-import { type Curve, calculateTextOffset, curvePath, type Side } from "./curves";
-import { joinLetters } from "./joinLetters";
+import { type Curve, calculateTextOffset, createCurvePath, type Side } from "./curves";
+import { shapeArabicText } from "./shapeArabicText";
 
 interface Props {
   side: Side;
   /** The line on which the letters stand. */
   curve: Curve;
   /** From the middle's side of the drawing to the keyboard's edge. */
-  room: number;
+  availableWidth: number;
   fontSize: number;
   /** In that size; 0 while nobody knows it yet. */
   textWidth: number;
@@ -16,23 +16,34 @@ interface Props {
   children: string;
 }
 
-const MARGIN = 8;
+const EDGE_MARGIN = 8;
 
-export function CurvedText({ side, curve, room, fontSize, textWidth, color, children }: Props) {
+export function CurvedText({
+  side,
+  curve,
+  availableWidth,
+  fontSize,
+  textWidth,
+  color,
+  children,
+}: Props) {
   const id = useId();
-  const space = room - curve.x - MARGIN;
+  const maxTextWidth = availableWidth - curve.x - EDGE_MARGIN;
   if (!textWidth) return null;
   // Some languages need more room than the one that the layout was drawn in.
-  const scale = Math.min(1, space / textWidth);
-  const offset = middleOf(textWidth * scale, curve, space);
+  const scale = Math.min(1, maxTextWidth / textWidth);
+  const centerPercent = getTextCenterPercent(textWidth * scale, curve, maxTextWidth);
   return (
     <>
       <Defs>
-        <Path id={id} d={curvePath(side, curve)} />
+        <Path id={id} d={createCurvePath(side, curve)} />
       </Defs>
       <Text fill={color} fontSize={fontSize * scale} textAnchor="middle">
-        <TextPath href={`#${id}`} startOffset={`${side === -1 ? 100 - offset : offset}%`}>
-          {joinLetters(children)}
+        <TextPath
+          href={`#${id}`}
+          startOffset={`${side === -1 ? 100 - centerPercent : centerPercent}%`}
+        >
+          {shapeArabicText(children)}
         </TextPath>
       </Text>
     </>
@@ -40,10 +51,10 @@ export function CurvedText({ side, curve, room, fontSize, textWidth, color, chil
 }
 
 /** In per cent of the curve. On a narrow keyboard the text moves inwards, so that its end is not cut off. */
-function middleOf(textWidth: number, curve: Curve, space: number): number {
+function getTextCenterPercent(textWidth: number, curve: Curve, maxTextWidth: number): number {
   // Here the curve is still flat.
-  const length = (Math.PI / 4) * (curve.width + curve.height);
-  const [innermost, outermost] = [textWidth / 2, space - textWidth / 2];
-  const wanted = (calculateTextOffset() / 100) * length;
-  return (100 * Math.max(innermost, Math.min(wanted, outermost))) / length;
+  const curveLength = (Math.PI / 4) * (curve.width + curve.height);
+  const [minCenter, maxCenter] = [textWidth / 2, maxTextWidth - textWidth / 2];
+  const preferredCenter = (calculateTextOffset() / 100) * curveLength;
+  return (100 * Math.max(minCenter, Math.min(preferredCenter, maxCenter))) / curveLength;
 }

@@ -6,7 +6,7 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { CurvedText } from "./CurvedText";
 import { checkPointInCancelArea } from "./cancelCircle";
-import { type Curve, curvePath, inside, MIDDLE_GAP, type Side } from "./curves";
+import { type Curve, createCurvePath, insetCurve, MIDDLE_GAP, type Side } from "./curves";
 import { type ModeTargetProps, useModeTarget } from "./useModeTarget";
 import { useTextWidth } from "./useTextWidth";
 
@@ -15,32 +15,32 @@ interface Props extends ModeTargetProps {
   label: string;
 }
 
-const WIDTH = 56;
-const BAND: Curve = { x: WIDTH / 2, y: WIDTH / 2, width: 590, height: 609 };
+const BAND_WIDTH = 56;
+const BAND_CURVE: Curve = { x: BAND_WIDTH / 2, y: BAND_WIDTH / 2, width: 590, height: 609 };
 /** Puts the middle of the letters on the middle of the band. */
-const BASELINE = 6.5;
+const BASELINE_OFFSET = 6.5;
 const FONT_SIZE = 18;
 
 /** A band over one half of the keyboard. All of that half above the cancel circle counts as it. */
-export function SelectModeArc({ side, label, ...target }: Props) {
+export function SelectModeArc({ side, label, ...targetProps }: Props) {
   const { ref, isHighlighted } = useModeTarget(
-    target,
+    targetProps,
     (gesture) =>
       !checkPointInCancelArea(gesture) &&
       side * (gesture.absoluteX - gesture.containerWidth / 2) > 0,
   );
-  const highlight = useHighlight(isHighlighted);
+  const highlight = useHighlightAnimation(isHighlighted);
   const colors = useKeyboardColors();
-  const { onTouchIn, onTouchRelease } = target;
-  const [labelWidth, ruler] = useTextWidth(label, FONT_SIZE);
-  const drawing = { side, label, labelWidth };
+  const { onTouchIn, onTouchRelease } = targetProps;
+  const [labelWidth, measuringView] = useTextWidth(label, FONT_SIZE);
+  const bandProps = { side, label, labelWidth };
   return (
     <View ref={ref} style={[styles.arc, side === -1 ? styles.left : styles.right]}>
-      {ruler}
+      {measuringView}
       {/* One drawing fades over the other: a new colour would draw the arc anew for each picture. */}
       <Animated.View style={{ opacity: Animated.subtract(1, highlight) }}>
-        <Band
-          {...drawing}
+        <ArcBand
+          {...bandProps}
           bandColor={colors.button}
           labelColor={colors.arcLabel}
           onPressIn={onTouchIn}
@@ -48,13 +48,13 @@ export function SelectModeArc({ side, label, ...target }: Props) {
         />
       </Animated.View>
       <Animated.View pointerEvents="none" style={[StyleSheet.absoluteFill, { opacity: highlight }]}>
-        <Band {...drawing} bandColor={colors.text} labelColor={colors.onStrong} />
+        <ArcBand {...bandProps} bandColor={colors.text} labelColor={colors.textOnPrimary} />
       </Animated.View>
     </View>
   );
 }
 
-function useHighlight(isHighlighted: boolean): Animated.Value {
+function useHighlightAnimation(isHighlighted: boolean): Animated.Value {
   const [highlight] = useState(() => new Animated.Value(0));
   useEffect(() => {
     if (isHighlighted) triggerKeyboardHaptic();
@@ -67,7 +67,7 @@ function useHighlight(isHighlighted: boolean): Animated.Value {
   return highlight;
 }
 
-interface BandProps {
+interface ArcBandProps {
   side: Side;
   label: string;
   labelWidth: number;
@@ -78,23 +78,23 @@ interface BandProps {
 }
 
 /** Only as much of the band as the keyboard shows. */
-function Band({ side, label, labelWidth, bandColor, labelColor, ...touch }: BandProps) {
+function ArcBand({ side, label, labelWidth, bandColor, labelColor, ...touchProps }: ArcBandProps) {
   const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
   const height = useGestureInfoState((state) => state.containerHeight);
   return (
     <Svg width={width} height={height} viewBox={`${side === -1 ? -width : 0} 0 ${width} ${height}`}>
       <Path
-        d={curvePath(side, BAND)}
+        d={createCurvePath(side, BAND_CURVE)}
         fill="none"
         stroke={bandColor}
-        strokeWidth={WIDTH}
+        strokeWidth={BAND_WIDTH}
         strokeLinecap="round"
-        {...touch}
+        {...touchProps}
       />
       <CurvedText
         side={side}
-        curve={inside(BAND, BASELINE)}
-        room={width}
+        curve={insetCurve(BAND_CURVE, BASELINE_OFFSET)}
+        availableWidth={width}
         fontSize={FONT_SIZE}
         textWidth={labelWidth}
         color={labelColor}

@@ -7,12 +7,12 @@ import { useKeyboardColors } from "../../keyboardColors";
 import { useGestureInfoState } from "../../shell/gestureInfo";
 import { useSelectModeContext } from "../../shell/selectMode";
 import { CurvedText } from "./CurvedText";
-import { type Curve, inside, MIDDLE_GAP, type Side } from "./curves";
+import { type Curve, insetCurve, MIDDLE_GAP, type Side } from "./curves";
 import { useTextWidth } from "./useTextWidth";
 
 /** Just outside the arcs. */
-const CURVE: Curve = inside({ x: 0, y: 0, width: 664, height: 682 }, 10);
-const HEIGHT = 200;
+const HINT_CURVE: Curve = insetCurve({ x: 0, y: 0, width: 664, height: 682 }, 10);
+const HINT_HEIGHT = 200;
 const FONT_SIZE = 14;
 
 /** Says what the finger can do next: along the chosen arc, or in the middle while there is none. */
@@ -37,19 +37,19 @@ export function SelectModeHint() {
 
 function CurvedHint({ side, color, children }: { side: Side; color: string; children: string }) {
   const width = useGestureInfoState((state) => state.containerWidth) / 2 - MIDDLE_GAP;
-  const [textWidth, ruler] = useTextWidth(children, FONT_SIZE);
+  const [textWidth, measuringView] = useTextWidth(children, FONT_SIZE);
   return (
     <View pointerEvents="none" style={[styles.curve, side === -1 ? styles.left : styles.right]}>
-      {ruler}
+      {measuringView}
       <Svg
         width={width}
-        height={HEIGHT}
-        viewBox={`${side === -1 ? -width : 0} 0 ${width} ${HEIGHT}`}
+        height={HINT_HEIGHT}
+        viewBox={`${side === -1 ? -width : 0} 0 ${width} ${HINT_HEIGHT}`}
       >
         <CurvedText
           side={side}
-          curve={CURVE}
-          room={width}
+          curve={HINT_CURVE}
+          availableWidth={width}
           fontSize={FONT_SIZE}
           textWidth={textWidth}
           color={color}

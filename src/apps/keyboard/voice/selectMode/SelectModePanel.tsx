@@ -10,7 +10,7 @@ import { DictateArc } from "./DictateArc";
 import { SelectModeHint } from "./SelectModeHint";
 import { SelectModeTip } from "./SelectModeTip";
 import { TranslateArc } from "./TranslateArc";
-import { useStartMode } from "./useStartMode";
+import { useStartDictation } from "./useStartDictation";
 
 const { TRANSCRIPT, TRANSLATION } = VoiceSessionModeEnum;
 
@@ -19,8 +19,8 @@ export function SelectModePanel() {
   const { sessionMode, setSessionMode, opacityAnim, translateYAnim } = useSelectModeContext();
   const { startTranslationTipVisible } = useVoiceTooltipState();
   const isTipVisible = startTranslationTipVisible && sessionMode !== TRANSLATION;
-  const { start, close } = useChoice();
-  useCloseWithoutFinger(close);
+  const { startAndClose, close } = useModeSelection();
+  useCloseOnTouchCancel(close);
   return (
     // It takes every further touch: the controls beneath it are there, but unseen.
     <View style={styles.panel}>
@@ -33,12 +33,12 @@ export function SelectModePanel() {
         <DictateArc
           isPressed={sessionMode === TRANSCRIPT}
           onTouchIn={() => setSessionMode(TRANSCRIPT)}
-          onTouchRelease={() => start(TRANSCRIPT)}
+          onTouchRelease={() => startAndClose(TRANSCRIPT)}
         />
         <TranslateArc
           isPressed={sessionMode === TRANSLATION}
           onTouchIn={() => setSessionMode(TRANSLATION)}
-          onTouchRelease={() => start(TRANSLATION)}
+          onTouchRelease={() => startAndClose(TRANSLATION)}
         />
         <CancelArea
           isPressed={!sessionMode}
@@ -53,33 +53,33 @@ export function SelectModePanel() {
 }
 
 /** What the lifted finger stands for. Only its first answer counts: the panel takes time to fade. */
-function useChoice() {
+function useModeSelection() {
   const { setIsShow } = useSelectModeContext();
-  const startMode = useStartMode();
-  const isMade = useRef(false);
+  const startDictation = useStartDictation();
+  const hasSelectedRef = useRef(false);
 
   const close = useCallback(() => {
-    isMade.current = true;
+    hasSelectedRef.current = true;
     setIsShow(false);
   }, [setIsShow]);
 
-  const start = (mode: VoiceSessionModeEnum) => {
-    if (isMade.current) return;
+  const startAndClose = (mode: VoiceSessionModeEnum) => {
+    if (hasSelectedRef.current) return;
     close();
-    startMode(mode);
+    startDictation(mode);
   };
-  return { start, close };
+  return { startAndClose, close };
 }
 
 /** A finger that the system took away, or that was lifted while this opened, chooses nothing. */
-function useCloseWithoutFinger(close: () => void): void {
-  const gestures = useGestureInfoStore();
+function useCloseOnTouchCancel(close: () => void): void {
+  const gestureStore = useGestureInfoStore();
   useEffect(() => {
-    if (!gestures.getState().isPanning) close();
-    return gestures.subscribe((now, before) => {
-      if (now.isCancelled && !before.isCancelled) close();
+    if (!gestureStore.getState().isPanning) close();
+    return gestureStore.subscribe((current, previous) => {
+      if (current.isCancelled && !previous.isCancelled) close();
     });
-  }, [gestures, close]);
+  }, [gestureStore, close]);
 }
 
 const styles = StyleSheet.create({

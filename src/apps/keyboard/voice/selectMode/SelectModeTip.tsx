@@ -5,7 +5,7 @@ import { TextOnDark } from "../../shell/TextOnDark";
 import { TipBubble } from "../TipBubble";
 
 /** How far the tip goes to the right of the middle, over the arc that it is about. */
-const REACH = 140;
+const RIGHT_EXTENT = 140;
 
 /** Points a newcomer to the arc that the onboarding is about; only the translation has a tip. */
 export function SelectModeTip({ type }: { type: string }) {
@@ -14,8 +14,8 @@ export function SelectModeTip({ type }: { type: string }) {
   if (type !== "translate") return null;
   return (
     <TipBubble
-      points="down"
-      style={[styles.tip, { maxWidth: 0.8 * width, right: width / 2 - REACH }]}
+      pointerDirection="down"
+      style={[styles.tip, { maxWidth: 0.8 * width, right: width / 2 - RIGHT_EXTENT }]}
       bubbleStyle={styles.bubble}
       pointerStyle={styles.pointer}
     >

@@ -16,19 +16,19 @@ export interface Curve {
 }
 
 /** A quarter of an ellipse, drawn from left to right so that a text on it can be read. */
-export function curvePath(side: Side, { x, y, width, height }: Curve): string {
-  const inner = `${side * x} ${y}`;
-  const outer = `${side * (x + width)} ${y + height}`;
-  const [start, end] = side === -1 ? [outer, inner] : [inner, outer];
+export function createCurvePath(side: Side, { x, y, width, height }: Curve): string {
+  const innerEnd = `${side * x} ${y}`;
+  const outerEnd = `${side * (x + width)} ${y + height}`;
+  const [start, end] = side === -1 ? [outerEnd, innerEnd] : [innerEnd, outerEnd];
   return `M${start}A${width} ${height} 0 0 1 ${end}`;
 }
 
 /** The same curve nearer to the ellipse's centre. */
-export const inside = ({ x, y, width, height }: Curve, by: number): Curve => ({
+export const insetCurve = ({ x, y, width, height }: Curve, distance: number): Curve => ({
   x,
-  y: y + by,
-  width: width - by,
-  height: height - by,
+  y: y + distance,
+  width: width - distance,
+  height: height - distance,
 });
 
 /** How far out the middle of a text lies, in per cent of its curve. */

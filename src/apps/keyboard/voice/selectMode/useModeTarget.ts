@@ -18,9 +18,9 @@ export function useModeTarget(
 ) {
   const ref = useRef<View>(null);
   const { isTouching } = useGestureHandler({ ref, checkInComponent, onRelease: onTouchRelease });
-  const enter = useLatestRef(onTouchIn);
+  const latestOnTouchIn = useLatestRef(onTouchIn);
   useEffect(() => {
-    if (isTouching) enter.current();
-  }, [isTouching, enter]);
+    if (isTouching) latestOnTouchIn.current();
+  }, [isTouching, latestOnTouchIn]);
   return { ref, isHighlighted: isPressed || isTouching };
 }

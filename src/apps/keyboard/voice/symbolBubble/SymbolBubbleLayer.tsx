@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { type SymbolBubblePayload, useSymbolBubbleStore } from "../../shell/symbolBubble";
 import { SymbolBubbleMenu } from "./SymbolBubbleMenu";
-import { useFingerChoice } from "./useFingerChoice";
+import { useSymbolSelection } from "./useSymbolSelection";
 
 /** Above everything else on the voice page; it takes no touches. */
 export function SymbolBubbleLayer() {
@@ -11,20 +11,20 @@ export function SymbolBubbleLayer() {
 }
 
 function SymbolBubble({ payload }: { payload: SymbolBubblePayload }) {
-  const choice = useFingerChoice(payload);
-  const layer = useRef<View>(null);
+  const selectedIndex = useSymbolSelection(payload);
+  const layerRef = useRef<View>(null);
   const [origin, setOrigin] = useState<{ x: number; y: number } | null>(null);
   // The key tells its place in the keyboard, and this layer draws from its own corner.
   useLayoutEffect(() => {
-    layer.current?.measure((_x, _y, _width, _height, x, y) => setOrigin({ x, y }));
+    layerRef.current?.measure((_x, _y, _width, _height, x, y) => setOrigin({ x, y }));
   }, []);
   const { items, keyLayout } = payload;
   return (
-    <View ref={layer} collapsable={false} pointerEvents="none" style={StyleSheet.absoluteFill}>
+    <View ref={layerRef} collapsable={false} pointerEvents="none" style={StyleSheet.absoluteFill}>
       {origin && (
         <SymbolBubbleMenu
           items={items}
-          choice={choice}
+          selectedIndex={selectedIndex}
           keyLayout={{
             ...keyLayout,
             x: keyLayout.x - origin.x,

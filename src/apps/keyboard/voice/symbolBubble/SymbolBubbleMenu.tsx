@@ -3,56 +3,67 @@ import Svg, { Path } from "react-native-svg";
 import type { KeyDefinition } from "../../../../input-methods/InputMethod";
 import { Text } from "../../../../ui/controls/Text";
 import { useKeyboardColors } from "../../keyboardColors";
-import { bubblePath } from "../../shell/bubblePath";
+import { createBubblePath } from "../../shell/createBubblePath";
+import { getKeyLabel } from "../../shell/getKeyLabel";
 import type { KeyLayout } from "../../shell/KeyLayout";
-import { labelOf } from "../../shell/labelOf";
-import { CELL, INSET, layOutRow, ROW_HEIGHT } from "./bubbleRow";
+import { CELL_SIZE, getRowLayout, ROW_HEIGHT, ROW_PADDING } from "./bubbleRow";
 
 interface Props {
   items: KeyDefinition[];
   /** The place of the symbol under the finger. */
-  choice: number;
+  selectedIndex: number;
   keyLayout: KeyLayout;
 }
 
-const LINE = 0.75;
+const STROKE_WIDTH = 0.75;
 /** Where the row meets the key. */
-const HOLLOW = 24;
+const FILLET_RADIUS = 24;
 
 /** A row of symbols that grows out of its key. */
-export function SymbolBubbleMenu({ items, choice, keyLayout }: Props) {
+export function SymbolBubbleMenu({ items, selectedIndex, keyLayout }: Props) {
   const colors = useKeyboardColors();
-  const { left, top, width } = layOutRow(keyLayout, items.length);
+  const { left, top, width } = getRowLayout(keyLayout, items.length);
   const height = ROW_HEIGHT + keyLayout.height;
   // Half a line inside the box: the key may lie at the very edge of what the page shows.
   const key = {
     x: keyLayout.x - left,
     y: ROW_HEIGHT,
-    width: keyLayout.width - LINE,
-    height: keyLayout.height - LINE,
+    width: keyLayout.width - STROKE_WIDTH,
+    height: keyLayout.height - STROKE_WIDTH,
   };
-  const outline = bubblePath({
-    body: { x: 0, y: 0, width: width - LINE, height: ROW_HEIGHT },
+  const outline = createBubblePath({
+    body: { x: 0, y: 0, width: width - STROKE_WIDTH, height: ROW_HEIGHT },
     key,
-    corner: ROW_HEIGHT / 2,
-    keyCorner: Math.min(key.width, key.height) / 2,
-    hollow: HOLLOW,
+    cornerRadius: ROW_HEIGHT / 2,
+    keyCornerRadius: Math.min(key.width, key.height) / 2,
+    filletRadius: FILLET_RADIUS,
   });
   const filter = `drop-shadow(0px 4px 6px ${colors.bubbleShadow})`;
   return (
     <View style={[styles.bubble, { left, top, width, height, filter }]}>
-      <Svg viewBox={`${-LINE / 2} ${-LINE / 2} ${width} ${height}`} style={StyleSheet.absoluteFill}>
-        <Path d={outline} fill={colors.bubble} stroke={colors.bubbleLine} strokeWidth={LINE} />
+      <Svg
+        viewBox={`${-STROKE_WIDTH / 2} ${-STROKE_WIDTH / 2} ${width} ${height}`}
+        style={StyleSheet.absoluteFill}
+      >
+        <Path
+          d={outline}
+          fill={colors.bubble}
+          stroke={colors.bubbleBorder}
+          strokeWidth={STROKE_WIDTH}
+        />
       </Svg>
       <View
         style={[
-          styles.choice,
-          { left: INSET + CELL * choice, backgroundColor: colors.bubbleChoice },
+          styles.selection,
+          {
+            left: ROW_PADDING + CELL_SIZE * selectedIndex,
+            backgroundColor: colors.selectedBubbleItem,
+          },
         ]}
       />
       {items.map((item) => (
-        <Text key={labelOf(item)} style={[styles.label, { color: colors.text }]}>
-          {labelOf(item)}
+        <Text key={getKeyLabel(item)} style={[styles.label, { color: colors.text }]}>
+          {getKeyLabel(item)}
         </Text>
       ))}
     </View>
@@ -63,8 +74,14 @@ const styles = StyleSheet.create({
   bubble: {
     position: "absolute",
     flexDirection: "row",
-    paddingHorizontal: INSET,
+    paddingHorizontal: ROW_PADDING,
   },
-  choice: { position: "absolute", top: INSET, width: CELL, height: CELL, borderRadius: CELL / 2 },
-  label: { width: CELL, lineHeight: ROW_HEIGHT, fontSize: 21, textAlign: "center" },
+  selection: {
+    position: "absolute",
+    top: ROW_PADDING,
+    width: CELL_SIZE,
+    height: CELL_SIZE,
+    borderRadius: CELL_SIZE / 2,
+  },
+  label: { width: CELL_SIZE, lineHeight: ROW_HEIGHT, fontSize: 21, textAlign: "center" },
 });

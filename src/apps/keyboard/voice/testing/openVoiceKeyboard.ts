@@ -4,7 +4,7 @@ import { KEYBOARD_ID, type SettingsChange } from "../../../../../phone/contract"
 import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
 import { advanceTime, runTimersUntil } from "../../../../../phone/testing/fakeTime";
 import { renderHook } from "../../../../../phone/testing/renderHook";
-import { hearTones } from "../../../../../phone/testing/toneWords";
+import { recognizeTones } from "../../../../../phone/testing/toneWords";
 import {
   type ServerOptions,
   startTalvoranServer,
@@ -19,9 +19,9 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 const { RECORDING } = VoiceRecorderStatusEnum;
 const { TRANSCRIPT } = VoiceSessionModeEnum;
 
-const nextTurn = setImmediate;
+const realSetImmediate = setImmediate;
 
-const load = async () => ({
+const loadKeyboard = async () => ({
   ...(await import("../../startup/resetOnAuthChange")),
   ...(await import("../../startup/VoiceInit")),
   ...(await import("../../shell/AppProvider")),
@@ -32,7 +32,7 @@ const load = async () => ({
   ...(await import("../../../../keyboard-engine/composition/inputMethodEngineService")),
   ...(await import("../../../../keyboard-engine/composition/useInitInputMethodEngine")),
   ...(await import("../../../../keyboard-engine/host/keyboardInputService")),
-  controls: await import("../../../../keyboard-engine/recording/keyboardRecorderHooks"),
+  recorderHooks: await import("../../../../keyboard-engine/recording/keyboardRecorderHooks"),
   ...(await import("../../../../keyboard-engine/recording/voiceControls")),
   ...(await import("../../../../keyboard-engine/transcript/useInitTrackedTranscript")),
   ...(await import("../../../../locales/keyboard/localeFilesMap")),
@@ -51,32 +51,35 @@ const load = async () => ({
 export async function startToneServer(options?: ServerOptions): Promise<TalvoranServer> {
   const server = await startTalvoranServer(options);
   onTestFinished(() => server.close());
-  const { recogniser } = server.dictation;
-  vi.spyOn(recogniser, "warmUp").mockImplementation(() => {});
-  vi.spyOn(recogniser, "begin").mockImplementation(() => {
-    const heard: number[] = [];
+  const { recogniserPool } = server.dictation;
+  vi.spyOn(recogniserPool, "warmUp").mockImplementation(() => {});
+  vi.spyOn(recogniserPool, "startUtterance").mockImplementation(() => {
+    const receivedSamples: number[] = [];
     const utterance = {
-      feed: (samples: Int16Array) => void heard.push(...samples),
-      end: async () => ({
-        words: hearTones(Int16Array.from(heard)).map((word) => ({ text: `w${word}`, pause: 0 })),
+      addSamples: (samples: Int16Array) => void receivedSamples.push(...samples),
+      finish: async () => ({
+        words: recognizeTones(Int16Array.from(receivedSamples)).map((word) => ({
+          text: `w${word}`,
+          pause: 0,
+        })),
         pause: 0,
         score: -1,
       }),
     };
-    return utterance as Partial<ReturnType<typeof recogniser.begin>> as never;
+    return utterance as Partial<ReturnType<typeof recogniserPool.startUtterance>> as never;
   });
   return server;
 }
 
 /** Resolves when that server has decoded what it was sent: only then may a test's clock run on. */
-export async function decoded(): Promise<void> {
+export async function waitForDecoder(): Promise<void> {
   while (process.getActiveResourcesInfo().includes("ProcessWrap")) {
-    await new Promise((resolve) => nextTurn(resolve));
+    await new Promise((resolve) => realSetImmediate(resolve));
   }
 }
 
 /** The words of a text that such a server has written. */
-export const tonesIn = (text: string): number[] =>
+export const parseToneWords = (text: string): number[] =>
   [...text.matchAll(/w(\d+)/gi)].map(([, word]) => Number(word));
 
 /** For a phone on which nobody is signed in, or somebody else. */
@@ -87,7 +90,7 @@ export async function signIn(
 ): Promise<void> {
   const auth = server.signIn({ email });
   await runTimersUntil(
-    phone.own.call("StorageModule", "set", [
+    phone.backendModules.call("StorageModule", "set", [
       "shared",
       { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url, userInfo: { auth } },
     ]),
@@ -98,55 +101,55 @@ export async function signIn(
 export async function openVoiceKeyboard(
   server: TalvoranServer,
   phone = new FaultyPhone(),
-  enter = signIn,
+  signInUser = signIn,
 ) {
-  const app = await phone.run("keyboard", load);
+  const app = await phone.loadInApp("keyboard", loadKeyboard);
   globalThis.__IS_KEYBOARD__ = true;
   app.initI18n(app.KEYBOARD_LOCALE_FILES_MAP, "keyboard");
-  await enter(server, phone);
-  phone.focusText();
-  const mounted = renderHook(
+  await signInUser(server, phone);
+  phone.focusTextField();
+  const hook = renderHook(
     () => {
-      app.controls.useInitVoiceRecorder();
+      app.recorderHooks.useInitVoiceRecorder();
       app.useInitEventBus();
       app.useInitTrackedTranscript();
       app.useInitInputMethodEngine();
       useEffect(app.publishVoiceRecorderState, []);
-      return app.controls.useVoiceRecorderActions();
+      return app.recorderHooks.useVoiceRecorderActions();
     },
-    (controls) =>
+    (hookComponent) =>
       createElement(
         app.AppProvider,
         { keyboardId: KEYBOARD_ID, hostAppBundleId: "com.example.notes" },
         createElement(app.VoiceInit),
-        controls,
+        hookComponent,
       ),
   );
   await advanceTime(100);
-  const shown = () => app.useVoiceRecorderState.getState();
+  const getRecorderState = () => app.useVoiceRecorderState.getState();
   return {
     ...app,
     phone,
-    shown,
-    change: (settings: SettingsChange) => phone.settings.change(settings),
+    getRecorderState,
+    changePhoneSettings: (settings: SettingsChange) => phone.settings.update(settings),
     /** What a tap on the voice button does. */
     tap(mode = TRANSCRIPT): void {
-      const { startRecording, stopRecording } = mounted.current;
-      const now = performance.now();
+      const { startRecording, stopRecording } = hook.current;
+      const time = performance.now();
       if (!app.isDictationActive())
-        app.ignoreRepeatedTap(() => fireAndForget(startRecording(mode)), now);
+        app.ignoreRepeatedTap(() => fireAndForget(startRecording(mode)), time);
       else if (app.useDictation.getState().status === RECORDING) {
-        app.ignoreRepeatedTap(() => fireAndForget(stopRecording()), now);
+        app.ignoreRepeatedTap(() => fireAndForget(stopRecording()), time);
       }
     },
     cancel(): void {
       app.forgetLastTap();
-      fireAndForget(mounted.current.cancelRecording());
+      fireAndForget(hook.current.cancelRecording());
     },
-    retry: () => fireAndForget(mounted.current.retryProcessing()),
+    retry: () => fireAndForget(hook.current.retryProcessing()),
     /** The system ends it without a word. */
     kill(): void {
-      mounted.unmount();
+      hook.unmount();
       app.voiceRecorderService.destroy();
     },
   };

@@ -5,16 +5,16 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 import { OnboardingStep, type OnboardingStepProps } from "./OnboardingStep";
 import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
-import { useMockApp } from "./useMockApp";
+import { useMockHostApp } from "./useMockHostApp";
 import { useOnboardingAnalysis } from "./useOnboardingAnalysis";
-import { useSpokenSample } from "./useOnboardingVoice";
+import { useSampleCompletion } from "./useOnboardingVoice";
 
 export interface SampleStepProps extends OnboardingStepProps {
   onSuccess(refinedText: string): void;
 }
 
 /** A letter, said in one breath. */
-export function DictateStep({ onSuccess, onReset, onFinish, ...frame }: SampleStepProps) {
+export function DictateStep({ onSuccess, onReset, onFinish, ...stepProps }: SampleStepProps) {
   const { t } = useTranslation();
   const sampleTextViewRef = useRef<View>(null);
   const { sendContinueClicked, onSampleTextViewLayout, ...voice } = useOnboardingAnalysis({
@@ -22,16 +22,16 @@ export function DictateStep({ onSuccess, onReset, onFinish, ...frame }: SampleSt
     voiceSessionMode: VoiceSessionModeEnum.TRANSCRIPT,
     sampleTextViewRef,
   });
-  const sample = useSpokenSample(voice, { onSuccess, onReset });
-  useMockApp("Gmail", "com.google.Gmail");
+  const sampleProps = useSampleCompletion(voice, { onSuccess, onReset });
+  useMockHostApp("Gmail", "com.google.Gmail");
   return (
     <OnboardingStep
-      {...frame}
+      {...stepProps}
       templateText={useOnboardingSampleText(OnboardingSampleKeyEnum.DICTATE)}
       templateTextViewRef={sampleTextViewRef}
       onTemplateTextViewLayout={onSampleTextViewLayout}
       successText={t("onboarding__dictate_step__success_text")}
-      {...sample}
+      {...sampleProps}
       onFinish={(text) => {
         sendContinueClicked();
         onFinish?.(text);

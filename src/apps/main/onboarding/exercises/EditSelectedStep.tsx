@@ -1,17 +1,17 @@
 import { useState } from "react";
 import { VoiceSessionModeEnum } from "../../../../foundation/native/stored/voiceEnums";
 import { IS_ANDROID, IS_LARGE_SCREEN } from "../../../../foundation/platformConstants";
-import { playImpact } from "../../../../foundation/playImpact";
+import { playHapticFeedback } from "../../../../foundation/playHapticFeedback";
 import { useTranslation } from "../../../../i18n/i18n";
 import { TextInput } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import type { SampleStepProps } from "./DictateStep";
+import { KeyboardEditIcon } from "./InlineKeyIcons";
 import { Instruction } from "./Instruction";
-import { KeyboardEditIcon } from "./KeyPictures";
 import { OnboardingStep, STEP_ICON_SIZE } from "./OnboardingStep";
 import { OnboardingSampleKeyEnum, useOnboardingSampleText } from "./onboardingSample";
-import { useMockApp } from "./useMockApp";
-import { useOnboardingVoice, useSpokenSample } from "./useOnboardingVoice";
+import { useMockHostApp } from "./useMockHostApp";
+import { useOnboardingVoice, useSampleCompletion } from "./useOnboardingVoice";
 
 interface Selection {
   start: number;
@@ -20,34 +20,34 @@ interface Selection {
 
 /** Changes selected text by voice: first to select it, then to speak. */
 export function EditSelectedStep(props: SampleStepProps) {
-  const { onSuccess, onReset, onBack, onFinish, disableFinish, ...frame } = props;
+  const { onSuccess, onReset, onBack, onFinish, disableFinish, ...stepProps } = props;
   const { t } = useTranslation();
   /** None once it is the person's own, or the keyboard's. */
   const [selection, setSelection] = useState<Selection>();
   const [isSelected, setSelected] = useState(false);
   const voice = useOnboardingVoice(VoiceSessionModeEnum.COMMAND);
   const isSuccessVoice = voice.isSuccessVoice && isSelected;
-  const sample = useSpokenSample({ ...voice, isSuccessVoice }, { onSuccess, onReset });
+  const sampleProps = useSampleCompletion({ ...voice, isSuccessVoice }, { onSuccess, onReset });
   const templateText = useOnboardingSampleText(OnboardingSampleKeyEnum.EDIT_SELECTED);
-  useMockApp("Gmail", "com.google.Gmail");
+  useMockHostApp("Gmail", "com.google.Gmail");
 
   const selectAll = (content: string) => {
     if (!content) return;
     setSelection({ start: 0, end: content.length });
     setSelected(true);
-    playImpact();
+    playHapticFeedback();
   };
-  const leaveSelection = () => {
+  const clearSelection = () => {
     // An instruction that was spoken before is for the text as it was selected then.
-    voice.forget();
+    voice.resetVoice();
     setSelection(undefined);
     setSelected(false);
-    playImpact();
+    playHapticFeedback();
   };
   return (
     <OnboardingStep
-      {...(isSelected || sample.isSuccess
-        ? { descriptionText: <SpeakInstruction />, templateText, disableFinish }
+      {...(isSelected || sampleProps.isSuccess
+        ? { descriptionText: <EditInstruction />, templateText, disableFinish }
         : {
             descriptionIcon: (
               <AppIconSet.SelectionIcon size={STEP_ICON_SIZE} className="text-accent-main" />
@@ -57,15 +57,15 @@ export function EditSelectedStep(props: SampleStepProps) {
             disableFinish: false,
           })}
       successText={t("onboarding__edit_selected__success_text")}
-      {...sample}
+      {...sampleProps}
       // The letter gets the room that the sentence leaves.
       contentClassName="flex-initial"
       inputContainerClassName="min-h-[100px] flex-1"
-      renderInput={(input) => (
+      renderInput={(inputProps) => (
         <TextInput
-          {...input}
+          {...inputProps}
           numberOfLines={undefined}
-          selection={isSelected ? selection : atEnd(input.value)}
+          selection={isSelected ? selection : getCaretAtEnd(inputProps.value)}
           onSelectionChange={({ nativeEvent }) => {
             const { start, end } = nativeEvent.selection;
             if (isSelected) setSelection(undefined);
@@ -73,8 +73,8 @@ export function EditSelectedStep(props: SampleStepProps) {
           }}
         />
       )}
-      {...frame}
-      onBack={isSelected ? leaveSelection : onBack}
+      {...stepProps}
+      onBack={isSelected ? clearSelection : onBack}
       onFinish={(content) => {
         if (isSelected && disableFinish !== true) onFinish?.(content);
         else selectAll(content);
@@ -83,20 +83,20 @@ export function EditSelectedStep(props: SampleStepProps) {
   );
 }
 
-const atEnd = (text = ""): Selection => ({ start: text.length, end: text.length });
+const getCaretAtEnd = (text = ""): Selection => ({ start: text.length, end: text.length });
 
-const KEY_STYLE = {
+const RTL_ICON_STYLE = {
   transform: [{ translateX: IS_LARGE_SCREEN ? -24 : -20 }, { translateY: IS_LARGE_SCREEN ? 7 : 5 }],
 };
 
-function SpeakInstruction() {
+function EditInstruction() {
   const { i18n } = useTranslation();
-  const isMoved = !IS_ANDROID && i18n.dir() === "rtl";
+  const isIconShifted = !IS_ANDROID && i18n.dir() === "rtl";
   return (
     <Instruction
-      name="onboarding__edit_selected__instruction"
-      icon={<KeyboardEditIcon style={isMoved && KEY_STYLE} />}
-      read="onboarding__edit_selected__description_part3"
+      textKey="onboarding__edit_selected__instruction"
+      icon={<KeyboardEditIcon style={isIconShifted && RTL_ICON_STYLE} />}
+      readAloudTextKey="onboarding__edit_selected__description_part3"
     />
   );
 }

@@ -1,29 +1,29 @@
 import { Image, View } from "react-native";
 import background from "../../../../assets/images/onboarding_finish_background.png";
-import dictate from "../../../../assets/images/onboarding_finish_dictate_background.png";
-import edit from "../../../../assets/images/onboarding_finish_edit_background.png";
-import translate from "../../../../assets/images/onboarding_finish_translate_background.png";
+import dictateImage from "../../../../assets/images/onboarding_finish_dictate_background.png";
+import editImage from "../../../../assets/images/onboarding_finish_edit_background.png";
+import translateImage from "../../../../assets/images/onboarding_finish_translate_background.png";
 import { IS_NARROW_SCREEN } from "../../../../foundation/platformConstants";
 import { useTranslation } from "../../../../i18n/i18n";
 import { AutoShrinkText } from "../../../../ui/controls/AutoShrinkText";
 import { Text } from "../../../../ui/controls/Text";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
-import { STEP_SIDES } from "./OnboardingStep";
+import { STEP_PADDING_CLASS } from "./OnboardingStep";
 
 const CARD_HEIGHT = IS_NARROW_SCREEN ? 150 : 180;
-const ABOVE_CARDS = IS_NARROW_SCREEN ? 24 : 48;
+const TITLE_TO_CARDS_GAP = IS_NARROW_SCREEN ? 24 : 48;
 
 /** All that the keyboard can do now. */
 export function FinishStep({ onFinish }: { onFinish(): void }) {
   const { t } = useTranslation();
   return (
     <View className="flex-1">
-      <FullScreenPicture source={background} />
+      <FullScreenBackground source={background} />
       <View
-        className={mergeClasses("flex-1 justify-center", STEP_SIDES)}
-        style={{ gap: ABOVE_CARDS }}
+        className={mergeClasses("flex-1 justify-center", STEP_PADDING_CLASS)}
+        style={{ gap: TITLE_TO_CARDS_GAP }}
       >
         <Text
           role="heading"
@@ -34,11 +34,11 @@ export function FinishStep({ onFinish }: { onFinish(): void }) {
         </Text>
         <View className="gap-4">
           <View className="flex-row">
-            <ModeCard title={t("onboarding__finish__dictate__title")} picture={dictate} />
+            <FeatureCard title={t("onboarding__finish__dictate__title")} image={dictateImage} />
           </View>
           <View className="flex-row gap-4">
-            <ModeCard title={t("onboarding__finish__translate__title")} picture={translate} />
-            <ModeCard title={t("onboarding__finish__edit__title")} picture={edit} />
+            <FeatureCard title={t("onboarding__finish__translate__title")} image={translateImage} />
+            <FeatureCard title={t("onboarding__finish__edit__title")} image={editImage} />
           </View>
         </View>
       </View>
@@ -50,13 +50,13 @@ export function FinishStep({ onFinish }: { onFinish(): void }) {
   );
 }
 
-function ModeCard({ title, picture }: { title: string; picture: number }) {
+function FeatureCard({ title, image }: { title: string; image: number }) {
   return (
     <View
       className="flex-1 overflow-hidden rounded-[28px] bg-background-0"
       style={{ height: CARD_HEIGHT }}
     >
-      <Image source={picture} resizeMode="cover" className="absolute inset-0 h-full w-full" />
+      <Image source={image} resizeMode="cover" className="absolute inset-0 h-full w-full" />
       <AutoShrinkText className="mx-1 mt-4 text-center font-bold text-h6 text-typography-primary leading-h6">
         {title}
       </AutoShrinkText>

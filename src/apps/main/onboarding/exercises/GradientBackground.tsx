@@ -8,17 +8,17 @@ import { lightColors } from "../../../../ui/theme/colors";
  * as two screens and as high as one: a circle, pressed flat with the whole drawing.
  */
 export function GradientBackground() {
-  const id = useId();
+  const gradientId = useId();
   return (
     <View className="absolute inset-0" style={{ pointerEvents: "none" }}>
       <Svg width="100%" height="100%" viewBox="0 0 100 200" preserveAspectRatio="none">
         <Defs>
-          <RadialGradient id={id} gradientUnits="userSpaceOnUse" cx="50" cy="100" r="100">
+          <RadialGradient id={gradientId} gradientUnits="userSpaceOnUse" cx="50" cy="100" r="100">
             <Stop offset="0%" stopColor={lightColors.accent.main} stopOpacity={0.06} />
             <Stop offset="100%" stopColor={lightColors.accent.main} stopOpacity={0.005} />
           </RadialGradient>
         </Defs>
-        <Rect width="100" height="200" fill={`url(#${id})`} />
+        <Rect width="100" height="200" fill={`url(#${gradientId})`} />
       </Svg>
     </View>
   );

@@ -7,20 +7,20 @@ import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 
 interface Props {
   /** The sentence, with the places of key and reading in it, where the language wants them. */
-  name: string;
+  textKey: string;
   icon: ReactNode;
   /** The part of the sentence that matters most: what to read aloud. */
-  read: string;
+  readAloudTextKey: string;
 }
 
 /** What to do, one thing after the other in a single sentence. */
-export function Instruction({ name, icon, read }: Props) {
+export function Instruction({ textKey, icon, readAloudTextKey }: Props) {
   const { t } = useTranslation();
-  return interpolateElements(t(name), {
+  return interpolateElements(t(textKey), {
     ICON: icon,
     READ: (
       <Text className={mergeClasses("text-accent-main", IS_LARGE_SCREEN && "text-xl")}>
-        {t(read)}
+        {t(readAloudTextKey)}
       </Text>
     ),
   });

@@ -5,14 +5,14 @@ import editBackground from "../../../../assets/images/onboarding_start_edit_back
 import translateBackground from "../../../../assets/images/onboarding_start_translate_background.png";
 import { darwinEventBusService } from "../../../../foundation/darwinEventBusService";
 import { IS_ANDROID } from "../../../../foundation/platformConstants";
-import { playImpact } from "../../../../foundation/playImpact";
+import { playHapticFeedback } from "../../../../foundation/playHapticFeedback";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import {
   ONBOARDING_INPUT_VALUE_MAP,
   ONBOARDING_STEP_MAP as STEP,
 } from "../../../../keyboard-engine/onboardingSteps";
-import { type TextBox, TextInput } from "../../../../ui/controls/TextInput";
+import { TextInput, type TextInputInstance } from "../../../../ui/controls/TextInput";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { SwitchKeyboardStep } from "../permissionSteps/SwitchKeyboardStep";
@@ -21,16 +21,16 @@ import { EditDictationStep } from "./EditDictationStep";
 import { EditSelectedStep } from "./EditSelectedStep";
 import { FinishStep } from "./FinishStep";
 import { OnboardingStartNow } from "./OnboardingStartNow";
+import { getCurrentStep, hasCompletedStep } from "./onboardingProgress";
 import { SetTranslateLanguageStep } from "./SetTranslateLanguageStep";
-import { currentStepOf, hasCompleted } from "./stepMoves";
 import { TranslateStep } from "./TranslateStep";
-import { type Exercises, useExercises } from "./useExercises";
+import { type ExerciseNavigation, useExerciseNavigation } from "./useExerciseNavigation";
 
 /** The exercises, one at a time: the settings hold where somebody stands. */
 export function OnBoardingPage() {
-  const hiddenRef = useRef<TextBox>(null);
-  const exercises = useExercises(() => hiddenRef.current?.focus());
-  const { progress, isKeyboardReady, takeKeyboard } = exercises;
+  const hiddenInputRef = useRef<TextInputInstance>(null);
+  const exerciseNavigation = useExerciseNavigation(() => hiddenInputRef.current?.focus());
+  const { progress, isKeyboardReady, handleKeyboardActivated } = exerciseNavigation;
   return (
     <OnboardingProvider>
       <PageContainer className="bg-background-0">
@@ -39,12 +39,12 @@ export function OnBoardingPage() {
           behavior={IS_ANDROID && !isKeyboardReady ? "height" : "padding"}
         >
           <View className="absolute">
-            <TextInput ref={hiddenRef} className="h-px w-px" tabIndex={-1} aria-hidden />
+            <TextInput ref={hiddenInputRef} className="h-px w-px" tabIndex={-1} aria-hidden />
           </View>
           {isKeyboardReady ? (
-            <CurrentStep key={currentStepOf(progress)} {...exercises} />
+            <CurrentStep key={getCurrentStep(progress)} {...exerciseNavigation} />
           ) : (
-            <SwitchKeyboardStep onFinish={takeKeyboard} />
+            <SwitchKeyboardStep onFinish={handleKeyboardActivated} />
           )}
         </KeyboardAvoidingView>
       </PageContainer>
@@ -52,46 +52,58 @@ export function OnBoardingPage() {
   );
 }
 
-function CurrentStep({ progress, goBack, goOn, succeed, finish }: Exercises) {
+function CurrentStep({
+  progress,
+  goToPreviousStep,
+  goToNextStep,
+  completeExercise,
+  finishOnboarding,
+}: ExerciseNavigation) {
   const { t } = useTranslation();
-  const step = currentStepOf(progress);
-  const intro = (name: "dictate" | "edit" | "translate", backgroundSource: number) => (
+  const step = getCurrentStep(progress);
+  const renderIntro = (
+    voiceFeature: "dictate" | "edit" | "translate",
+    backgroundSource: number,
+  ) => (
     <OnboardingStartNow
-      title={t(`onboarding__start_${name}__title`)}
-      description={t(`onboarding__start_${name}__description`)}
+      title={t(`onboarding__start_${voiceFeature}__title`)}
+      description={t(`onboarding__start_${voiceFeature}__description`)}
       backgroundSource={backgroundSource}
-      onFinish={goOn}
+      onFinish={goToNextStep}
     />
   );
-  const exercise = {
-    onBack: goBack,
-    onReset: playImpact,
-    onFinish: goOn,
-    onSuccess: succeed,
+  const exerciseProps = {
+    onBack: goToPreviousStep,
+    onReset: playHapticFeedback,
+    onFinish: goToNextStep,
+    onSuccess: completeExercise,
     // Who has done it before need not do it again.
-    disableFinish: hasCompleted(progress, step) ? false : undefined,
+    disableFinish: hasCompletedStep(progress, step) ? false : undefined,
   };
-  const screens: Record<number, () => ReactNode> = {
-    [STEP.START_DICTATE]: () => intro("dictate", dictateBackground),
-    [STEP.DICTATE]: () => <DictateStep {...exercise} />,
-    [STEP.START_EDIT]: () => intro("edit", editBackground),
+  const stepRenderers: Record<number, () => ReactNode> = {
+    [STEP.START_DICTATE]: () => renderIntro("dictate", dictateBackground),
+    [STEP.DICTATE]: () => <DictateStep {...exerciseProps} />,
+    [STEP.START_EDIT]: () => renderIntro("edit", editBackground),
     [STEP.EDIT_DICTATION]: () => (
       <EditDictationStep
-        {...exercise}
+        {...exerciseProps}
         defaultValue={ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION}
         onReset={() => {
           fireAndForget(darwinEventBusService.emit("onResetRewriteOnboardingInput"));
-          playImpact();
+          playHapticFeedback();
         }}
       />
     ),
     [STEP.EDIT_SELECTED]: () => (
-      <EditSelectedStep {...exercise} defaultValue={ONBOARDING_INPUT_VALUE_MAP.EDIT_SELECTED} />
+      <EditSelectedStep
+        {...exerciseProps}
+        defaultValue={ONBOARDING_INPUT_VALUE_MAP.EDIT_SELECTED}
+      />
     ),
-    [STEP.START_TRANSLATE]: () => intro("translate", translateBackground),
-    [STEP.SET_TRANSLATE_LANGUAGE]: () => <SetTranslateLanguageStep onFinish={goOn} />,
-    [STEP.TRANSLATE]: () => <TranslateStep {...exercise} />,
+    [STEP.START_TRANSLATE]: () => renderIntro("translate", translateBackground),
+    [STEP.SET_TRANSLATE_LANGUAGE]: () => <SetTranslateLanguageStep onFinish={goToNextStep} />,
+    [STEP.TRANSLATE]: () => <TranslateStep {...exerciseProps} />,
   };
-  const drawStep = screens[step];
-  return drawStep ? drawStep() : <FinishStep onFinish={finish} />;
+  const renderStep = stepRenderers[step];
+  return renderStep ? renderStep() : <FinishStep onFinish={finishOnboarding} />;
 }

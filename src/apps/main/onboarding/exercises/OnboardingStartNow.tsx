@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { View } from "react-native";
-import standardBackground from "../../../../assets/images/permission_allow_private_background.png";
+import defaultBackground from "../../../../assets/images/permission_allow_private_background.png";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { TextOrView } from "../../../../ui/controls/TextOrView";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 
@@ -20,12 +20,12 @@ interface Props {
 
 /** Opens each way of speaking. */
 export function OnboardingStartNow(props: Props) {
-  const { title, description, backgroundSource = standardBackground, onFinish, children } = props;
+  const { title, description, backgroundSource = defaultBackground, onFinish, children } = props;
   const { t } = useTranslation();
   const { descriptionTextClass } = useOnboardingContext();
   return (
     <View className="flex-1">
-      <FullScreenPicture source={backgroundSource} />
+      <FullScreenBackground source={backgroundSource} />
       <View className="flex-1 items-center justify-center gap-4 px-6">
         {typeof title === "object" ? (
           title

@@ -19,12 +19,12 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
-import { type TextBox, TextInput } from "../../../../ui/controls/TextInput";
+import { TextInput, type TextInputInstance } from "../../../../ui/controls/TextInput";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
+import { KeyboardDictateIcon } from "./InlineKeyIcons";
 import { Instruction } from "./Instruction";
-import { KeyboardDictateIcon } from "./KeyPictures";
 import { FADE_HEIGHT, useResultSize } from "./useResultSize";
 
 export type SampleInputProps = ComponentProps<typeof TextInput>;
@@ -39,7 +39,7 @@ export interface OnboardingStepProps {
   successText?: string;
   defaultValue?: string;
   /** Draws the text box from what the frame gives it, always the same kind of box. */
-  renderInput?(input: SampleInputProps): ReactNode;
+  renderInput?(inputProps: SampleInputProps): ReactNode;
   isSuccess?: boolean;
   disableBack?: boolean;
   disableFinish?: boolean;
@@ -60,42 +60,42 @@ export const STEP_ICON_SIZE = IS_LARGE_SCREEN ? 25 : 20;
 const ICON_GAP = 12;
 
 /** Whoever reads aloud sees the whole text. */
-const IS_TIGHT = IS_NARROW_SCREEN || IS_SHORT_SCREEN;
+const IS_COMPACT_SCREEN = IS_NARROW_SCREEN || IS_SHORT_SCREEN;
 
-function chooseSampleSize(): string {
-  if (IS_TIGHT) return "text-[18px] leading-[20px]";
+function getSampleTextSizeClass(): string {
+  if (IS_COMPACT_SCREEN) return "text-[18px] leading-[20px]";
   if (IS_LARGE_SCREEN) return "text-[26px] leading-[30px]";
   return IS_SMALL_SCREEN ? "text-[20px] leading-[24px]" : "text-[22px] leading-[26px]";
 }
 
-const SAMPLE_SIZE = chooseSampleSize();
+const SAMPLE_TEXT_SIZE_CLASS = getSampleTextSizeClass();
 /** Where everything begins and ends, as on the guides before. */
-export const STEP_SIDES = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
+export const STEP_PADDING_CLASS = IS_NARROW_SCREEN ? "px-4" : IS_LARGE_SCREEN ? "px-8" : "px-6";
 /** Above and below the text in the box. */
-const BOX_PADDING = IS_TIGHT ? 8 : IS_SMALL_SCREEN ? 12 : 16;
+const BOX_PADDING = IS_COMPACT_SCREEN ? 8 : IS_SMALL_SCREEN ? 12 : 16;
 /** Enough for whatever was said; the box scrolls in the room it has. */
-const LINES_OF_RESULT = IS_ANDROID ? 30 : undefined;
+const MAX_RESULT_LINES = IS_ANDROID ? 30 : undefined;
 
 /** An exercise: a text to read aloud, and another app's text box in which it is to stand. */
 export function OnboardingStep(props: OnboardingStepProps) {
   const { isSuccess = false, defaultValue = "", disableFinish = !isSuccess } = props;
   const { appTitle = "Gmail" } = props;
-  const { renderInput = (input) => <TextInput {...input} /> } = props;
+  const { renderInput = (inputProps) => <TextInput {...inputProps} /> } = props;
   const { t } = useTranslation();
   const [text, setText] = useState(defaultValue);
-  const { hiddenRef, inputRef } = useKeyboardUp();
+  const { hiddenInputRef, inputRef } = useRestoreInputFocus();
   const result = useResultSize(text, BOX_PADDING);
-  const goBack = () => {
+  const resetOrGoBack = () => {
     if (!isSuccess) return props.onBack?.();
     setText(defaultValue);
     props.onReset?.();
   };
   return (
     <View className="flex-1">
-      {isSuccess ? <Success text={props.successText} /> : <Sample {...props} />}
+      {isSuccess ? <SuccessMessage text={props.successText} /> : <SampleSection {...props} />}
       <View
         className={mergeClasses(
-          STEP_SIDES,
+          STEP_PADDING_CLASS,
           // The whole result shows.
           isSuccess && "flex-1",
           props.inputContainerClassName,
@@ -111,7 +111,12 @@ export function OnboardingStep(props: OnboardingStepProps) {
           <Text className="font-semibold text-md text-typography-primary">{appTitle}</Text>
         </View>
         <View className="min-h-0 shrink grow overflow-hidden rounded-b-2xl border border-outline-main border-t-0">
-          <TextInput ref={hiddenRef} className="absolute h-px w-full" tabIndex={-1} aria-hidden />
+          <TextInput
+            ref={hiddenInputRef}
+            className="absolute h-px w-full"
+            tabIndex={-1}
+            aria-hidden
+          />
           {renderInput({
             ref: inputRef,
             "aria-label": appTitle,
@@ -121,7 +126,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
             autoFocus: true,
             contextMenuHidden: true,
             textAlignVertical: "top",
-            numberOfLines: isSuccess ? LINES_OF_RESULT : 1,
+            numberOfLines: isSuccess ? MAX_RESULT_LINES : 1,
             className: mergeClasses(
               "min-h-0 shrink grow px-4 text-md text-typography-primary leading-xl",
               isSuccess && result.className,
@@ -139,8 +144,8 @@ export function OnboardingStep(props: OnboardingStepProps) {
         className={mergeClasses(
           "flex-row gap-3 pt-4 pb-6",
           IS_SMALL_SCREEN && "py-4",
-          IS_TIGHT && "py-3",
-          STEP_SIDES,
+          IS_COMPACT_SCREEN && "py-3",
+          STEP_PADDING_CLASS,
         )}
       >
         <Button
@@ -149,7 +154,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
           size="lg"
           className="max-w-[45%] rounded-full px-6"
           disabled={props.disableBack}
-          onPress={goBack}
+          onPress={resetOrGoBack}
         >
           <ButtonText numberOfLines={1} adjustsFontSizeToFit className="text-typography-primary">
             {props.backText ?? t("onboarding__step__back")}
@@ -182,7 +187,7 @@ export function OnboardingStep(props: OnboardingStepProps) {
   );
 }
 
-function Success({ text }: { text?: string }) {
+function SuccessMessage({ text }: { text?: string }) {
   const { t } = useTranslation();
   const { titleTextClass, headerContainerClass } = useOnboardingContext();
   return (
@@ -194,8 +199,8 @@ function Success({ text }: { text?: string }) {
         titleTextClass,
         // The result below needs the room.
         IS_SMALL_SCREEN && "py-4",
-        IS_TIGHT && "py-2 text-xl leading-xl",
-        STEP_SIDES,
+        IS_COMPACT_SCREEN && "py-2 text-xl leading-xl",
+        STEP_PADDING_CLASS,
       )}
     >
       <Text className="text-typography-tertiary">{t("onboarding__step__success_prefix")}</Text>{" "}
@@ -204,14 +209,14 @@ function Success({ text }: { text?: string }) {
   );
 }
 
-function Sample(props: OnboardingStepProps) {
-  const { templateText, descriptionText = <StandardInstruction /> } = props;
+function SampleSection(props: OnboardingStepProps) {
+  const { templateText, descriptionText = <DefaultInstruction /> } = props;
   return (
     <View
       className={mergeClasses(
         "min-h-0 flex-1 gap-4 pt-6 pb-4",
-        IS_TIGHT && "gap-2 pt-2 pb-2",
-        STEP_SIDES,
+        IS_COMPACT_SCREEN && "gap-2 pt-2 pb-2",
+        STEP_PADDING_CLASS,
         props.contentClassName,
       )}
     >
@@ -222,7 +227,7 @@ function Sample(props: OnboardingStepProps) {
         <Text
           className={mergeClasses(
             "shrink text-md text-typography-primary leading-xl",
-            IS_TIGHT && "text-sm leading-md",
+            IS_COMPACT_SCREEN && "text-sm leading-md",
             IS_LARGE_SCREEN && "text-xl leading-[30px]",
           )}
         >
@@ -247,7 +252,10 @@ function Sample(props: OnboardingStepProps) {
             onLayout={props.onTemplateTextViewLayout}
           >
             <Text
-              className={mergeClasses("font-semibold text-typography-primary italic", SAMPLE_SIZE)}
+              className={mergeClasses(
+                "font-semibold text-typography-primary italic",
+                SAMPLE_TEXT_SIZE_CLASS,
+              )}
             >
               {templateText}
             </Text>
@@ -258,48 +266,48 @@ function Sample(props: OnboardingStepProps) {
   );
 }
 
-function StandardInstruction() {
+function DefaultInstruction() {
   return (
     <Instruction
-      name="onboarding__dictate_step__instruction"
+      textKey="onboarding__dictate_step__instruction"
       icon={<KeyboardDictateIcon />}
-      read="onboarding__step__default_description_part2"
+      readAloudTextKey="onboarding__step__default_description_part2"
     />
   );
 }
 
 /** Under another page no box can take the focus. */
-const BEFORE_FOCUS = 300;
+const FOCUS_DELAY_MS = 300;
 
 /** Who comes back to the exercise finds the keyboard at its text box; who leaves it, does not. */
-function useKeyboardUp() {
+function useRestoreInputFocus() {
   const navigation = useNavigation();
-  const hiddenRef = useRef<TextBox>(null);
-  const inputRef = useRef<TextBox>(null);
+  const hiddenInputRef = useRef<TextInputInstance>(null);
+  const inputRef = useRef<TextInputInstance>(null);
   useEffect(() => {
-    const blur = () => {
-      hiddenRef.current?.blur();
+    const blurInputs = () => {
+      hiddenInputRef.current?.blur();
       inputRef.current?.blur();
     };
-    const appState = AppState.addEventListener("change", (state) => {
+    const appStateSubscription = AppState.addEventListener("change", (state) => {
       if (state !== "active" || !navigation.isFocused()) return;
       // A box that has the focus already would not bring the keyboard back.
-      hiddenRef.current?.focus();
+      hiddenInputRef.current?.focus();
       inputRef.current?.focus();
     });
-    const stopWatching = navigation.addListener("beforeRemove", blur);
+    const removeNavigationListener = navigation.addListener("beforeRemove", blurInputs);
     return () => {
-      appState.remove();
-      stopWatching();
-      if (IS_ANDROID) blur();
+      appStateSubscription.remove();
+      removeNavigationListener();
+      if (IS_ANDROID) blurInputs();
     };
   }, [navigation]);
   // The keyboard may have sent them to another page, to choose a language.
-  const isInFront = useIsFocused();
+  const isPageFocused = useIsFocused();
   useEffect(() => {
-    if (isInFront) return;
+    if (isPageFocused) return;
     // Once they are back, and not when they come first: they may have closed the keyboard by then.
-    return () => void setTimeout(() => inputRef.current?.focus(), BEFORE_FOCUS);
-  }, [isInFront]);
-  return { hiddenRef, inputRef };
+    return () => void setTimeout(() => inputRef.current?.focus(), FOCUS_DELAY_MS);
+  }, [isPageFocused]);
+  return { hiddenInputRef, inputRef };
 }

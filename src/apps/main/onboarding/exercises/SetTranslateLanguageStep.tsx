@@ -6,20 +6,20 @@ import { SectionCardItem } from "../../../../ui/controls/section/SectionCardItem
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { goTo } from "../../shell/navigation/goTo";
+import { navigateTo } from "../../shell/navigation/navigateTo";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 import { PermissionStepTitle } from "../guide/PermissionStepTitle";
 import { GradientBackground } from "./GradientBackground";
 
-const useTarget = () =>
+const useTargetLanguage = () =>
   useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
 
 /** Nobody can translate before the language is known. */
 export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
   const { t } = useTranslation();
   const { contentContainerClass } = useOnboardingContext();
-  const target = useTarget();
+  const targetLanguage = useTargetLanguage();
   return (
     <View className="flex-1">
       <GradientBackground />
@@ -34,7 +34,7 @@ export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
       </View>
       <PermissionStepCtaButton
         ctaButtonText={t("onboarding__set_translate_language__button")}
-        disabled={!target}
+        disabled={!targetLanguage}
         onCtaButtonPress={onFinish}
       />
     </View>
@@ -43,7 +43,7 @@ export function SetTranslateLanguageStep({ onFinish }: { onFinish(): void }) {
 
 export function SelectTranslateLanguage() {
   const { t } = useTranslation();
-  const target = useTarget();
+  const targetLanguage = useTargetLanguage();
   return (
     <View className="w-full gap-3 rounded-[28px] border border-outline-main bg-background-50 p-4">
       <AppIconSet.LanguageIcon size={24} className="text-accent-main" />
@@ -54,23 +54,23 @@ export function SelectTranslateLanguage() {
         className="px-0 pb-0"
         title={t("translation_language__title")}
         titleProps={{ numberOfLines: 3 }}
-        contentClassName={target && "min-w-[48%]"}
-        extraMark={!target && <Attention />}
-        extraClassName={target && "text-typography-secondary"}
+        contentClassName={targetLanguage && "min-w-[48%]"}
+        extraIcon={!targetLanguage && <AttentionBadge />}
+        extraClassName={targetLanguage && "text-typography-secondary"}
         extra={t(
-          target
-            ? `language__language_name__${getTranslationLanguage(target).tag}`
+          targetLanguage
+            ? `language__language_name__${getTranslationLanguage(targetLanguage).tag}`
             : "common__select",
         )}
         chevron={AppIconSet.ChevronRightIcon}
         activeOpacity={0.6}
-        onPress={() => goTo({ name: "TranslationLanguage" })}
+        onPress={() => navigateTo({ name: "TranslationLanguage" })}
       />
     </View>
   );
 }
 
-function Attention() {
+function AttentionBadge() {
   return (
     <View className="h-[26px] w-[26px] items-center justify-center rounded-full bg-accent-soft">
       <View className="h-[10px] w-[10px] rounded-full bg-accent-main" />

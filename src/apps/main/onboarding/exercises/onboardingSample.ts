@@ -9,8 +9,12 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { t, useTranslation } from "../../../../i18n/i18n";
 import { ONBOARDING_SAMPLE_NAMES } from "../../../../keyboard-engine/onboardingSteps";
 import { aesJsonDecrypt } from "../../../../services/api/aesJson";
-import { optional, readable, responseWith } from "../../../../services/api/replies";
 import { requestService } from "../../../../services/api/requestService";
+import {
+  dropInvalidEntries,
+  optionalOrNull,
+  responseWith,
+} from "../../../../services/api/responseSchemas";
 
 /** Each is the name of a translated text too. */
 export enum OnboardingSampleKeyEnum {
@@ -19,38 +23,40 @@ export enum OnboardingSampleKeyEnum {
   TRANSLATE = "onboarding__translate_step__sample_text",
 }
 
-const { to, from } = ONBOARDING_SAMPLE_NAMES;
+const { recipient, sender } = ONBOARDING_SAMPLE_NAMES;
 
 export const ONBOARDING_SAMPLE_DEFAULTS: Record<OnboardingSampleKeyEnum, string> = {
-  [OnboardingSampleKeyEnum.DICTATE]: `Hi ${to}, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, ${from}.`,
+  [OnboardingSampleKeyEnum.DICTATE]: `Hi ${recipient}, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, ${sender}.`,
   [OnboardingSampleKeyEnum.EDIT_SELECTED]: "Add coffee to the shopping list",
   [OnboardingSampleKeyEnum.TRANSLATE]: "I'll be there in about 10 minutes.",
 };
 
-const KEY = "onboarding-sample";
-const Sealed = responseWith(v.looseObject({ data: optional(v.string()) }));
-const Config = readable(v.record(v.string(), readable(v.record(v.string(), v.string()))));
+const STORAGE_KEY = "onboarding-sample";
+const EncryptedResponseSchema = responseWith(v.looseObject({ data: optionalOrNull(v.string()) }));
+const SampleConfigSchema = dropInvalidEntries(
+  v.record(v.string(), dropInvalidEntries(v.record(v.string(), v.string()))),
+);
 
 /** The sentences that newcomers try. The server can change them without a new version of the app. */
 export class OnboardingSampleService {
   loadConfig(): Promise<OnboardingSampleConfig | null> {
-    return localStorageService.getItem(KEY);
+    return localStorageService.getItem(STORAGE_KEY);
   }
 
   async saveConfig(config: OnboardingSampleConfig): Promise<void> {
-    await localStorageService.setItem(KEY, config);
+    await localStorageService.setItem(STORAGE_KEY, config);
   }
 
   /** Nothing when the server has none, or none that can be read: what is stored stays. */
   async refreshConfig(): Promise<OnboardingSampleConfig | null> {
     try {
-      const reply = await requestService.fetch(
+      const response = await requestService.fetch(
         "/app/get_onboarding_copy_config",
         { method: "POST", params: { platform: PLATFORM } },
-        Sealed,
+        EncryptedResponseSchema,
       );
-      if (!reply.success || !reply.data.data.data) return null;
-      const config = v.parse(Config, aesJsonDecrypt(reply.data.data.data));
+      if (!response.success || !response.data.data.data) return null;
+      const config = v.parse(SampleConfigSchema, aesJsonDecrypt(response.data.data.data));
       await this.saveConfig(config);
       return config;
     } catch (error) {
@@ -64,11 +70,18 @@ export class OnboardingSampleService {
     language: string,
     config?: OnboardingSampleConfig | null,
   ): string | undefined {
-    const tags = [language, language.replaceAll("-", "_"), language.replaceAll("_", "-"), "en"];
-    const sent = tags.map((tag) => config?.[tag]?.[key]).find(Boolean);
-    if (sent) return sent;
-    const translated = t(key);
-    return translated && translated !== key ? translated : ONBOARDING_SAMPLE_DEFAULTS[key];
+    const languageTags = [
+      language,
+      language.replaceAll("-", "_"),
+      language.replaceAll("_", "-"),
+      "en",
+    ];
+    const serverText = languageTags.map((tag) => config?.[tag]?.[key]).find(Boolean);
+    if (serverText) return serverText;
+    const translatedText = t(key);
+    return translatedText && translatedText !== key
+      ? translatedText
+      : ONBOARDING_SAMPLE_DEFAULTS[key];
   }
 }
 

@@ -16,38 +16,42 @@ import { type OnboardingVoice, useOnboardingVoice } from "./useOnboardingVoice";
 
 const { STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-const BEFORE_PING = 500;
-const BETWEEN_PINGS = 1000;
+const FIRST_PING_DELAY_MS = 500;
+const PING_INTERVAL_MS = 1000;
 const MAX_PING_COUNT = 10;
-const PING_TIMEOUT = 200;
+const PING_TIMEOUT_MS = 200;
 
-type Send = (action: OnboardingStepActionName) => void;
+type SendAction = (action: OnboardingStepActionName) => void;
 
-interface Options {
+interface AnalysisOptions {
   stepId: OnboardingStepViewedId;
   voiceSessionMode: VoiceSessionModeEnum;
   sampleTextViewRef: RefObject<View | null>;
 }
 
 /** Tells how far people get on a step, each thing once per showing. */
-export function useOnboardingAnalysis({ stepId, voiceSessionMode, sampleTextViewRef }: Options) {
+export function useOnboardingAnalysis({
+  stepId,
+  voiceSessionMode,
+  sampleTextViewRef,
+}: AnalysisOptions) {
   const voice = useOnboardingVoice(voiceSessionMode);
-  const sent = useRef(new Set<OnboardingStepActionName>()).current;
-  const sendAnalysisAction = useCallback<Send>(
+  const sentActions = useRef(new Set<OnboardingStepActionName>()).current;
+  const sendAnalysisAction = useCallback<SendAction>(
     (action) => {
-      if (sent.has(action)) return;
-      sent.add(action);
+      if (sentActions.has(action)) return;
+      sentActions.add(action);
       fireAndForget(onboardingAnalysisService.sendOnboardingStepAction(stepId, action));
     },
-    [sent, stepId],
+    [sentActions, stepId],
   );
-  useKeyboardShown(sendAnalysisAction);
-  useVoiceProgress(sendAnalysisAction, voice);
+  useReportKeyboardShown(sendAnalysisAction);
+  useReportVoiceProgress(sendAnalysisAction, voice);
   const sendExit = useCallback(() => {
-    if (!sent.has(OnboardingStepActionName.ContinueClicked)) {
+    if (!sentActions.has(OnboardingStepActionName.ContinueClicked)) {
       sendAnalysisAction(OnboardingStepActionName.Exit);
     }
-  }, [sent, sendAnalysisAction]);
+  }, [sentActions, sendAnalysisAction]);
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
       if (state !== "active") sendExit();
@@ -63,9 +67,10 @@ export function useOnboardingAnalysis({ stepId, voiceSessionMode, sampleTextView
     sendContinueClicked: () => sendAnalysisAction(OnboardingStepActionName.ContinueClicked),
     onSampleTextViewLayout: () =>
       sampleTextViewRef.current?.measureInWindow((x, y, width, height) => {
-        const screen = Dimensions.get("window");
-        const isInside = x + width > 0 && y + height > 0 && x < screen.width && y < screen.height;
-        if (width > 0 && height > 0 && isInside) {
+        const windowSize = Dimensions.get("window");
+        const isOnScreen =
+          x + width > 0 && y + height > 0 && x < windowSize.width && y < windowSize.height;
+        if (width > 0 && height > 0 && isOnScreen) {
           sendAnalysisAction(OnboardingStepActionName.SampleTextVisible);
         }
       }),
@@ -73,59 +78,62 @@ export function useOnboardingAnalysis({ stepId, voiceSessionMode, sampleTextView
 }
 
 /** The keyboard is there as soon as it answers. */
-function useKeyboardShown(send: Send): void {
+function useReportKeyboardShown(sendAction: SendAction): void {
   useEffect(() => {
-    let isOver = false;
-    let count = 0;
+    let isFinished = false;
+    let pingCount = 0;
     let timer: ReturnType<typeof setTimeout>;
-    const ping = async () => {
+    const pingKeyboard = async () => {
       const { success } = await darwinEventBusService.pingApp("keyboard", {
-        timeout: PING_TIMEOUT,
+        timeout: PING_TIMEOUT_MS,
       });
-      if (!success || isOver) return;
-      isOver = true;
+      if (!success || isFinished) return;
+      isFinished = true;
       clearTimeout(timer);
-      send(OnboardingStepActionName.KeyboardShown);
+      sendAction(OnboardingStepActionName.KeyboardShown);
     };
-    const pingInTurn = () => {
-      fireAndForget(ping());
-      count++;
-      if (count < MAX_PING_COUNT) timer = setTimeout(pingInTurn, BETWEEN_PINGS);
+    const pingRepeatedly = () => {
+      fireAndForget(pingKeyboard());
+      pingCount++;
+      if (pingCount < MAX_PING_COUNT) timer = setTimeout(pingRepeatedly, PING_INTERVAL_MS);
     };
-    timer = setTimeout(pingInTurn, BEFORE_PING);
-    const subscription = darwinEventBusService.addListener("onKeyboardDidAppear", ping);
+    timer = setTimeout(pingRepeatedly, FIRST_PING_DELAY_MS);
+    const subscription = darwinEventBusService.addListener("onKeyboardDidAppear", pingKeyboard);
     return () => {
-      isOver = true;
+      isFinished = true;
       clearTimeout(timer);
       subscription.remove();
     };
-  }, [send]);
+  }, [sendAction]);
 }
 
-function useVoiceProgress(send: Send, { isSuccessVoice, refinedText }: OnboardingVoice): void {
+function useReportVoiceProgress(
+  sendAction: SendAction,
+  { isSuccessVoice, refinedText }: OnboardingVoice,
+): void {
   const status = useVoiceRecorderState((state) => state.status);
-  const earlier = useRef<VoiceRecorderStatusEnum>(undefined);
+  const previousStatusRef = useRef<VoiceRecorderStatusEnum>(undefined);
   useEffect(() => {
-    const action = progressOf(earlier.current, status, refinedText);
-    earlier.current = status;
-    if (action) send(action);
-  }, [status, refinedText, send]);
+    const action = getVoiceProgressAction(previousStatusRef.current, status, refinedText);
+    previousStatusRef.current = status;
+    if (action) sendAction(action);
+  }, [status, refinedText, sendAction]);
   useEffect(() => {
-    if (isSuccessVoice && refinedText) send(OnboardingStepActionName.TextInserted);
-  }, [isSuccessVoice, refinedText, send]);
+    if (isSuccessVoice && refinedText) sendAction(OnboardingStepActionName.TextInserted);
+  }, [isSuccessVoice, refinedText, sendAction]);
 }
 
-function progressOf(
-  earlier: VoiceRecorderStatusEnum | undefined,
+function getVoiceProgressAction(
+  previousStatus: VoiceRecorderStatusEnum | undefined,
   status: VoiceRecorderStatusEnum,
   refinedText: string,
 ): OnboardingStepActionName | undefined {
   if (status === RECORDING || status === STARTING) return OnboardingStepActionName.RecordingStarted;
-  if (status === ERROR && (earlier === STARTING || earlier === RECORDING)) {
+  if (status === ERROR && (previousStatus === STARTING || previousStatus === RECORDING)) {
     return OnboardingStepActionName.RecordingStartFailed;
   }
   if (status === PROCESSING) return OnboardingStepActionName.TranscriptionStarted;
-  if (earlier !== PROCESSING) return undefined;
+  if (previousStatus !== PROCESSING) return undefined;
   return status === SUCCESS && refinedText
     ? OnboardingStepActionName.TranscriptionCompleted
     : OnboardingStepActionName.TranscriptionFailed;

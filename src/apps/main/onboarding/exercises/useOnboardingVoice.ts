@@ -12,55 +12,55 @@ export interface OnboardingVoice {
   isSuccessVoice: boolean;
   refinedText: string;
   /** What was said until now counts no more. */
-  forget(): void;
+  resetVoice(): void;
 }
 
 /** Whether somebody has just spoken in this mode, here: not before, and not in another app. */
 export function useOnboardingVoice(voiceSessionMode: VoiceSessionModeEnum): OnboardingVoice {
   /** The dictation that was seen to go on here: a text alone may be news from elsewhere. */
-  const [heard, setHeard] = useState<string>();
-  const forget = useCallback(() => setHeard(undefined), []);
+  const [localAudioId, setLocalAudioId] = useState<string>();
+  const resetVoice = useCallback(() => setLocalAudioId(undefined), []);
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") forget();
+      if (state === "active") resetVoice();
     });
     return () => subscription.remove();
-  }, [forget]);
+  }, [resetVoice]);
   const { audioId, status, sessionMode, refinedText = "" } = useVoiceRecorderState();
   useEffect(() => {
-    if (isDictationActive({ status })) setHeard(audioId);
+    if (isDictationActive({ status })) setLocalAudioId(audioId);
   }, [audioId, status]);
   const isSuccessVoice =
-    heard !== undefined &&
-    audioId === heard &&
+    localAudioId !== undefined &&
+    audioId === localAudioId &&
     status === VoiceRecorderStatusEnum.SUCCESS &&
     sessionMode === voiceSessionMode &&
     AppState.currentState === "active";
-  return { isSuccessVoice, refinedText, forget };
+  return { isSuccessVoice, refinedText, resetVoice };
 }
 
-interface Callbacks {
+interface SampleCallbacks {
   onSuccess(refinedText: string): void;
   onReset?(): void;
 }
 
 /** Whether the sample has been spoken, until `onReset` begins it anew. */
-export function useSpokenSample(
-  { isSuccessVoice, refinedText, forget }: OnboardingVoice,
-  callbacks: Callbacks,
+export function useSampleCompletion(
+  { isSuccessVoice, refinedText, resetVoice }: OnboardingVoice,
+  callbacks: SampleCallbacks,
 ): { isSuccess: boolean; onReset(): void } {
   const [isSuccess, setSuccess] = useState(false);
-  const latest = useLatestRef(callbacks);
+  const latestCallbacks = useLatestRef(callbacks);
   useEffect(() => {
     if (!isSuccessVoice || !refinedText) return;
     const timer = setTimeout(() => {
       setSuccess(true);
-      latest.current.onSuccess(refinedText);
+      latestCallbacks.current.onSuccess(refinedText);
     }, 0);
     return () => clearTimeout(timer);
-  }, [isSuccessVoice, refinedText, latest]);
+  }, [isSuccessVoice, refinedText, latestCallbacks]);
   const onReset = () => {
-    forget();
+    resetVoice();
     setSuccess(false);
     callbacks.onReset?.();
   };

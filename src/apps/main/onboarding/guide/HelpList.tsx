@@ -11,10 +11,10 @@ export interface HelpStep {
   text: ReactNode;
 }
 
-const CELL = IS_LARGE_SCREEN ? 30 : 24;
-const WHOLE_CELL = { width: CELL, height: CELL };
-const CIRCLE = 0.75 * CELL;
-const POINT = IS_LARGE_SCREEN ? 8 : 6;
+const CELL_SIZE = IS_LARGE_SCREEN ? 30 : 24;
+const ICON_STYLE = { width: CELL_SIZE, height: CELL_SIZE };
+const NUMBER_CIRCLE_SIZE = 0.75 * CELL_SIZE;
+const POINT_SIZE = IS_LARGE_SCREEN ? 8 : 6;
 /** Through the middle of the numbers. */
 const LINE_LEFT = IS_LARGE_SCREEN ? 21 : 18;
 
@@ -38,10 +38,13 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
       {data.map(({ icon, text }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the steps of a guide never change places
         <View key={index} className="flex-row items-start">
-          <View className="items-center justify-center" style={{ width: CELL, height: CELL }}>
+          <View
+            className="items-center justify-center"
+            style={{ width: CELL_SIZE, height: CELL_SIZE }}
+          >
             <View
               className="items-center justify-center rounded-full bg-background-100"
-              style={{ width: CIRCLE, height: CIRCLE }}
+              style={{ width: NUMBER_CIRCLE_SIZE, height: NUMBER_CIRCLE_SIZE }}
             >
               <Text
                 className={mergeClasses(
@@ -71,8 +74,8 @@ export function HelpList({ data, className }: { data: HelpStep[]; className?: st
 export function HelpListIcon({ children }: { children: NonNullable<HelpStep["icon"]> }) {
   const isPoint = children.type === HelpListPoint;
   return (
-    <View className="items-center justify-center" style={{ width: CELL, height: CELL }}>
-      {isPoint ? children : cloneElement(children, { style: WHOLE_CELL })}
+    <View className="items-center justify-center" style={{ width: CELL_SIZE, height: CELL_SIZE }}>
+      {isPoint ? children : cloneElement(children, { style: ICON_STYLE })}
     </View>
   );
 }
@@ -81,7 +84,7 @@ export function HelpListPoint() {
   return (
     <View
       className="rounded-full bg-typography-main opacity-60"
-      style={{ width: POINT, height: POINT }}
+      style={{ width: POINT_SIZE, height: POINT_SIZE }}
     />
   );
 }

@@ -7,7 +7,7 @@ import {
 import { ThemeProvider } from "../../../../ui/theme/ThemeProvider";
 
 /** Class names for the parts of a guide. */
-export interface OnboardingLook {
+export interface OnboardingClassNames {
   titleTextClass?: string;
   descriptionTextClass?: string;
   headerContainerClass?: string;
@@ -16,14 +16,14 @@ export interface OnboardingLook {
   footerContainerClass?: string;
 }
 
-const NARROW: OnboardingLook = {
+const NARROW_SCREEN_CLASSES: OnboardingClassNames = {
   titleTextClass: "text-xl leading-xl",
   descriptionTextClass: "text-md leading-md",
   phoneContainerClass: "mx-3",
   footerContainerClass: "px-4 pt-4 pb-6",
 };
 
-const LARGE: OnboardingLook = {
+const LARGE_SCREEN_CLASSES: OnboardingClassNames = {
   titleTextClass: "text-3xl leading-3xl",
   descriptionTextClass: "text-xl leading-[30px]",
   headerContainerClass: "p-8",
@@ -32,20 +32,20 @@ const LARGE: OnboardingLook = {
   footerContainerClass: "px-8 py-6",
 };
 
-const STANDARD: OnboardingLook = {
+const STANDARD_SCREEN_CLASSES: OnboardingClassNames = {
   titleTextClass: "text-2xl leading-2xl",
   descriptionTextClass: "text-md leading-xl",
   phoneContainerClass: IS_ANDROID ? "mx-6" : "mx-8",
 };
 
-function chooseLook(): OnboardingLook {
-  if (IS_NARROW_SCREEN) return NARROW;
-  return IS_LARGE_SCREEN ? LARGE : STANDARD;
+function getClassesForScreen(): OnboardingClassNames {
+  if (IS_NARROW_SCREEN) return NARROW_SCREEN_CLASSES;
+  return IS_LARGE_SCREEN ? LARGE_SCREEN_CLASSES : STANDARD_SCREEN_CLASSES;
 }
 
-const LOOK = chooseLook();
+const SCREEN_CLASSES = getClassesForScreen();
 
-const OnboardingContext = createContext<OnboardingLook>({});
+const OnboardingContext = createContext<OnboardingClassNames>({});
 
 export const useOnboardingContext = () => useContext(OnboardingContext);
 
@@ -53,7 +53,7 @@ export const useOnboardingContext = () => useContext(OnboardingContext);
 export function OnboardingProvider({ children }: { children: ReactNode }) {
   return (
     <ThemeProvider mode="light">
-      <OnboardingContext value={LOOK}>{children}</OnboardingContext>
+      <OnboardingContext value={SCREEN_CLASSES}>{children}</OnboardingContext>
     </ThemeProvider>
   );
 }

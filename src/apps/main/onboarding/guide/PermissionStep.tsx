@@ -7,19 +7,19 @@ import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { usePreventBack } from "../../shell/navigation/usePreventBack";
-import { GuidePhone, type GuidePhoneProps } from "./GuidePhone";
-import { HavingTrouble } from "./HavingTrouble";
+import { HavingTroubleButton } from "./HavingTroubleButton";
 import { HelpList, type HelpStep } from "./HelpList";
 import { useOnboardingContext } from "./OnboardingProvider";
 import { type CtaButtonProps, PermissionStepCtaButton } from "./PermissionStepCtaButton";
 import { PermissionStepTitle } from "./PermissionStepTitle";
+import { PhoneMockup, type PhoneMockupProps } from "./PhoneMockup";
 
-const FRAME = IS_IOS
+const PHONE_FRAME = IS_IOS
   ? { imageSource: iphoneFrame, originalImageSize: { width: 658, height: 800 } }
   : { imageSource: androidFrame, originalImageSize: { width: 728, height: 826 } };
 
 export interface PermissionStepProps
-  extends Partial<Omit<GuidePhoneProps, "foot">>,
+  extends Partial<Omit<PhoneMockupProps, "footer">>,
     CtaButtonProps {
   title?: ReactNode;
   description?: ReactNode;
@@ -38,40 +38,40 @@ export function PermissionStep(props: PermissionStepProps) {
     videoProps,
     videoKey,
     imageContainerClassName,
-    ...footer
+    ...ctaButtonProps
   } = props;
   const { phoneContainerClass } = useOnboardingContext();
-  const [isHelpShown, setHelpShown] = useState(false);
-  const isHelping = isHelpShown && helpList !== undefined;
+  const [isHelpRequested, setHelpRequested] = useState(false);
+  const isHelpVisible = isHelpRequested && helpList !== undefined;
   usePreventBack(() => {
-    setHelpShown(false);
-    return isHelping;
+    setHelpRequested(false);
+    return isHelpVisible;
   });
   return (
     <View className="flex-1">
-      {isHelping && (
+      {isHelpVisible && (
         <PageHeader
           className="bg-transparent"
-          leftNode={<PageHeaderBackButton onPress={() => setHelpShown(false)} />}
+          leftNode={<PageHeaderBackButton onPress={() => setHelpRequested(false)} />}
         />
       )}
       <PermissionStepTitle title={title} description={description} />
       <View className={mergeClasses("mx-6 flex-1", phoneContainerClass)}>
-        {isHelping ? (
+        {isHelpVisible ? (
           <ScrollView bounces={false}>
             <HelpList data={helpList} />
           </ScrollView>
         ) : (
-          <GuidePhone
-            {...FRAME}
+          <PhoneMockup
+            {...PHONE_FRAME}
             {...(imageSource && originalImageSize && { imageSource, originalImageSize })}
             {...{ videoSource, videoProps, videoKey, imageContainerClassName }}
-            foot={helpList && <HavingTrouble onPress={() => setHelpShown(true)} />}
+            footer={helpList && <HavingTroubleButton onPress={() => setHelpRequested(true)} />}
           />
         )}
         {children}
       </View>
-      <PermissionStepCtaButton {...footer} />
+      <PermissionStepCtaButton {...ctaButtonProps} />
     </View>
   );
 }

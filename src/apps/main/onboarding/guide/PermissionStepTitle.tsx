@@ -11,14 +11,14 @@ interface Props {
 }
 
 export function PermissionStepTitle({ title, description }: Props) {
-  const look = useOnboardingContext();
+  const classNames = useOnboardingContext();
   return (
-    <View className={mergeClasses("gap-4 p-6", look.headerContainerClass)}>
+    <View className={mergeClasses("gap-4 p-6", classNames.headerContainerClass)}>
       <TextOrView
         role="heading"
         className={mergeClasses(
           "font-bold text-2xl text-typography-primary leading-2xl",
-          look.titleTextClass,
+          classNames.titleTextClass,
         )}
       >
         {title}
@@ -26,7 +26,7 @@ export function PermissionStepTitle({ title, description }: Props) {
       <TextOrView
         className={mergeClasses(
           "text-md text-typography-secondary leading-xl",
-          look.descriptionTextClass,
+          classNames.descriptionTextClass,
         )}
       >
         {description}

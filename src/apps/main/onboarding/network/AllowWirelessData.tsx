@@ -7,20 +7,20 @@ import tapIcon from "../../../../assets/images/ios-tap.png";
 import video from "../../../../assets/videos/permission_enable_cellular_data.webm";
 import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
-import { type TextOptions, useTranslation } from "../../../../i18n/i18n";
+import { type TranslationOptions, useTranslation } from "../../../../i18n/i18n";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 
-const BETWEEN_CHECKS = 1000;
+const PERMISSION_CHECK_INTERVAL_MS = 1000;
 
 /** For phones that ask whether an app may use the network. */
 export function AllowWirelessData(props: PermissionStepProps) {
   const { t } = useTranslation();
   useEffect(() => {
-    const check = () => fireAndForget(permissionInfoActions.checkNetworkPermission());
-    const timer = setInterval(check, BETWEEN_CHECKS);
+    const checkPermission = () => fireAndForget(permissionInfoActions.checkNetworkPermission());
+    const timer = setInterval(checkPermission, PERMISSION_CHECK_INTERVAL_MS);
     return () => clearInterval(timer);
   }, []);
   return (
@@ -28,7 +28,7 @@ export function AllowWirelessData(props: PermissionStepProps) {
       title={t("network_access__title")}
       description={t("network_access__description")}
       videoSource={video}
-      helpList={helpSteps(t)}
+      helpList={createHelpSteps(t)}
       ctaButtonText={t("network_access__continue")}
       onCtaButtonPress={() => runWithErrorToast(openSettings())}
       {...props}
@@ -41,7 +41,7 @@ async function openSettings(): Promise<void> {
   await appSettingsActions.updateAppSettings({ isRequestNetwork: true });
 }
 
-function helpSteps(t: (key: string, options?: TextOptions) => string): HelpStep[] {
+function createHelpSteps(t: (key: string, options?: TranslationOptions) => string): HelpStep[] {
   return [
     {
       icon: <Image source={settingsIcon} />,

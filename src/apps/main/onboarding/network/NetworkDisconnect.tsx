@@ -1,13 +1,17 @@
 import { Linking } from "react-native";
-import video from "../../../../assets/videos/permission_no_internet_connection_android.webm";
-import videoMotorola from "../../../../assets/videos/permission_no_internet_connection_motorola.webm";
-import videoSamsung from "../../../../assets/videos/permission_no_internet_connection_samsung.webm";
+import androidVideo from "../../../../assets/videos/permission_no_internet_connection_android.webm";
+import motorolaVideo from "../../../../assets/videos/permission_no_internet_connection_motorola.webm";
+import samsungVideo from "../../../../assets/videos/permission_no_internet_connection_samsung.webm";
 import { useTranslation } from "../../../../i18n/i18n";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
-import { byBrand } from "../guide/byBrand";
 import { PermissionStep } from "../guide/PermissionStep";
+import { selectByBrand } from "../guide/selectByBrand";
 
-const VIDEO = byBrand({ samsung: videoSamsung, motorola: videoMotorola, other: video });
+const GUIDE_VIDEO = selectByBrand({
+  samsung: samsungVideo,
+  motorola: motorolaVideo,
+  other: androidVideo,
+});
 
 /** In place of a page that needs the network. */
 export function NetworkDisconnect() {
@@ -16,7 +20,7 @@ export function NetworkDisconnect() {
     <PermissionStep
       title={t("home__network_disconnect__title")}
       description={t("home__network_disconnect__description")}
-      videoSource={VIDEO}
+      videoSource={GUIDE_VIDEO}
       ctaButtonText={t("home__android_network_disconnect__cta_button")}
       onCtaButtonPress={() => runWithErrorToast(openNetworkSettings())}
     />

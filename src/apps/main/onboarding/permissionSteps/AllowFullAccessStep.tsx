@@ -12,21 +12,21 @@ import {
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
+import { BoldText } from "../guide/BoldText";
 import { HelpListPoint, type HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
-import { Strong } from "../guide/Strong";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 
 /** For phones that know keyboards with less than full access. */
 export function AllowFullAccessStep(props: PermissionStepProps) {
   const { t } = useTranslation();
-  const hasTried = useAppSettingsState(({ isRequestFullAccess }) => isRequestFullAccess);
+  const hasOpenedSettings = useAppSettingsState(({ isRequestFullAccess }) => isRequestFullAccess);
   return (
     <PermissionStep
       title={t("permission_access__allow_full_access__title")}
       description={t("permission_access__allow_full_access__description")}
       videoSource={video}
-      helpList={hasTried ? helpSteps(t) : undefined}
+      helpList={hasOpenedSettings ? createHelpSteps(t) : undefined}
       ctaButtonText={t("permission_access__allow_full_access__cta_button")}
       onCtaButtonPress={() => runWithErrorToast(openSettings())}
       tipButtonText={t("permission_access__allow_full_access__tip_button")}
@@ -42,14 +42,14 @@ async function openSettings(): Promise<void> {
   await appSettingsActions.updateAppSettings({ isRequestFullAccess: true });
 }
 
-function helpSteps(t: (key: string) => string): HelpStep[] {
+function createHelpSteps(t: (key: string) => string): HelpStep[] {
   return [
     {
       icon: <Image source={settingsIcon} />,
       text: (
         <Text>
           {t("permission_access__allow_full_access__help_step1")}{" "}
-          <Strong>{t("permission_access__allow_full_access__settings")}</Strong>
+          <BoldText>{t("permission_access__allow_full_access__settings")}</BoldText>
         </Text>
       ),
     },
@@ -58,7 +58,7 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
       text: (
         <Text>
           {t("permission_access__allow_full_access__help_step2")}{" "}
-          <Strong>{t("permission_access__allow_full_access__app")}</Strong>
+          <BoldText>{t("permission_access__allow_full_access__app")}</BoldText>
         </Text>
       ),
     },
@@ -67,7 +67,7 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
       text: (
         <Text>
           {t("permission_access__allow_full_access__help_step3")}{" "}
-          <Strong>{t("permission_access__allow_full_access__talvoran")}</Strong>
+          <BoldText>{t("permission_access__allow_full_access__talvoran")}</BoldText>
         </Text>
       ),
     },

@@ -10,47 +10,55 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
-import { byBrand } from "../guide/byBrand";
+import { BoldText } from "../guide/BoldText";
 import type { HelpStep } from "../guide/HelpList";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
-import { Strong } from "../guide/Strong";
+import { selectByBrand } from "../guide/selectByBrand";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
 import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
-const ASK_VIDEO = byBrand({
+const REQUEST_VIDEO = selectByBrand({
   samsung: allowMicrophoneSamsung,
   motorola: allowMicrophoneMotorola,
   other: allowMicrophone,
 });
-const SETTINGS_VIDEO = byBrand({
+const SETTINGS_VIDEO = selectByBrand({
   samsung: enableMicrophoneSamsung,
   motorola: enableMicrophoneMotorola,
   other: enableMicrophone,
 });
 
-const DESCRIPTION = IS_LARGE_SCREEN
+const DESCRIPTION_CLASS = IS_LARGE_SCREEN
   ? "text-typography-secondary text-xl leading-[30px]"
   : "text-md text-typography-secondary leading-xl";
 
 /** Asks for the microphone, or shows the way to the settings once asking is no longer possible. */
 export function AllowMicrophoneStep(props: PermissionStepProps) {
-  const canAsk = usePermissionInfoState(({ microphoneStatus }) => microphoneStatus === "denied");
-  return canAsk ? <AskForMicrophone {...props} /> : <EnableMicrophone {...props} />;
+  const canRequest = usePermissionInfoState(
+    ({ microphoneStatus }) => microphoneStatus === "denied",
+  );
+  return canRequest ? (
+    <RequestMicrophoneStep {...props} />
+  ) : (
+    <OpenMicrophoneSettingsStep {...props} />
+  );
 }
 
-function AskForMicrophone(props: PermissionStepProps) {
+function RequestMicrophoneStep(props: PermissionStepProps) {
   const { t } = useTranslation();
   return (
     <PermissionStep
       title={t("permission_access__allow_microphone__title_denied")}
       description={
-        <Text className={DESCRIPTION}>
+        <Text className={DESCRIPTION_CLASS}>
           {t("permission_access__android_allow_microphone__description_denied1")} "
-          <Strong>{t("permission_access__android_allow_microphone__description_denied2")}</Strong>"{" "}
-          {t("permission_access__android_allow_microphone__description_denied3")}
+          <BoldText>
+            {t("permission_access__android_allow_microphone__description_denied2")}
+          </BoldText>
+          " {t("permission_access__android_allow_microphone__description_denied3")}
         </Text>
       }
-      videoSource={ASK_VIDEO}
+      videoSource={REQUEST_VIDEO}
       videoProps={{ enterPictureInPictureOnLeave: false }}
       ctaButtonText={t("permission_access__android_allow_microphone__cta_button")}
       onCtaButtonPress={() =>
@@ -61,20 +69,22 @@ function AskForMicrophone(props: PermissionStepProps) {
   );
 }
 
-function EnableMicrophone(props: PermissionStepProps) {
+function OpenMicrophoneSettingsStep(props: PermissionStepProps) {
   const { t } = useTranslation();
   return (
     <PermissionStep
       title={t("permission_access__allow_microphone__title_enable")}
       description={
-        <Text className={DESCRIPTION}>
+        <Text className={DESCRIPTION_CLASS}>
           {t("permission_access__android_allow_microphone__description_enable1")} "
-          <Strong>{t("permission_access__android_allow_microphone__description_enable2")}</Strong>
+          <BoldText>
+            {t("permission_access__android_allow_microphone__description_enable2")}
+          </BoldText>
           ".{" "}
         </Text>
       }
       videoSource={SETTINGS_VIDEO}
-      helpList={helpSteps(t)}
+      helpList={createHelpSteps(t)}
       ctaButtonText={t("permission_access__allow_microphone__help_step4")}
       onCtaButtonPress={() => runWithErrorToast(Linking.openSettings())}
       {...props}
@@ -82,13 +92,13 @@ function EnableMicrophone(props: PermissionStepProps) {
   );
 }
 
-function helpSteps(t: (key: string) => string): HelpStep[] {
+function createHelpSteps(t: (key: string) => string): HelpStep[] {
   return [
     {
       text: (
         <Text>
           {t("permission_access__allow_microphone__help_step1")}{" "}
-          <Strong>{t("permission_access__allow_microphone__settings")}</Strong>
+          <BoldText>{t("permission_access__allow_microphone__settings")}</BoldText>
         </Text>
       ),
     },
@@ -96,8 +106,8 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
       text: (
         <Text>
           {t("permission_access__allow_microphone__help_step2")}{" "}
-          <Strong>{t("permission_access__allow_microphone__app")}</Strong> <Onward />{" "}
-          <Strong>{t("permission_access__allow_microphone__talvoran")}</Strong>
+          <BoldText>{t("permission_access__allow_microphone__app")}</BoldText> <BreadcrumbArrow />{" "}
+          <BoldText>{t("permission_access__allow_microphone__talvoran")}</BoldText>
         </Text>
       ),
     },
@@ -105,8 +115,9 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
       text: (
         <Text>
           {t("permission_access__allow_microphone__help_step3")}{" "}
-          <Strong>{t("permission_access__android_allow_microphone__permissions")}</Strong>{" "}
-          <Onward /> <Strong>{t("permission_access__android_allow_microphone__name")}</Strong>
+          <BoldText>{t("permission_access__android_allow_microphone__permissions")}</BoldText>{" "}
+          <BreadcrumbArrow />{" "}
+          <BoldText>{t("permission_access__android_allow_microphone__name")}</BoldText>
         </Text>
       ),
     },
@@ -114,7 +125,10 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
       text: (
         <Text>
           {t("permission_access__android_allow_microphone__select")} "
-          <Strong>{t("permission_access__android_allow_microphone__select_description")}</Strong>"
+          <BoldText>
+            {t("permission_access__android_allow_microphone__select_description")}
+          </BoldText>
+          "
         </Text>
       ),
     },
@@ -123,12 +137,12 @@ function helpSteps(t: (key: string) => string): HelpStep[] {
 }
 
 /** Icons stand higher than the letters beside them. */
-const ON_THE_LINE = { transform: [{ translateY: 2 }] };
-const TO_THE_LEFT = { transform: [...ON_THE_LINE.transform, { scaleX: -1 }] };
+const ARROW_STYLE = { transform: [{ translateY: 2 }] };
+const RTL_ARROW_STYLE = { transform: [...ARROW_STYLE.transform, { scaleX: -1 }] };
 
 /** From one of the system's pages to the next, in the direction of the sentence. */
-function Onward() {
+function BreadcrumbArrow() {
   const { i18n } = useTranslation();
-  const style = i18n.dir() === "rtl" ? TO_THE_LEFT : ON_THE_LINE;
+  const style = i18n.dir() === "rtl" ? RTL_ARROW_STYLE : ARROW_STYLE;
   return <AppIconSet.ArrowRightIcon size="sm" style={style} />;
 }

@@ -11,11 +11,11 @@ import { Text } from "../../../../ui/controls/Text";
 import { type AppIcon, AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { useOnboardingContext } from "../guide/OnboardingProvider";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
 
-const PROMISES = [
+const PRIVACY_PROMISES = [
   {
     icon: AppIconSet.LockIcon,
     title: "permission_access__allow_private__item1_title",
@@ -33,56 +33,56 @@ const PROMISES = [
   },
 ];
 
-function chooseSpacing() {
-  if (IS_NARROW_SCREEN) return { inside: 8, between: 12 };
+function getCardSpacing() {
+  if (IS_NARROW_SCREEN) return { padding: 8, gap: 12 };
   const spacing = IS_SMALL_SCREEN ? 20 : 24;
-  return { inside: spacing, between: spacing };
+  return { padding: spacing, gap: spacing };
 }
 
-const SPACING = chooseSpacing();
+const CARD_SPACING = getCardSpacing();
 const ICON_SIZE = IS_LARGE_SCREEN ? 46 : 40;
 
 /** What happens to the words that people speak. They go on when they agree. */
 export function AllowPrivateStep() {
   const { t } = useTranslation();
-  const look = useOnboardingContext();
-  const agree = () =>
+  const classNames = useOnboardingContext();
+  const acceptPrivacyTerms = () =>
     runWithErrorToast(appSettingsActions.updateAppSettings({ hasAllowPrivate: true }));
   return (
     <View className="flex-1">
-      <FullScreenPicture source={background} />
+      <FullScreenBackground source={background} />
       <Text
         role="heading"
         className={mergeClasses(
           "p-6 font-bold text-2xl text-typography-primary leading-2xl",
-          look.headerContainerClass,
-          look.titleTextClass,
+          classNames.headerContainerClass,
+          classNames.titleTextClass,
         )}
       >
         {t("permission_access__allow_private__title")}
       </Text>
       <View
-        className={mergeClasses("flex-1 justify-center p-6", look.contentContainerClass)}
-        style={{ gap: SPACING.between }}
+        className={mergeClasses("flex-1 justify-center p-6", classNames.contentContainerClass)}
+        style={{ gap: CARD_SPACING.gap }}
       >
-        {PROMISES.map(({ icon, title, description }) => (
-          <PromiseCard key={title} icon={icon} title={t(title)} description={t(description)} />
+        {PRIVACY_PROMISES.map(({ icon, title, description }) => (
+          <PrivacyCard key={title} icon={icon} title={t(title)} description={t(description)} />
         ))}
       </View>
       <PermissionStepCtaButton
         ctaButtonText={t("permission_access__allow_private__cta_button")}
-        onCtaButtonPress={agree}
+        onCtaButtonPress={acceptPrivacyTerms}
       />
     </View>
   );
 }
 
-function PromiseCard(props: { icon: AppIcon; title: string; description: string }) {
+function PrivacyCard(props: { icon: AppIcon; title: string; description: string }) {
   const { icon: Icon, title, description } = props;
   return (
     <View
       className="flex-row items-center gap-4 rounded-2xl border border-background-0 bg-background-0/80"
-      style={{ padding: SPACING.inside }}
+      style={{ padding: CARD_SPACING.padding }}
     >
       <Icon size={ICON_SIZE} className="text-accent-main" />
       <View className="shrink gap-1.5">

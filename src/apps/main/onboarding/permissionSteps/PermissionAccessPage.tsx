@@ -11,7 +11,7 @@ import { AllowPrivateStep } from "./AllowPrivateStep";
 import { SetupKeyboardStep } from "./SetupKeyboardStep";
 import { useMissingPermission } from "./useMissingPermission";
 
-const STEPS = {
+const PERMISSION_STEPS = {
   private: { Step: AllowPrivateStep, id: OnboardingStepViewedId.PrivacyByDesign },
   microphone: { Step: AllowMicrophoneStep, id: OnboardingStepViewedId.AllowMicrophoneAccess },
   keyboard: { Step: SetupKeyboardStep, id: OnboardingStepViewedId.SetupTalvoranKeyboard },
@@ -23,8 +23,8 @@ const STEPS = {
 
 /** What Talvoran needs before it can listen, one thing at a time. */
 export function PermissionAccessPage() {
-  const missing = useMissingPermission();
-  const { Step, id } = missing ? STEPS[missing] : {};
+  const missingPermission = useMissingPermission();
+  const { Step, id } = missingPermission ? PERMISSION_STEPS[missingPermission] : {};
   useEffect(() => {
     if (id) fireAndForget(onboardingAnalysisService.sendOnboardingStepViewed(id));
   }, [id]);

@@ -3,11 +3,11 @@ import addKeyboard from "../../../../assets/videos/permission_add_keyboard_andro
 import addKeyboardMotorola from "../../../../assets/videos/permission_add_keyboard_motorola.webm";
 import addKeyboardSamsung from "../../../../assets/videos/permission_add_keyboard_samsung.webm";
 import { useTranslation } from "../../../../i18n/i18n";
-import { byBrand } from "../guide/byBrand";
 import { PermissionStep, type PermissionStepProps } from "../guide/PermissionStep";
+import { selectByBrand } from "../guide/selectByBrand";
 import { useKeyboardSetup } from "./useKeyboardSetup";
 
-const VIDEO = byBrand({
+const GUIDE_VIDEO = selectByBrand({
   samsung: addKeyboardSamsung,
   motorola: addKeyboardMotorola,
   other: addKeyboard,
@@ -22,7 +22,7 @@ export function SetupKeyboardStep(props: PermissionStepProps) {
     <PermissionStep
       title={t("permission_access__setup_keyboard__title")}
       description={t("permission_access__setup_keyboard__description")}
-      videoSource={VIDEO}
+      videoSource={GUIDE_VIDEO}
       videoProps={{ enterPictureInPictureOnLeave: false }}
       videoKey={videoKey}
       ctaButtonText={t("permission_access__android_setup_keyboard__cta_button")}

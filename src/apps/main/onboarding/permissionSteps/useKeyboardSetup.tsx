@@ -9,61 +9,64 @@ import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { permissionInfoActions } from "../permissions/permissionInfoActions";
-import { SetupIncomplete } from "./SetupIncomplete";
+import { SetupIncompleteSheet } from "./SetupIncompleteSheet";
 
 /** The system's page may take a moment to cover the app, which is "active" until then. */
-const BEFORE_RETURN = 100;
-const BEFORE_NEW_START = 200;
+const SETTINGS_OPEN_DELAY_MS = 100;
+const VIDEO_RESTART_DELAY_MS = 200;
 
 /**
  * Gives what opens the system's list of keyboards, with a hint lying over it.
  * Whoever comes back without having switched Talvoran on is told so.
  */
 export function useKeyboardSetup(onReturn: () => void): () => void {
-  const latest = useLatestRef(onReturn);
-  const visit = useMemo(() => new SettingsVisit(() => latest.current()), [latest]);
+  const latestOnReturn = useLatestRef(onReturn);
+  const settingsVisit = useMemo(
+    () => new SettingsVisit(() => latestOnReturn.current()),
+    [latestOnReturn],
+  );
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") fireAndForget(visit.comeBack());
+      if (state === "active") fireAndForget(settingsVisit.handleReturn());
     });
     return () => subscription.remove();
-  }, [visit]);
-  return visit.begin;
+  }, [settingsVisit]);
+  return settingsVisit.openSettings;
 }
 
 class SettingsVisit {
-  #isAway = false;
-  #isBackEarly = false;
+  #isInSettings = false;
+  #hasReturnedEarly = false;
 
   constructor(private readonly onReturn: () => void) {}
 
-  readonly begin = (): void => {
-    this.#isBackEarly = false;
-    runWithErrorToast(this.#openSettings());
+  readonly openSettings = (): void => {
+    this.#hasReturnedEarly = false;
+    runWithErrorToast(this.#enterSettings());
   };
 
-  async #openSettings(): Promise<void> {
-    await openKeyboardSettings();
+  async #enterSettings(): Promise<void> {
+    await openKeyboardSettingsWithHint();
     // When the user was back before the hint was open, it lies over this app and pauses its timers.
-    if (!this.#isBackEarly) await promiseDelay(BEFORE_RETURN);
-    this.#isAway = true;
-    if (this.#isBackEarly) fireAndForget(this.comeBack());
+    if (!this.#hasReturnedEarly) await promiseDelay(SETTINGS_OPEN_DELAY_MS);
+    this.#isInSettings = true;
+    if (this.#hasReturnedEarly) fireAndForget(this.handleReturn());
   }
 
-  async comeBack(): Promise<void> {
-    this.#isBackEarly = !this.#isAway;
-    if (!this.#isAway) return;
-    this.#isAway = false;
+  async handleReturn(): Promise<void> {
+    this.#hasReturnedEarly = !this.#isInSettings;
+    if (!this.#isInSettings) return;
+    this.#isInSettings = false;
     await AppHelperModule.closeOverlayActivity().catch(() => {});
-    await promiseDelay(BEFORE_NEW_START);
+    await promiseDelay(VIDEO_RESTART_DELAY_MS);
     this.onReturn();
     if (await keyboardStatusService.isKeyboardEnabled()) return;
     GlobalActionSheet.show({
       containerClassName: "rounded-t-[38px] px-6",
       render: ({ close }) => (
-        <SetupIncomplete
+        <SetupIncompleteSheet
           onPress={() => {
-            this.begin();
+            this.openSettings();
             close();
           }}
         />
@@ -72,7 +75,7 @@ class SettingsVisit {
   }
 }
 
-async function openKeyboardSettings(): Promise<void> {
+async function openKeyboardSettingsWithHint(): Promise<void> {
   await permissionInfoActions.requestKeyboardPermission();
   try {
     await AppHelperModule.openOverlayActivity("floating", { type: "setup-keyboard" });

@@ -5,23 +5,28 @@ import { usePermissionInfoState } from "../permissions/permissionInfoState";
 
 /** What is to be asked for now. Once nothing is missing, the exercises open. */
 export function useMissingPermission() {
-  const missing = useFirstMissing();
+  const missingPermission = useFirstMissingPermission();
   useEffect(() => {
-    if (!missing) goOn();
-  }, [missing]);
-  return missing;
+    if (!missingPermission) openNextPage();
+  }, [missingPermission]);
+  return missingPermission;
 }
 
-function useFirstMissing(): "private" | "microphone" | "keyboard" | "fullAccess" | undefined {
+function useFirstMissingPermission():
+  | "private"
+  | "microphone"
+  | "keyboard"
+  | "fullAccess"
+  | undefined {
   const hasAllowPrivate = useAppSettingsState((settings) => settings.hasAllowPrivate);
-  const phone = usePermissionInfoState();
+  const permissionInfo = usePermissionInfoState();
   if (!hasAllowPrivate) return "private";
-  if (!phone.microphoneEnabled) return "microphone";
-  if (!phone.keyboardEnabled) return "keyboard";
-  return phone.keyboardFullAccessEnabled ? undefined : "fullAccess";
+  if (!permissionInfo.microphoneEnabled) return "microphone";
+  if (!permissionInfo.keyboardEnabled) return "keyboard";
+  return permissionInfo.keyboardFullAccessEnabled ? undefined : "fullAccess";
 }
 
-function goOn(): void {
+function openNextPage(): void {
   const { hasFinishOnboarding } = useAppSettingsState.getState();
   resetNavigation(hasFinishOnboarding ? undefined : "Onboarding");
 }

@@ -1,67 +1,67 @@
 import { expect, it, test, vi } from "vitest";
 import type { SettingsChange } from "../../../../../phone/contract";
-import { TestPhone } from "../../../../../phone/testing/phone";
+import { TestPhone } from "../../../../../phone/testing/TestPhone";
 
-async function open(settings: SettingsChange) {
+async function openApp(settings: SettingsChange) {
   const phone = new TestPhone(settings);
   const load = async () => ({
     ...(await import("./permissionInfoActions")),
     ...(await import("./permissionInfoState")),
     ...(await import("../../../../foundation/settings/appSettingsState")),
   });
-  const app = await phone.run("main", load);
-  const answer = async (choice: string) => {
-    await vi.waitFor(() => expect(phone.prompts.open).not.toBeNull());
-    phone.prompts.answer(choice);
+  const app = await phone.loadInApp("main", load);
+  const answerPrompt = async (choice: string) => {
+    await vi.waitFor(() => expect(phone.prompts.current).not.toBeNull());
+    phone.prompts.choose(choice);
   };
-  const status = () => app.usePermissionInfoState.getState();
-  return { phone, answer, status, load, ...app };
+  const getPermissionInfo = () => app.usePermissionInfoState.getState();
+  return { phone, answerPrompt, getPermissionInfo, load, ...app };
 }
 
 it("remembers a refusal for good until the person allows it in the settings", async () => {
-  const app = await open({ permissions: { microphone: "denied" } });
-  const ask = async (choice: string) => {
+  const app = await openApp({ permissions: { microphone: "denied" } });
+  const requestMicrophone = async (choice: string) => {
     const request = app.permissionInfoActions.requestMicrophonePermission();
-    await app.answer(choice);
+    await app.answerPrompt(choice);
     return request;
   };
-  const seen: string[] = [];
-  const check = async () => {
+  const statuses: string[] = [];
+  const checkMicrophone = async () => {
     await app.permissionInfoActions.checkMicrophonePermission();
-    seen.push(app.status().microphoneStatus);
+    statuses.push(app.getPermissionInfo().microphoneStatus);
   };
   for (const _ of [1, 2]) {
-    expect(await ask("Don't allow")).toBe(false);
-    await check();
+    expect(await requestMicrophone("Don't allow")).toBe(false);
+    await checkMicrophone();
   }
-  expect(seen).toEqual(["denied", "blocked"]);
+  expect(statuses).toEqual(["denied", "blocked"]);
 
   // Also after a restart, when only the settings know.
-  const again = await app.phone.run("main", app.load);
-  await again.appSettingsActions.getAppSettings();
-  await again.permissionInfoActions.checkMicrophonePermission();
-  expect(again.usePermissionInfoState.getState().microphoneStatus).toBe("blocked");
+  const restartedApp = await app.phone.loadInApp("main", app.load);
+  await restartedApp.appSettingsActions.getAppSettings();
+  await restartedApp.permissionInfoActions.checkMicrophonePermission();
+  expect(restartedApp.usePermissionInfoState.getState().microphoneStatus).toBe("blocked");
 
-  app.phone.settings.change({ permissions: { microphone: "granted" } });
-  expect(await again.permissionInfoActions.checkMicrophonePermission()).toBe(true);
+  app.phone.settings.update({ permissions: { microphone: "granted" } });
+  expect(await restartedApp.permissionInfoActions.checkMicrophonePermission()).toBe(true);
   await expect
-    .poll(async () => (await again.appSettingsActions.getAppSettings()).isBlockedMicrophone)
+    .poll(async () => (await restartedApp.appSettingsActions.getAppSettings()).isBlockedMicrophone)
     .toBe(false);
 });
 
 test.each([
-  { apiLevel: 34, notifications: "denied", asks: true, enabled: true },
-  { apiLevel: 32, notifications: "granted", asks: false, enabled: true },
+  { apiLevel: 34, notifications: "denied", hasPrompt: true, isEnabled: true },
+  { apiLevel: 32, notifications: "granted", hasPrompt: false, isEnabled: true },
   // There is nothing to ask, and nothing is claimed.
-  { apiLevel: 32, notifications: "denied", asks: false, enabled: false },
+  { apiLevel: 32, notifications: "denied", hasPrompt: false, isEnabled: false },
 ] as const)("notifications on API level $apiLevel, $notifications", async (row) => {
-  const { apiLevel, notifications, asks, enabled } = row;
-  const app = await open({ apiLevel, permissions: { notifications } });
+  const { apiLevel, notifications, hasPrompt, isEnabled } = row;
+  const app = await openApp({ apiLevel, permissions: { notifications } });
   const request = app.permissionInfoActions.requestNotifications();
-  if (asks) await app.answer("Allow");
-  expect(await request).toBe(enabled);
-  expect(app.phone.prompts.open).toBeNull();
-  expect(await app.permissionInfoActions.checkNotifications()).toBe(enabled);
+  if (hasPrompt) await app.answerPrompt("Allow");
+  expect(await request).toBe(isEnabled);
+  expect(app.phone.prompts.current).toBeNull();
+  expect(await app.permissionInfoActions.checkNotifications()).toBe(isEnabled);
   // Ends after the answer is written.
   expect(await app.appSettingsActions.updateAppSettings({})).toMatchObject({
     isRequestNotification: true,

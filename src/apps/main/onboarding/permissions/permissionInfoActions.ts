@@ -11,53 +11,59 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { usePermissionInfoState } from "./permissionInfoState";
 import {
   checkPermission,
-  MICROPHONE,
-  NOTIFICATIONS,
+  MICROPHONE_PERMISSION,
+  NOTIFICATION_PERMISSION,
   requestPermission,
 } from "./runtimePermissions";
 
-export const ASKS_FOR_NOTIFICATIONS = Number.parseInt(String(Platform.Version), 10) >= 33;
+export const REQUIRES_NOTIFICATION_PERMISSION = Number.parseInt(String(Platform.Version), 10) >= 33;
 
-const show = usePermissionInfoState.setState;
+const updatePermissionInfo = usePermissionInfoState.setState;
 
 /** What the settings remember of the questions, since the system does not tell. */
-const ASKED = {
-  microphone: { isAsked: "isRequestMicrophone", isBlocked: "isBlockedMicrophone" },
-  notifications: { isAsked: "isRequestNotification", isBlocked: "isBlockedNotification" },
+const PERMISSION_SETTING_KEYS = {
+  microphone: { requestedKey: "isRequestMicrophone", blockedKey: "isBlockedMicrophone" },
+  notifications: { requestedKey: "isRequestNotification", blockedKey: "isBlockedNotification" },
 } as const;
 
 /** A refusal for good looks like any other until the next question. */
-function withMemory(what: keyof typeof ASKED, answer: PermissionResult): PermissionResult {
-  const { isAsked, isBlocked } = ASKED[what];
+function resolveBlockedStatus(
+  permission: keyof typeof PERMISSION_SETTING_KEYS,
+  result: PermissionResult,
+): PermissionResult {
+  const { requestedKey, blockedKey } = PERMISSION_SETTING_KEYS[permission];
   const settings = useAppSettingsState.getState();
-  if (answer === "granted" && settings[isBlocked]) {
-    fireAndForget(appSettingsActions.updateAppSettings({ [isBlocked]: false }));
+  if (result === "granted" && settings[blockedKey]) {
+    fireAndForget(appSettingsActions.updateAppSettings({ [blockedKey]: false }));
   }
-  return answer === "denied" && settings[isAsked] && settings[isBlocked] ? "blocked" : answer;
+  return result === "denied" && settings[requestedKey] && settings[blockedKey] ? "blocked" : result;
 }
 
-function remember(what: keyof typeof ASKED, answer: PermissionResult): void {
-  const { isAsked, isBlocked } = ASKED[what];
-  const change = { [isAsked]: true, [isBlocked]: answer === "blocked" };
+function saveRequestResult(
+  permission: keyof typeof PERMISSION_SETTING_KEYS,
+  result: PermissionResult,
+): void {
+  const { requestedKey, blockedKey } = PERMISSION_SETTING_KEYS[permission];
+  const change = { [requestedKey]: true, [blockedKey]: result === "blocked" };
   // A check may come before the change is written.
   useAppSettingsState.setState(change);
   fireAndForget(appSettingsActions.updateAppSettings(change));
 }
 
-function showMicrophone(microphoneStatus: PermissionResult): boolean {
+function updateMicrophoneStatus(microphoneStatus: PermissionResult): boolean {
   const microphoneEnabled = microphoneStatus === "granted";
-  show({ microphoneStatus, microphoneEnabled });
+  updatePermissionInfo({ microphoneStatus, microphoneEnabled });
   return microphoneEnabled;
 }
 
-function showNotifications(notificationStatus: PermissionResult): boolean {
+function updateNotificationStatus(notificationStatus: PermissionResult): boolean {
   const notificationEnabled = notificationStatus === "granted";
-  show({ notificationStatus, notificationEnabled });
+  updatePermissionInfo({ notificationStatus, notificationEnabled });
   return notificationEnabled;
 }
 
 /** Older phones ask nobody; who cannot tell counts as allowed. */
-async function checkOldNotifications(): Promise<PermissionResult> {
+async function checkLegacyNotifications(): Promise<PermissionResult> {
   return (await notificationPermissionService.check()) === "denied" ? "denied" : "granted";
 }
 
@@ -65,7 +71,7 @@ async function checkOldNotifications(): Promise<PermissionResult> {
 export const permissionInfoActions = {
   async checkKeyboardPermission(): Promise<boolean> {
     const { active, enabled, fullAccessEnabled } = await keyboardStatusService.getKeyboardStatus();
-    show({
+    updatePermissionInfo({
       keyboardActive: active,
       keyboardEnabled: enabled,
       keyboardFullAccessEnabled: fullAccessEnabled,
@@ -80,35 +86,37 @@ export const permissionInfoActions = {
   },
 
   async checkMicrophonePermission(): Promise<boolean> {
-    return showMicrophone(withMemory("microphone", await checkPermission(MICROPHONE)));
+    return updateMicrophoneStatus(
+      resolveBlockedStatus("microphone", await checkPermission(MICROPHONE_PERMISSION)),
+    );
   },
 
   async requestMicrophonePermission(): Promise<boolean> {
-    const answer = await requestPermission(MICROPHONE);
-    remember("microphone", answer);
-    return showMicrophone(answer);
+    const result = await requestPermission(MICROPHONE_PERMISSION);
+    saveRequestResult("microphone", result);
+    return updateMicrophoneStatus(result);
   },
 
   async checkNetworkPermission(): Promise<boolean> {
     const networkStatus = await networkPermissionService.check();
     const networkEnabled = networkStatus === "granted";
-    show({ networkStatus, networkEnabled });
+    updatePermissionInfo({ networkStatus, networkEnabled });
     return networkEnabled;
   },
 
   async checkNotifications(): Promise<boolean> {
-    const answer = ASKS_FOR_NOTIFICATIONS
-      ? await checkPermission(NOTIFICATIONS)
-      : await checkOldNotifications();
-    return showNotifications(withMemory("notifications", answer));
+    const result = REQUIRES_NOTIFICATION_PERMISSION
+      ? await checkPermission(NOTIFICATION_PERMISSION)
+      : await checkLegacyNotifications();
+    return updateNotificationStatus(resolveBlockedStatus("notifications", result));
   },
 
   async requestNotifications(): Promise<boolean> {
-    const answer = ASKS_FOR_NOTIFICATIONS
-      ? await requestPermission(NOTIFICATIONS)
-      : await checkOldNotifications();
-    remember("notifications", answer);
-    return showNotifications(answer);
+    const result = REQUIRES_NOTIFICATION_PERMISSION
+      ? await requestPermission(NOTIFICATION_PERMISSION)
+      : await checkLegacyNotifications();
+    saveRequestResult("notifications", result);
+    return updateNotificationStatus(result);
   },
 
   openNotificationSettings: () => notificationPermissionService.openSettings(),

@@ -3,9 +3,9 @@ import type { PermissionResult } from "../../../../foundation/permissions/Permis
 
 const { PERMISSIONS } = PermissionsAndroid;
 
-export const MICROPHONE: Permission = PERMISSIONS.RECORD_AUDIO;
+export const MICROPHONE_PERMISSION: Permission = PERMISSIONS.RECORD_AUDIO;
 /** Asked for from API level 33 on. */
-export const NOTIFICATIONS: Permission = PERMISSIONS.POST_NOTIFICATIONS;
+export const NOTIFICATION_PERMISSION: Permission = PERMISSIONS.POST_NOTIFICATIONS;
 
 /** Without a question. Android tells a refusal for good from another one only when it is asked. */
 export async function checkPermission(permission: Permission): Promise<PermissionResult> {
@@ -14,6 +14,6 @@ export async function checkPermission(permission: Permission): Promise<Permissio
 
 /** With the system's question, as long as that may be asked. */
 export async function requestPermission(permission: Permission): Promise<PermissionResult> {
-  const answer = await PermissionsAndroid.request(permission);
-  return answer === "never_ask_again" ? "blocked" : answer;
+  const result = await PermissionsAndroid.request(permission);
+  return result === "never_ask_again" ? "blocked" : result;
 }

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from "react";
-import backgroundSource from "../../../../assets/images/onboarding_survey_question_1_background.png";
-import backgroundRole from "../../../../assets/images/onboarding_survey_question_2_background.png";
+import sourceBackground from "../../../../assets/images/onboarding_survey_question_1_background.png";
+import roleBackground from "../../../../assets/images/onboarding_survey_question_2_background.png";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
 import { onboardingAnalysisService } from "../../../../services/account/reports/onboardingAnalysisService";
 import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { finishSurvey } from "./finishSurvey";
 import { SurveyStep } from "./SurveyStep";
 import { AnswerOptions1, AnswerOptions2, buildShuffledOptions } from "./surveyOptions";
@@ -18,13 +18,13 @@ export function SurveyPage() {
   const [question, setQuestion] = useState<1 | 2>(1);
   const [source, setSource] = useState<string>();
   const [role, setRole] = useState<string>();
-  const [sources] = useState(() => buildShuffledOptions(AnswerOptions1));
-  const [roles] = useState(() => buildShuffledOptions(AnswerOptions2));
+  const [sourceOptions] = useState(() => buildShuffledOptions(AnswerOptions1));
+  const [roleOptions] = useState(() => buildShuffledOptions(AnswerOptions2));
   const isSubmitting = useRef(false);
   useEffect(() => {
     const { SurveySource, SurveyRole } = OnboardingStepViewedId;
-    const id = question === 1 ? SurveySource : SurveyRole;
-    fireAndForget(onboardingAnalysisService.sendOnboardingStepViewed(id));
+    const viewedStepId = question === 1 ? SurveySource : SurveyRole;
+    fireAndForget(onboardingAnalysisService.sendOnboardingStepViewed(viewedStepId));
   }, [question]);
 
   const submit = async () => {
@@ -42,12 +42,12 @@ export function SurveyPage() {
   };
   return (
     <PageContainer className="bg-background-0">
-      <FullScreenPicture source={question === 1 ? backgroundSource : backgroundRole} />
+      <FullScreenBackground source={question === 1 ? sourceBackground : roleBackground} />
       {question === 1 ? (
         <SurveyStep
           key="source"
           title={t("survey__question_1__title")}
-          answerOptions={sources}
+          answerOptions={sourceOptions}
           value={source}
           onChange={setSource}
           onNext={() => setQuestion(2)}
@@ -56,7 +56,7 @@ export function SurveyPage() {
         <SurveyStep
           key="role"
           title={t("survey__question_2__title")}
-          answerOptions={roles}
+          answerOptions={roleOptions}
           value={role}
           onChange={setRole}
           showBack

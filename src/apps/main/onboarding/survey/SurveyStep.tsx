@@ -34,13 +34,13 @@ export function SurveyStep(props: Props) {
         className="flex-1"
         contentContainerClassName={mergeClasses("gap-3 px-6 pb-4", IS_NARROW_SCREEN && "px-4")}
       >
-        {inPairs(answerOptions).map((pair) => (
+        {groupInPairs(answerOptions).map((pair) => (
           <View key={pair[0]?.value} className="flex-row gap-3">
             {pair.map((option) => (
               <AnswerCard
                 key={option.value}
                 option={option}
-                isChosen={option.value === value}
+                isSelected={option.value === value}
                 onPress={() => onChange(option.value)}
               />
             ))}
@@ -75,22 +75,22 @@ export function SurveyStep(props: Props) {
   );
 }
 
-interface CardProps {
+interface AnswerCardProps {
   option: SurveyAnswerOption;
-  isChosen: boolean;
+  isSelected: boolean;
   onPress(): void;
 }
 
-function AnswerCard({ option: { icon: Icon, label }, isChosen, onPress }: CardProps) {
+function AnswerCard({ option: { icon: Icon, label }, isSelected, onPress }: AnswerCardProps) {
   const { t } = useTranslation();
   return (
     <Touchable
       role="radio"
-      aria-checked={isChosen}
+      aria-checked={isSelected}
       className={mergeClasses(
         "min-h-[88px] flex-1 justify-between gap-3 rounded-2xl border border-outline-main bg-background-0 p-3.5",
         IS_NARROW_SCREEN && "p-3",
-        isChosen && "border-typography-primary bg-background-100",
+        isSelected && "border-typography-primary bg-background-100",
       )}
       onPress={onPress}
     >
@@ -108,5 +108,5 @@ function AnswerCard({ option: { icon: Icon, label }, isChosen, onPress }: CardPr
   );
 }
 
-const inPairs = <Item,>(items: Item[]): Item[][] =>
+const groupInPairs = <Item,>(items: Item[]): Item[][] =>
   items.flatMap((_, index) => (index % 2 ? [] : [items.slice(index, index + 2)]));

@@ -8,14 +8,17 @@ export interface SurveyAnswerOption {
   value: string;
 }
 
-const options = (question: 1 | 2, icons: Record<string, AppIcon>): SurveyAnswerOption[] =>
+const createAnswerOptions = (
+  question: 1 | 2,
+  icons: Record<string, AppIcon>,
+): SurveyAnswerOption[] =>
   Object.entries(icons).map(([value, icon]) => ({
     icon,
     label: `survey__question_${question}__option__${value}`,
     value,
   }));
 
-export const AnswerOptions1 = options(1, {
+export const AnswerOptions1 = createAnswerOptions(1, {
   instagram: AppIconSet.InstagramIcon,
   x_twitter: AppIconSet.XIcon,
   tiktok: AppIconSet.TikTokIcon,
@@ -29,7 +32,7 @@ export const AnswerOptions1 = options(1, {
   other: AppIconSet.DotIcon,
 });
 
-export const AnswerOptions2 = options(2, {
+export const AnswerOptions2 = createAnswerOptions(2, {
   leadership: AppIconSet.CompassIcon,
   consultant: AppIconSet.FistBumpIcon,
   operations: AppIconSet.SettingsIcon,
@@ -49,15 +52,15 @@ export const AnswerOptions2 = options(2, {
   other: AppIconSet.DotIcon,
 });
 
-const OTHER = "other";
+const OTHER_OPTION = "other";
 
 /** In a new order each time, so that none is chosen for its place. "Other" stays last. */
 export function buildShuffledOptions(options: SurveyAnswerOption[]): SurveyAnswerOption[] {
-  const shuffled = options.filter(({ value }) => value !== OTHER);
-  for (let last = shuffled.length - 1; last > 0; last--) {
-    const chosen = Math.floor(Math.random() * (last + 1));
-    const [option] = shuffled.splice(chosen, 1);
-    if (option) shuffled.splice(last, 0, option);
+  const shuffled = options.filter(({ value }) => value !== OTHER_OPTION);
+  for (let lastIndex = shuffled.length - 1; lastIndex > 0; lastIndex--) {
+    const randomIndex = Math.floor(Math.random() * (lastIndex + 1));
+    const [option] = shuffled.splice(randomIndex, 1);
+    if (option) shuffled.splice(lastIndex, 0, option);
   }
-  return [...shuffled, ...options.filter(({ value }) => value === OTHER)];
+  return [...shuffled, ...options.filter(({ value }) => value === OTHER_OPTION)];
 }

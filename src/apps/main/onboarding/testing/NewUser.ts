@@ -3,7 +3,7 @@ import { createElement, type ReactNode, useEffect } from "react";
 import type { View } from "react-native";
 import { vi } from "vitest";
 import type { SettingsChange } from "../../../../../phone/contract";
-import { NEWCOMERS_SETTINGS } from "../../../../../phone/core/Settings";
+import { NEW_USER_SETTINGS } from "../../../../../phone/core/SettingsStore";
 import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
 import { renderHook } from "../../../../../phone/testing/renderHook";
 import type { TalvoranServer } from "../../../../../server/startTalvoranServer";
@@ -18,94 +18,98 @@ import {
 import { SETTINGS_VERSION } from "../../../../foundation/settings/appSettings";
 import { ONBOARDING_STEP_MAP as STEP } from "../../../../keyboard-engine/onboardingSteps";
 import { OnboardingStepViewedId } from "../../../../services/account/reports/onboardingStepNames";
-import type { Pages } from "../../shell/testing/Pages";
-import type { Exercises } from "../exercises/useExercises";
+import type { FakeNavigationRef } from "../../shell/testing/FakeNavigationRef";
+import type { ExerciseNavigation } from "../exercises/useExerciseNavigation";
 
-const loadMain = async () => ({
+const loadMainApp = async () => ({
   ...(await import("../../shell/startup/AppInit")),
-  ...(await import("../../shell/firstRoute/useFirstRoute")),
-  ...(await import("../../shell/testing/Pages")),
-  ...(await import("../exercises/stepMoves")),
-  ...(await import("../exercises/useExercises")),
+  ...(await import("../../shell/routing/useAppRouting")),
+  ...(await import("../../shell/testing/FakeNavigationRef")),
+  ...(await import("../exercises/onboardingProgress")),
+  ...(await import("../exercises/useExerciseNavigation")),
   ...(await import("../exercises/useOnboardingAnalysis")),
   ...(await import("../exercises/useOnboardingVoice")),
   ...(await import("../permissions/permissionInfoActions")),
-  ...(await import("../permissionSteps/useKeyboardChosen")),
+  ...(await import("../permissionSteps/useOnKeyboardActive")),
   ...(await import("../permissionSteps/useMissingPermission")),
   ...(await import("../survey/finishSurvey")),
-  ...(await import("../upgrade/explore")),
+  ...(await import("../upgrade/finishUpgradeIntro")),
   ...(await import("../../../../foundation/settings/appSettingsState")),
   ...(await import("../../../../services/account/dictionary/userDictionaryState")),
   ...(await import("../../../../services/account/userInfoState")),
   ...(await import("../../../../services/account/userSettingsState")),
 });
-const loadKeyboard = async () => ({
+const loadKeyboardApp = async () => ({
   ...(await import("../../../../foundation/darwinEventBusService")),
   ...(await import("../../../../services/voice/dictation")),
   ...(await import("../../../../services/voice/voiceRecorderStore")),
 });
 
-const SPOKEN: Record<number, VoiceSessionModeEnum | undefined> = {
+const STEP_VOICE_MODES: Record<number, VoiceSessionModeEnum | undefined> = {
   [STEP.DICTATE]: VoiceSessionModeEnum.TRANSCRIPT,
   [STEP.EDIT_DICTATION]: VoiceSessionModeEnum.COMMAND,
   [STEP.EDIT_SELECTED]: VoiceSessionModeEnum.COMMAND,
   [STEP.TRANSLATE]: VoiceSessionModeEnum.TRANSLATION,
 };
 
-const ANSWERS = {
+const SURVEY_ANSWERS = {
   how_did_you_hear_about_us: "other",
   which_option_best_describes_your_role: "other",
 };
 
-const turn = () => new Promise((resolve) => setImmediate(resolve));
+const waitForNextTurn = () => new Promise((resolve) => setImmediate(resolve));
 
 /** What a page in front offers to a finger. */
-interface Offer {
+interface PageActions {
   next(): unknown;
   back?(): unknown;
 }
 
 /** Somebody with a new phone. Its pages work as always, but nobody draws them. */
 export class NewUser {
-  readonly phone = new FaultyPhone(NEWCOMERS_SETTINGS);
-  readonly offers: Record<string, Offer | undefined> = {};
-  main!: Awaited<ReturnType<typeof loadMain>>;
-  keyboard!: Awaited<ReturnType<typeof loadKeyboard>>;
+  readonly phone = new FaultyPhone(NEW_USER_SETTINGS);
+  readonly pageActions: Record<string, PageActions | undefined> = {};
+  main!: Awaited<ReturnType<typeof loadMainApp>>;
+  keyboard!: Awaited<ReturnType<typeof loadKeyboardApp>>;
   /** The records that took back what was completed. */
-  readonly falls: unknown[] = [];
-  #completed = 0;
-  #screen?: ReturnType<typeof renderHook>;
-  #drawn: unknown;
+  readonly progressRegressions: unknown[] = [];
+  #completedStep = 0;
+  #renderedPages?: ReturnType<typeof renderHook>;
+  #renderedRoutes: unknown;
 
-  /** `pages` is what stands for the module of `navigationRef`. */
-  constructor(private readonly pages: { navigationRef: Pages }) {}
+  /** `mocks` is what stands for the module of `navigationRef`. */
+  constructor(private readonly mocks: { navigationRef: FakeNavigationRef }) {}
 
-  /** `prepare` leaves on the phone what this person has from before. */
+  /** `preparePhone` leaves on the phone what this person has from before. */
   async start(
     server: TalvoranServer,
     settings: StoredAppSettings,
-    prepare: (userId: string) => unknown = () => {},
+    preparePhone: (userId: string) => unknown = () => {},
   ): Promise<void> {
     const { phone } = this;
     const { link: _, ...auth } = server.signIn({ email: `${randomUUID()}@example.com` });
-    const shared = {
+    const sharedStorage = {
       TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url,
       userInfo: { auth, user_id: auth.user_id },
     };
-    const stored = { settingsVersion: SETTINGS_VERSION, ...settings };
-    await phone.own.call("StorageModule", "set", ["shared", shared]);
-    await phone.own.call("StorageModule", "set", ["local", { "app-settings": stored }]);
-    await prepare(auth.user_id);
-    this.#completed = settings.completedOnboardingStep ?? 0;
-    phone.onStep = (_app, step, [, change]) => {
-      if (step !== "StorageModule.set") return;
-      const stored = (change as { "app-settings"?: AppSettings })["app-settings"];
-      if (!stored) return;
-      const { completedOnboardingStep = 0 } = stored;
-      if (completedOnboardingStep < this.#completed) this.falls.push(stored);
-      this.#completed = completedOnboardingStep;
+    const storedSettings = { settingsVersion: SETTINGS_VERSION, ...settings };
+    await phone.backendModules.call("StorageModule", "set", ["shared", sharedStorage]);
+    await phone.backendModules.call("StorageModule", "set", [
+      "local",
+      { "app-settings": storedSettings },
+    ]);
+    await preparePhone(auth.user_id);
+    this.#completedStep = settings.completedOnboardingStep ?? 0;
+    phone.onCallCompleted = (_app, callName, [, values]) => {
+      if (callName !== "StorageModule.set") return;
+      const savedSettings = (values as { "app-settings"?: AppSettings })["app-settings"];
+      if (!savedSettings) return;
+      const { completedOnboardingStep = 0 } = savedSettings;
+      if (completedOnboardingStep < this.#completedStep)
+        this.progressRegressions.push(savedSettings);
+      this.#completedStep = completedOnboardingStep;
     };
-    const keyboard = await phone.run("keyboard", loadKeyboard);
+    const keyboard = await phone.loadInApp("keyboard", loadKeyboardApp);
     const { darwinEventBusService } = keyboard;
     darwinEventBusService.addListener("onPingKeyboardApp", () =>
       darwinEventBusService.emit("onKeyboardAppPong"),
@@ -117,17 +121,17 @@ export class NewUser {
 
   /** Also ends the app that was open. */
   async open(): Promise<void> {
-    const main = await this.phone.run("main", loadMain);
-    this.#screen?.unmount();
+    const main = await this.phone.loadInApp("main", loadMainApp);
+    this.#renderedPages?.unmount();
     this.main = main;
-    this.pages.navigationRef = new main.Pages();
-    this.#screen = renderHook(
+    this.mocks.navigationRef = new main.FakeNavigationRef();
+    this.#renderedPages = renderHook(
       () => {},
       () => [
         createElement(main.AppInit, { key: "init" }),
-        ...this.pages.navigationRef.routes.map((page) => {
-          const Screen = SCREENS[page.name];
-          return Screen && createElement(Screen, { newcomer: this, key: keyOf(page) });
+        ...this.mocks.navigationRef.routes.map((route) => {
+          const Page = HEADLESS_PAGES[route.name];
+          return Page && createElement(Page, { newUser: this, key: getPageKey(route) });
         }),
       ],
     );
@@ -135,62 +139,62 @@ export class NewUser {
 
   /** Leaves nothing open, as the phone does with an app that it ends. */
   close(): void {
-    this.#screen?.unmount();
+    this.#renderedPages?.unmount();
     this.phone.connect("main");
   }
 
   /** Time passes on the test's clock, with turns for the phone and the network. */
-  async live(milliseconds: number, step = 100): Promise<void> {
-    const end = performance.now() + milliseconds;
+  async advanceTime(durationMs: number, stepMs = 100): Promise<void> {
+    const endTime = performance.now() + durationMs;
     do {
-      for (let count = 0; count < 10; count++) await turn();
-      await this.phone.allResponded();
-      this.#draw();
-      vi.advanceTimersByTime(Math.min(milliseconds, step));
-    } while (performance.now() < end);
+      for (let count = 0; count < 10; count++) await waitForNextTurn();
+      await this.phone.waitForAllResponses();
+      this.#renderNewPages();
+      vi.advanceTimersByTime(Math.min(durationMs, stepMs));
+    } while (performance.now() < endTime);
   }
 
   /** The pages that others have opened meanwhile. */
-  #draw(): void {
-    const { routes } = this.pages.navigationRef;
-    if (routes === this.#drawn) return;
-    this.#drawn = routes;
-    this.#screen?.render();
+  #renderNewPages(): void {
+    const { routes } = this.mocks.navigationRef;
+    if (routes === this.#renderedRoutes) return;
+    this.#renderedRoutes = routes;
+    this.#renderedPages?.render();
   }
 
-  get page(): string {
-    return this.pages.navigationRef.names.at(-1) ?? "";
+  get currentPage(): string {
+    return this.mocks.navigationRef.routeNames.at(-1) ?? "";
   }
 
   /** What the page in front asks for. */
-  goOn(): unknown {
+  continueOnboarding(): unknown {
     this.phone.show("main");
-    return this.offers[this.page]?.next();
+    return this.pageActions[this.currentPage]?.next();
   }
 
   /** Another app, and what is changed there. */
-  elsewhere(change: SettingsChange): void {
-    this.phone.home();
-    this.phone.settings.change(change);
+  changeSystemSettings(change: SettingsChange): void {
+    this.phone.goHome();
+    this.phone.settings.update(change);
     this.phone.show("main");
   }
 
-  async answerMicrophone(answer: string): Promise<void> {
+  async answerMicrophonePrompt(choice: string): Promise<void> {
     const { phone } = this;
     const request = this.main.permissionInfoActions.requestMicrophonePermission();
     await new Promise((resolve) => setTimeout(resolve, 100));
-    phone.prompts.answer(answer);
+    phone.prompts.choose(choice);
     await request;
   }
 
-  async speak(sessionMode = VoiceSessionModeEnum.TRANSCRIPT): Promise<void> {
+  async dictateExercise(sessionMode = VoiceSessionModeEnum.TRANSCRIPT): Promise<void> {
     const { RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
-    const { online, keyboardEnabled, keyboardActive, permissions } = this.phone.settings.now;
+    const { online, keyboardEnabled, keyboardActive, permissions } = this.phone.settings.current;
     if (!keyboardEnabled || !keyboardActive) return;
-    const isHeard = online && permissions.microphone === "granted";
+    const isRecognized = online && permissions.microphone === "granted";
     const { useDictation } = this.keyboard;
     const audioId = randomUUID();
-    for (const status of [RECORDING, PROCESSING, isHeard ? SUCCESS : ERROR]) {
+    for (const status of [RECORDING, PROCESSING, isRecognized ? SUCCESS : ERROR]) {
       const refinedText = status === SUCCESS ? "Hi Nora" : "";
       useDictation.setState({ timestamp: Date.now(), audioId, status, sessionMode, refinedText });
       await new Promise((resolve) => setTimeout(resolve, 100));
@@ -198,20 +202,20 @@ export class NewUser {
   }
 }
 
-const keys = new WeakMap<object, number>();
-let keyCount = 0;
+const pageKeys = new WeakMap<object, number>();
+let nextPageKey = 0;
 
 /** A page lives as long as it lies in the stack. */
-function keyOf(page: object): number {
-  if (!keys.has(page)) keys.set(page, keyCount++);
-  return keys.get(page) ?? 0;
+function getPageKey(route: object): number {
+  if (!pageKeys.has(route)) pageKeys.set(route, nextPageKey++);
+  return pageKeys.get(route) ?? 0;
 }
 
 interface Props {
-  newcomer: NewUser;
+  newUser: NewUser;
 }
 
-const SCREENS: Record<string, ((props: Props) => ReactNode) | undefined> = {
+const HEADLESS_PAGES: Record<string, ((props: Props) => ReactNode) | undefined> = {
   Init,
   UpgradeIntro,
   PermissionAccess,
@@ -219,95 +223,104 @@ const SCREENS: Record<string, ((props: Props) => ReactNode) | undefined> = {
   Survey,
 };
 
-function Init({ newcomer }: Props) {
-  newcomer.main.useFirstRoute();
+function Init({ newUser }: Props) {
+  newUser.main.useAppRouting();
   return null;
 }
 
-function UpgradeIntro({ newcomer }: Props) {
-  newcomer.offers.UpgradeIntro = { next: () => newcomer.main.explore() };
+function UpgradeIntro({ newUser }: Props) {
+  newUser.pageActions.UpgradeIntro = { next: () => newUser.main.finishUpgradeIntro() };
   return null;
 }
 
-function PermissionAccess({ newcomer }: Props) {
-  const { main, offers, phone } = newcomer;
-  const missing = main.useMissingPermission();
-  const steps = {
+function PermissionAccess({ newUser }: Props) {
+  const { main, pageActions, phone } = newUser;
+  const missingPermission = main.useMissingPermission();
+  const permissionActions = {
     private: () => main.appSettingsActions.updateAppSettings({ hasAllowPrivate: true }),
     async microphone() {
-      await newcomer.answerMicrophone("While using the app");
-      if (phone.settings.now.permissions.microphone === "granted") return;
-      newcomer.elsewhere({ permissions: { microphone: "granted" } });
+      await newUser.answerMicrophonePrompt("While using the app");
+      if (phone.settings.current.permissions.microphone === "granted") return;
+      newUser.changeSystemSettings({ permissions: { microphone: "granted" } });
     },
-    keyboard: () => newcomer.elsewhere({ keyboardEnabled: true }),
+    keyboard: () => newUser.changeSystemSettings({ keyboardEnabled: true }),
     fullAccess: () => {},
   };
-  offers.PermissionAccess = missing && { next: steps[missing] };
+  pageActions.PermissionAccess = missingPermission && {
+    next: permissionActions[missingPermission],
+  };
   return null;
 }
 
-function Onboarding({ newcomer }: Props) {
-  const exercises = newcomer.main.useExercises(() => {});
-  if (!exercises.isKeyboardReady) {
-    return createElement(SwitchKeyboard, { newcomer, onFinish: exercises.takeKeyboard });
+function Onboarding({ newUser }: Props) {
+  const exerciseNavigation = newUser.main.useExerciseNavigation(() => {});
+  if (!exerciseNavigation.isKeyboardReady) {
+    return createElement(SwitchKeyboard, {
+      newUser,
+      onFinish: exerciseNavigation.handleKeyboardActivated,
+    });
   }
-  const step = newcomer.main.currentStepOf(exercises.progress);
-  const Screen = step === STEP.DICTATE ? Dictation : Exercise;
-  return createElement(Screen, { newcomer, key: step, ...exercises });
+  const step = newUser.main.getCurrentStep(exerciseNavigation.progress);
+  const ExercisePage = step === STEP.DICTATE ? DictateExercise : Exercise;
+  return createElement(ExercisePage, { newUser, key: step, ...exerciseNavigation });
 }
 
 /** The letter stands on the screen, and tells how people get on with it. */
-function Dictation({ newcomer, ...exercises }: Props & Exercises) {
-  const { sendContinueClicked, onSampleTextViewLayout } = newcomer.main.useOnboardingAnalysis({
+function DictateExercise({ newUser, ...exerciseNavigation }: Props & ExerciseNavigation) {
+  const { sendContinueClicked, onSampleTextViewLayout } = newUser.main.useOnboardingAnalysis({
     stepId: OnboardingStepViewedId.DictateSample,
     voiceSessionMode: VoiceSessionModeEnum.TRANSCRIPT,
-    sampleTextViewRef: { current: LETTER },
+    sampleTextViewRef: { current: SAMPLE_TEXT_VIEW },
   });
   useEffect(() => {
     // Places are told a little later.
     const timer = setTimeout(onSampleTextViewLayout, 20);
     return () => clearTimeout(timer);
   });
-  const goOn = () => {
+  const goToNextStep = () => {
     sendContinueClicked();
-    exercises.goOn();
+    exerciseNavigation.goToNextStep();
   };
-  return createElement(Exercise, { newcomer, ...exercises, goOn });
+  return createElement(Exercise, { newUser, ...exerciseNavigation, goToNextStep });
 }
 
-const LETTER = {
-  measureInWindow: (tell: (...place: number[]) => void) => tell(24, 100, 312, 96),
+const SAMPLE_TEXT_VIEW = {
+  measureInWindow: (callback: (...bounds: number[]) => void) => callback(24, 100, 312, 96),
 } as unknown as View;
 
-function SwitchKeyboard({ newcomer, onFinish }: Props & { onFinish(): void }) {
-  const { main, offers, phone } = newcomer;
-  main.useKeyboardChosen(onFinish);
-  offers.Onboarding = { next: () => phone.settings.change({ keyboardActive: true }) };
+function SwitchKeyboard({ newUser, onFinish }: Props & { onFinish(): void }) {
+  const { main, pageActions, phone } = newUser;
+  main.useOnKeyboardActive(onFinish);
+  pageActions.Onboarding = { next: () => phone.settings.update({ keyboardActive: true }) };
   return null;
 }
 
-function Exercise({ newcomer, ...exercises }: Props & Exercises) {
-  const { main, offers } = newcomer;
-  const { progress, goBack, goOn, succeed, finish } = exercises;
-  const step = main.currentStepOf(progress);
-  const mode = SPOKEN[step];
-  const voice = main.useOnboardingVoice(mode ?? VoiceSessionModeEnum.TRANSCRIPT);
-  const { isSuccess, onReset } = main.useSpokenSample(voice, { onSuccess: succeed });
-  const targets = main.useUserInfoState((user) => user.translation_settings?.target_languages);
-  const isKnown = step >= STEP.START_DICTATE && step < STEP.FINISH;
-  offers.Onboarding = {
+function Exercise({ newUser, ...exerciseNavigation }: Props & ExerciseNavigation) {
+  const { main, pageActions } = newUser;
+  const { progress, goToPreviousStep, goToNextStep, completeExercise, finishOnboarding } =
+    exerciseNavigation;
+  const step = main.getCurrentStep(progress);
+  const sessionMode = STEP_VOICE_MODES[step];
+  const voice = main.useOnboardingVoice(sessionMode ?? VoiceSessionModeEnum.TRANSCRIPT);
+  const { isSuccess, onReset } = main.useSampleCompletion(voice, { onSuccess: completeExercise });
+  const targetLanguages = main.useUserInfoState(
+    (user) => user.translation_settings?.target_languages,
+  );
+  const isExercise = step >= STEP.START_DICTATE && step < STEP.FINISH;
+  pageActions.Onboarding = {
     next() {
-      if (!isKnown) return finish();
-      if (mode && !isSuccess && !main.hasCompleted(progress, step)) return newcomer.speak(mode);
-      if (step !== STEP.SET_TRANSLATE_LANGUAGE || targets?.[0]) return goOn();
+      if (!isExercise) return finishOnboarding();
+      if (sessionMode && !isSuccess && !main.hasCompletedStep(progress, step))
+        return newUser.dictateExercise(sessionMode);
+      if (step !== STEP.SET_TRANSLATE_LANGUAGE || targetLanguages?.[0]) return goToNextStep();
       return main.userInfoActions.updateTranslationLanguage("de");
     },
-    back: mode && (isSuccess ? onReset : goBack),
+    back: sessionMode && (isSuccess ? onReset : goToPreviousStep),
   };
   return null;
 }
 
-function Survey({ newcomer }: Props) {
-  newcomer.offers.Survey = { next: () => newcomer.main.finishSurvey(ANSWERS) };
+function Survey({ newUser }: Props) {
+  newUser.pageActions.Survey = { next: () => newUser.main.finishSurvey(SURVEY_ANSWERS) };
   return null;
 }

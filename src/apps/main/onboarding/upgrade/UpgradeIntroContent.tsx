@@ -8,7 +8,7 @@ import { useOnboardingContext } from "../guide/OnboardingProvider";
 
 const { appVersion } = DeviceInfoModule.getConstants();
 /** The new start has one number, whatever was mended since. */
-const VERSION = appVersion.startsWith("1.") ? "1.0.0" : appVersion;
+const DISPLAYED_VERSION = appVersion.startsWith("1.") ? "1.0.0" : appVersion;
 
 export function UpgradeIntroContent() {
   const { t } = useTranslation();
@@ -31,7 +31,7 @@ export function UpgradeIntroContent() {
         numberOfLines={1}
         adjustsFontSizeToFit
       >
-        {VERSION}
+        {DISPLAYED_VERSION}
       </Text>
       <Text className={mergeClasses("text-center text-typography-secondary", descriptionTextClass)}>
         {t("onboarding__upgrade_meet__description_part1")}

@@ -2,10 +2,10 @@ import background from "../../../../assets/images/login_background.png";
 import { useTranslation } from "../../../../i18n/i18n";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
-import { FullScreenPicture } from "../guide/FullScreenPicture";
+import { FullScreenBackground } from "../guide/FullScreenBackground";
 import { OnboardingProvider } from "../guide/OnboardingProvider";
 import { PermissionStepCtaButton } from "../guide/PermissionStepCtaButton";
-import { explore } from "./explore";
+import { finishUpgradeIntro } from "./finishUpgradeIntro";
 import { UpgradeIntroContent } from "./UpgradeIntroContent";
 
 /** Once, for people who knew Talvoran before its new start. */
@@ -14,11 +14,11 @@ export function UpgradeIntroPage() {
   return (
     <OnboardingProvider>
       <PageContainer className="bg-background-0">
-        <FullScreenPicture source={background} />
+        <FullScreenBackground source={background} />
         <UpgradeIntroContent />
         <PermissionStepCtaButton
           ctaButtonText={t("onboarding__upgrade_meet__button")}
-          onCtaButtonPress={() => runWithErrorToast(explore())}
+          onCtaButtonPress={() => runWithErrorToast(finishUpgradeIntro())}
         />
       </PageContainer>
     </OnboardingProvider>

@@ -15,8 +15,8 @@ const { appVersion, buildNumber } = DeviceInfoModule.getConstants();
 
 export function AboutPage() {
   const { t } = useTranslation();
-  const webPage = (title: string, path: string) => ({
-    title: t(title),
+  const createWebPageItem = (titleKey: string, path: string) => ({
+    title: t(titleKey),
     chevron: AppIconSet.ArrowIcon,
     onPress: () =>
       browserViewService.show({
@@ -33,9 +33,9 @@ export function AboutPage() {
       <PageContent as={ScrollView} contentContainerClassName="pt-2">
         <SectionCard
           items={[
-            webPage("about__privacy_policy", "privacy"),
-            webPage("about__terms_of_service", "terms"),
-            webPage("about__open_source_licenses", "open-source-licenses"),
+            createWebPageItem("about__privacy_policy", "privacy"),
+            createWebPageItem("about__terms_of_service", "terms"),
+            createWebPageItem("about__open_source_licenses", "open-source-licenses"),
             { title: t("about__version"), extra: `v${appVersion}(${buildNumber})` },
           ]}
         />

@@ -15,7 +15,7 @@ import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
 import { RELEASE_NOTES_URL } from "../../releaseNotes/releaseNotesService";
-import { seesDebugPage } from "../debug/seesDebugPage";
+import { checkDebugAccess } from "../debug/checkDebugAccess";
 import { NotificationCard } from "./NotificationCard";
 
 const { ChevronIcon, ArrowIcon } = AppIconSet;
@@ -24,13 +24,13 @@ export function AccountPage() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const email = useUserInfoState(({ auth }) => auth?.email);
-  const isNotified = usePermissionInfoState((state) => state.notificationEnabled);
-  const isStaff = useIsStaff();
+  const isNotificationEnabled = usePermissionInfoState((state) => state.notificationEnabled);
+  const hasDebugAccess = useHasDebugAccess();
   useEffect(() => {
     fireAndForget(appSettingsActions.updateAppSettings({ hasShowNotificationDot: true }));
   }, []);
-  const openPage = (address: string) =>
-    browserViewService.show({ url: `${address}?language=${i18n.language}`, fromBottom: true });
+  const openWebPage = (url: string) =>
+    browserViewService.show({ url: `${url}?language=${i18n.language}`, fromBottom: true });
   return (
     <PageContainer disableBottomEdge className="bg-background-main">
       <PageHeader
@@ -41,7 +41,7 @@ export function AccountPage() {
         }
       />
       <PageContent as={ScrollView} contentContainerClassName="gap-4 pt-2 pb-6">
-        {!isNotified && <NotificationCard />}
+        {!isNotificationEnabled && <NotificationCard />}
         <SectionCard
           items={[
             {
@@ -75,17 +75,17 @@ export function AccountPage() {
               icon: AppIconSet.HelpIcon,
               title: t("account__help_center"),
               chevron: ArrowIcon,
-              onPress: () => openPage(`${TALVORAN_WWW_HOST}/help`),
+              onPress: () => openWebPage(`${TALVORAN_WWW_HOST}/help`),
             },
             {
               icon: AppIconSet.NotesIcon,
               title: t("account__release_notes"),
               chevron: ArrowIcon,
-              onPress: () => openPage(RELEASE_NOTES_URL),
+              onPress: () => openWebPage(RELEASE_NOTES_URL),
             },
           ]}
         />
-        {isStaff && (
+        {hasDebugAccess && (
           <SectionCard items={[{ title: "Debug", onPress: () => navigation.navigate("Debug") }]} />
         )}
       </PageContent>
@@ -94,12 +94,16 @@ export function AccountPage() {
 }
 
 /** Once open, the way to the workshop stays open while the page lives. */
-function useIsStaff(): boolean {
-  const [isStaff, setIsStaff] = useState(false);
+function useHasDebugAccess(): boolean {
+  const [hasDebugAccess, setHasDebugAccess] = useState(false);
   const user = useUserInfoState();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the server may confirm the account later
   useEffect(() => {
-    fireAndForget(seesDebugPage().then((sees) => setIsStaff((before) => before || sees)));
+    fireAndForget(
+      checkDebugAccess().then((hasAccess) =>
+        setHasDebugAccess((previous) => previous || hasAccess),
+      ),
+    );
   }, [user]);
-  return isStaff;
+  return hasDebugAccess;
 }

@@ -5,8 +5,8 @@ import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import {
-  ASKS_FOR_NOTIFICATIONS,
   permissionInfoActions,
+  REQUIRES_NOTIFICATION_PERMISSION,
 } from "../../onboarding/permissions/permissionInfoActions";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
 
@@ -15,8 +15,8 @@ export function NotificationCard() {
   const { t } = useTranslation();
   const status = usePermissionInfoState((state) => state.notificationStatus);
   const { requestNotifications, openNotificationSettings } = permissionInfoActions;
-  const turnOn = () =>
-    status === "denied" && ASKS_FOR_NOTIFICATIONS
+  const enableNotifications = () =>
+    status === "denied" && REQUIRES_NOTIFICATION_PERMISSION
       ? requestNotifications()
       : openNotificationSettings();
   return (
@@ -38,7 +38,7 @@ export function NotificationCard() {
           </View>
           <Button
             className="h-7 max-w-[45%] rounded-full bg-outline-main px-3"
-            onPress={() => runWithErrorToast(turnOn())}
+            onPress={() => runWithErrorToast(enableNotifications())}
           >
             <ButtonText
               numberOfLines={1}

@@ -37,7 +37,7 @@ export function DebugEditDialog(props: Props) {
     }
   };
   return (
-    <DialogWindow name={title} isOpen={isOpen} close={onClose}>
+    <DialogWindow accessibilityLabel={title} isOpen={isOpen} onClose={onClose}>
       <Text className="font-bold text-lg text-typography-main">{title}</Text>
       <AutoFocusInput
         className="my-5 h-12 rounded-xl border-2 border-outline-main px-3 text-md text-typography-main focus:border-typography-main"

@@ -1,11 +1,11 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { expect, it } from "vitest";
-import { TestPhone } from "../../../../../phone/testing/phone";
+import { TestPhone } from "../../../../../phone/testing/TestPhone";
 
 it("copies the newest dictation as the history shows it, until somebody has enough", async () => {
   const phone = new TestPhone();
-  const app = await phone.run("main", async () => ({
+  const app = await phone.loadInApp("main", async () => ({
     ...(await import("./generateRecordings")),
     ...(await import("../../../../foundation/storage/sharedStorageService")),
     ...(await import("../../../../services/history/voiceHistoryService")),
@@ -22,17 +22,21 @@ it("copies the newest dictation as the history shows it, until somebody has enou
     const row = { status: "transcript", user_id: "u1", refined_text: text } as const;
     await app.voiceHistoryService.addHistory({ ...row, created_at, audio_local_path });
   }
-  const newest = await app.newestRecording(1);
-  if (!newest) throw new Error("There is no recording.");
-  const enough = new AbortController();
-  const told: number[] = [];
-  const generated = await app.generateRecordings(newest, enough.signal, ({ done, count }) => {
-    told.push(done, count);
-    if (done > 0) enough.abort();
-  });
-  expect(told).toEqual([0, 10_000, 100, 10_000]);
-  expect(generated.done).toBe(100);
-  const list = { page: 1, pageSize: 200 };
-  const { data } = await app.voiceHistoryService.getPaginationHistories(list);
+  const newestRecording = await app.findNewestRecording(1);
+  if (!newestRecording) throw new Error("There is no recording.");
+  const abortController = new AbortController();
+  const reportedCounts: number[] = [];
+  const result = await app.generateRecordings(
+    newestRecording,
+    abortController.signal,
+    ({ copiedCount, totalCount }) => {
+      reportedCounts.push(copiedCount, totalCount);
+      if (copiedCount > 0) abortController.abort();
+    },
+  );
+  expect(reportedCounts).toEqual([0, 10_000, 100, 10_000]);
+  expect(result.copiedCount).toBe(100);
+  const pagination = { page: 1, pageSize: 200 };
+  const { data } = await app.voiceHistoryService.getPaginationHistories(pagination);
   expect(data.filter(({ refined_text }) => refined_text === "New.")).toHaveLength(101);
 });

@@ -7,12 +7,14 @@ import { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryMode
 import { voiceHistoryService } from "../../../../services/history/voiceHistoryService";
 
 /** A phone after years of dictating. */
-const ENOUGH_BYTES = 10 * 1024 ** 3;
-const MOST_COPIES = 10_000;
-const AT_ONCE = 100;
+const TARGET_BYTES = 10 * 1024 ** 3;
+const MAX_COPIES = 10_000;
+const MAX_BATCH_SIZE = 100;
 
 /** Of so many rows of the list. */
-export async function newestRecording(pageSize: number): Promise<VoiceHistoryModel | undefined> {
+export async function findNewestRecording(
+  pageSize: number,
+): Promise<VoiceHistoryModel | undefined> {
   const { data } = await voiceHistoryService.getPaginationHistories({
     page: 1,
     pageSize,
@@ -22,9 +24,9 @@ export async function newestRecording(pageSize: number): Promise<VoiceHistoryMod
   return data.find((row) => row.audio_local_path);
 }
 
-export interface Generated {
-  done: number;
-  count: number;
+export interface GenerationProgress {
+  copiedCount: number;
+  totalCount: number;
   /** What all of them take. */
   bytes: number;
 }
@@ -33,46 +35,46 @@ export interface Generated {
 export async function generateRecordings(
   row: VoiceHistoryModel,
   signal: AbortSignal,
-  tell: (generated: Generated) => void,
-): Promise<Generated> {
-  const path = row.audio_local_path ?? "";
-  const folder = audioCacheService.getAudioDirPath(path);
-  const size = await getDirectorySize(folder);
-  if (size === 0) throw new Error("");
+  onProgress: (progress: GenerationProgress) => void,
+): Promise<GenerationProgress> {
+  const audioPath = row.audio_local_path ?? "";
+  const folder = audioCacheService.getAudioDirPath(audioPath);
+  const recordingSize = await getDirectorySize(folder);
+  if (recordingSize === 0) throw new Error("");
   const entries = await FileSystemModule.list(folder);
-  const count = Math.min(Math.ceil(ENOUGH_BYTES / size), MOST_COPIES);
-  let done = 0;
-  const generated = () => ({ done, count, bytes: count * size });
-  tell(generated());
-  while (done < count && !signal.aborted) {
-    const batch = Math.min(AT_ONCE, count - done);
-    await Promise.all(Array.from({ length: batch }, () => copyRecording(row, entries)));
-    done += batch;
-    if (!signal.aborted) tell(generated());
+  const totalCount = Math.min(Math.ceil(TARGET_BYTES / recordingSize), MAX_COPIES);
+  let copiedCount = 0;
+  const getProgress = () => ({ copiedCount, totalCount, bytes: totalCount * recordingSize });
+  onProgress(getProgress());
+  while (copiedCount < totalCount && !signal.aborted) {
+    const batchSize = Math.min(MAX_BATCH_SIZE, totalCount - copiedCount);
+    await Promise.all(Array.from({ length: batchSize }, () => copyRecording(row, entries)));
+    copiedCount += batchSize;
+    if (!signal.aborted) onProgress(getProgress());
   }
-  return { done, count, bytes: done * size };
+  return { copiedCount, totalCount, bytes: copiedCount * recordingSize };
 }
 
-type Entries = Awaited<ReturnType<typeof FileSystemModule.list>>;
+type FolderEntries = Awaited<ReturnType<typeof FileSystemModule.list>>;
 
-async function copyRecording(row: VoiceHistoryModel, entries: Entries): Promise<void> {
+async function copyRecording(row: VoiceHistoryModel, entries: FolderEntries): Promise<void> {
   const audio_id = uuidV4();
   const folder = joinPath(DEFAULT_AUDIO_CACHE_DIR, audio_id);
   await copyEntries(entries, folder);
   const { id: _, ...values } = VoiceHistoryModel.convertToObject(row);
-  const name = row.audio_local_path?.split("/").at(-1) ?? "";
+  const audioFilename = row.audio_local_path?.split("/").at(-1) ?? "";
   await voiceHistoryService.addHistory({
     ...values,
     audio_id,
-    audio_local_path: joinPath(folder, name),
+    audio_local_path: joinPath(folder, audioFilename),
   });
 }
 
-async function copyEntries(entries: Entries, folder: string): Promise<void> {
+async function copyEntries(entries: FolderEntries, folder: string): Promise<void> {
   await FileSystemModule.makeFolder(folder);
   for (const { name, path, kind } of entries) {
-    const target = joinPath(folder, name);
-    if (kind === "folder") await copyEntries(await FileSystemModule.list(path), target);
-    else await FileSystemModule.copy(path, target);
+    const targetPath = joinPath(folder, name);
+    if (kind === "folder") await copyEntries(await FileSystemModule.list(path), targetPath);
+    else await FileSystemModule.copy(path, targetPath);
   }
 }

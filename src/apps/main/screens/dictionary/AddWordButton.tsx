@@ -5,25 +5,29 @@ import { Fab } from "../../../../ui/controls/fab/Fab";
 import { FabIcon } from "../../../../ui/controls/fab/FabIcon";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 
-const FADE = 150;
+const FADE_DURATION_MS = 150;
 
 interface Props {
   /** While a row shows its buttons: it would lie over those of the lowest ones. */
-  isAside: boolean;
+  isHidden: boolean;
   onPress(): void;
 }
 
-export function AddWordButton({ isAside, onPress }: Props) {
+export function AddWordButton({ isHidden, onPress }: Props) {
   const { t } = useTranslation();
   const [opacity] = useState(() => new Animated.Value(1));
   useEffect(() => {
-    const toValue = isAside ? 0 : 1;
-    Animated.timing(opacity, { toValue, duration: FADE, useNativeDriver: true }).start();
-  }, [isAside, opacity]);
+    const toValue = isHidden ? 0 : 1;
+    Animated.timing(opacity, {
+      toValue,
+      duration: FADE_DURATION_MS,
+      useNativeDriver: true,
+    }).start();
+  }, [isHidden, opacity]);
   return (
     <Animated.View
-      pointerEvents={isAside ? "none" : "box-none"}
-      aria-hidden={isAside}
+      pointerEvents={isHidden ? "none" : "box-none"}
+      aria-hidden={isHidden}
       style={{ position: "absolute", right: 0, bottom: 0, opacity }}
     >
       <Fab

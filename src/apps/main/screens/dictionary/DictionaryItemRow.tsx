@@ -13,47 +13,47 @@ interface Props {
   word: UserDictionaryEntry;
   isFirst: boolean;
   isLast: boolean;
-  rows: OpenRowState;
-  edit(word: UserDictionaryEntry): void;
-  askToDelete(word: UserDictionaryEntry): void;
+  openRowState: OpenRowState;
+  onEdit(word: UserDictionaryEntry): void;
+  onDelete(word: UserDictionaryEntry): void;
 }
 
 export const DictionaryItemRow = memo(function DictionaryItemRow(props: Props) {
-  const { word, isFirst, isLast, rows, edit, askToDelete } = props;
+  const { word, isFirst, isLast, openRowState, onEdit, onDelete } = props;
   const { t } = useTranslation();
-  const closing = (act: (word: UserDictionaryEntry) => void) => () => {
-    rows.closeAll();
-    act(word);
+  const closeRowsThen = (action: (word: UserDictionaryEntry) => void) => () => {
+    openRowState.closeAll();
+    action(word);
   };
   return (
     <SwipeRow
       id={String(word.user_dictionary_id)}
-      rows={rows}
+      openRowState={openRowState}
       isFirst={isFirst}
       isLast={isLast}
-      onPress={() => edit(word)}
+      onPress={() => onEdit(word)}
       buttonCount={2}
-      buttons={() => (
+      renderButtons={() => (
         <>
           <ListActionButton
-            isLow
+            isSingleLine
             className="bg-success-main"
             icon={<AppIconSet.EditIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__edit")}
-            onPress={closing(edit)}
+            onPress={closeRowsThen(onEdit)}
           />
           <ListActionButton
-            isLow
+            isSingleLine
             className="bg-error-main"
             icon={<AppIconSet.DeleteOutlineIcon size={20} className="text-background-0" />}
             title={t("dictionary__button__delete")}
-            onPress={closing(askToDelete)}
+            onPress={closeRowsThen(onDelete)}
           />
         </>
       )}
     >
       <View className="w-[26px] items-center">
-        <WordIcon isAuto={word.auto === true} />
+        <WordIcon isAutoAdded={word.auto === true} />
       </View>
       <Text className="min-w-0 shrink grow text-md text-typography-primary leading-xl">
         {word.term}

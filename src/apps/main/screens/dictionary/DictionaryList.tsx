@@ -9,32 +9,37 @@ import {
 } from "../../../../services/account/dictionary/userDictionaryState";
 import { useIsOnline } from "../../../../services/api/useIsOnline";
 import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
-import type { Question } from "../../../../ui/overlays/useConfirmDialog";
+import type { ConfirmDialogOptions } from "../../../../ui/overlays/useConfirmDialog";
 import { EmptyList } from "../../../../ui/page/EmptyList";
 import { DictionaryItemRow } from "./DictionaryItemRow";
 import { filterWords, type WordFilter } from "./filterWords";
 
 interface Props {
   filter: WordFilter;
-  rows: OpenRowState;
-  edit(word: UserDictionaryEntry): void;
-  ask(question: Question): void;
+  openRowState: OpenRowState;
+  onEdit(word: UserDictionaryEntry): void;
+  showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
-export const DictionaryList = memo(function DictionaryList({ filter, rows, edit, ask }: Props) {
+export const DictionaryList = memo(function DictionaryList({
+  filter,
+  openRowState,
+  onEdit,
+  showConfirmDialog,
+}: Props) {
   const { t } = useTranslation();
   const { data, loading } = useUserDictionaryState();
   const words = useMemo(() => filterWords(data, filter), [data, filter]);
-  const askToDelete = useMemo(
+  const showDeleteDialog = useMemo(
     () =>
       ({ term, user_dictionary_id }: UserDictionaryEntry) =>
-        ask({
+        showConfirmDialog({
           title: t("dictionary__delete_dialog__title"),
           message: t("dictionary__delete_dialog__description", { TERM: term }),
           confirmText: t("dictionary__delete_dialog__delete"),
           onConfirm: () => userDictionaryActions.deleteWord(user_dictionary_id),
         }),
-    [ask, t],
+    [showConfirmDialog, t],
   );
   return (
     <FlatList
@@ -45,9 +50,9 @@ export const DictionaryList = memo(function DictionaryList({ filter, rows, edit,
           word={item}
           isFirst={index === 0}
           isLast={index === words.length - 1}
-          rows={rows}
-          edit={edit}
-          askToDelete={askToDelete}
+          openRowState={openRowState}
+          onEdit={onEdit}
+          onDelete={showDeleteDialog}
         />
       )}
       initialNumToRender={10}
@@ -63,17 +68,17 @@ export const DictionaryList = memo(function DictionaryList({ filter, rows, edit,
           onRefresh={() => fireAndForget(userDictionaryActions.getAllWords())}
         />
       }
-      ListEmptyComponent={NoWords}
+      ListEmptyComponent={DictionaryListEmpty}
     />
   );
 });
 
 /** Before the server has answered, only what keeps it from that can be told. */
-function NoWords() {
+function DictionaryListEmpty() {
   const { t } = useTranslation();
-  const { loading, isKnown } = useUserDictionaryState();
+  const { loading, hasLoaded } = useUserDictionaryState();
   const isOnline = useIsOnline();
-  if (isKnown && !loading) {
+  if (hasLoaded && !loading) {
     return (
       <EmptyList
         title={t("dictionary__empty__no_words")}

@@ -13,35 +13,35 @@ import { DictionaryList } from "./DictionaryList";
 import { DictionaryTabBar } from "./DictionaryTabBar";
 import { EditDialog } from "./EditDialog";
 import type { WordFilter } from "./filterWords";
-import { useFreshDictionary } from "./useFreshDictionary";
+import { useRefreshDictionary } from "./useRefreshDictionary";
 
 /** The names and words that dictations write the way their speaker does. */
 export function DictionaryPage() {
   const { t } = useTranslation();
   const [filter, setFilter] = useState<WordFilter>("all");
-  const [word, setWord] = useState<UserDictionaryEntry>();
-  const [isEditing, setEditing] = useState(false);
+  const [editedWord, setEditedWord] = useState<UserDictionaryEntry>();
+  const [isDialogOpen, setDialogOpen] = useState(false);
   const [isRowOpen, setRowOpen] = useState(false);
-  const [rows] = useState(() => new OpenRowState(setRowOpen));
-  const { ask, dialog } = useConfirmDialog();
-  useFreshDictionary();
+  const [openRowState] = useState(() => new OpenRowState(setRowOpen));
+  const { showConfirmDialog, dialog } = useConfirmDialog();
+  useRefreshDictionary();
 
-  const edit = useCallback((word?: UserDictionaryEntry) => {
-    setWord(word);
-    setEditing(true);
+  const openDialog = useCallback((word?: UserDictionaryEntry) => {
+    setEditedWord(word);
+    setDialogOpen(true);
   }, []);
-  const close = useCallback(() => setEditing(false), []);
-  const leave = useCallback(() => {
-    close();
+  const closeDialog = useCallback(() => setDialogOpen(false), []);
+  const resetPage = useCallback(() => {
+    closeDialog();
     setFilter("all");
-  }, [close]);
-  useFocusEffect(useCallback(() => leave, [leave]));
+  }, [closeDialog]);
+  useFocusEffect(useCallback(() => resetPage, [resetPage]));
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "background") close();
+      if (state === "background") closeDialog();
     });
     return () => subscription.remove();
-  }, [close]);
+  }, [closeDialog]);
   return (
     <PageContainer disableBottomEdge className="bg-background-main">
       <PageHeader
@@ -52,9 +52,14 @@ export function DictionaryPage() {
         }
       />
       <DictionaryTabBar activeTab={filter} onTabChange={setFilter} />
-      <DictionaryList filter={filter} rows={rows} edit={edit} ask={ask} />
-      <AddWordButton isAside={isRowOpen} onPress={() => edit()} />
-      <EditDialog word={word} isOpen={isEditing} close={close} />
+      <DictionaryList
+        filter={filter}
+        openRowState={openRowState}
+        onEdit={openDialog}
+        showConfirmDialog={showConfirmDialog}
+      />
+      <AddWordButton isHidden={isRowOpen} onPress={() => openDialog()} />
+      <EditDialog word={editedWord} isOpen={isDialogOpen} onClose={closeDialog} />
       {dialog}
     </PageContainer>
   );

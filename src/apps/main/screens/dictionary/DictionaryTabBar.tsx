@@ -5,7 +5,7 @@ import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { colorOfStep } from "../../../../ui/theme/palettes";
+import { getPaletteColor } from "../../../../ui/theme/palettes";
 import type { WordFilter } from "./filterWords";
 import { WordIcon } from "./WordIcon";
 
@@ -15,22 +15,22 @@ interface Props {
 }
 
 const TABS = [
-  { filter: "all", text: "dictionary__tab__all" },
-  { filter: "auto", text: "dictionary__tab__auto_added" },
-  { filter: "manually", text: "dictionary__tab__manually_added" },
+  { filter: "all", titleKey: "dictionary__tab__all" },
+  { filter: "auto", titleKey: "dictionary__tab__auto_added" },
+  { filter: "manually", titleKey: "dictionary__tab__manually_added" },
 ] as const;
 
 export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
   const { t } = useTranslation();
   const [width, setWidth] = useState(0);
   const [contentWidth, setContentWidth] = useState(0);
-  const isTooWide = contentWidth > width;
+  const isScrollable = contentWidth > width;
   return (
     <View className="mx-4 mt-1 mb-3 overflow-hidden rounded-full bg-background-100">
       <ScrollView
         horizontal
         role="tablist"
-        scrollEnabled={isTooWide}
+        scrollEnabled={isScrollable}
         showsHorizontalScrollIndicator={false}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
       >
@@ -38,7 +38,7 @@ export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
           className="flex-row gap-1 p-1"
           onLayout={({ nativeEvent }) => setContentWidth(nativeEvent.layout.width)}
         >
-          {TABS.map(({ filter, text }) => (
+          {TABS.map(({ filter, titleKey }) => (
             <Touchable
               key={filter}
               role="tab"
@@ -50,22 +50,22 @@ export function DictionaryTabBar({ activeTab, onTabChange }: Props) {
               )}
               onPress={() => onTabChange(filter)}
             >
-              {filter !== "all" && <WordIcon isAuto={filter === "auto"} />}
-              <Text className="text-sm text-typography-primary">{t(text)}</Text>
+              {filter !== "all" && <WordIcon isAutoAdded={filter === "auto"} />}
+              <Text className="text-sm text-typography-primary">{t(titleKey)}</Text>
             </Touchable>
           ))}
         </View>
-        {isTooWide && <View style={{ width: 10 }} />}
+        {isScrollable && <View style={{ width: 10 }} />}
       </ScrollView>
-      {isTooWide && <Fade />}
+      {isScrollable && <EdgeFade />}
     </View>
   );
 }
 
 /** Tells that there is more on the right. */
-function Fade() {
+function EdgeFade() {
   const id = useId();
-  const ground = colorOfStep("background", 100);
+  const backgroundColor = getPaletteColor("background", 100);
   return (
     <Svg
       pointerEvents="none"
@@ -75,8 +75,8 @@ function Fade() {
     >
       <Defs>
         <LinearGradient id={id} x1="0" y1="0" x2="1" y2="0">
-          <Stop offset="0" stopColor={ground} stopOpacity="0" />
-          <Stop offset="1" stopColor={ground} stopOpacity="1" />
+          <Stop offset="0" stopColor={backgroundColor} stopOpacity="0" />
+          <Stop offset="1" stopColor={backgroundColor} stopOpacity="1" />
         </LinearGradient>
       </Defs>
       <Rect width="100%" height="100%" fill={`url(#${id})`} />

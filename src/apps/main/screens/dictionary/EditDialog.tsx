@@ -9,68 +9,68 @@ import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { AutoFocusInput } from "../../../../ui/overlays/AutoFocusInput";
 import { Backdrop } from "../../../../ui/overlays/Backdrop";
-import { Centred } from "../../../../ui/overlays/Centred";
+import { CenteredContent } from "../../../../ui/overlays/CenteredContent";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { OverlayWindow } from "../../../../ui/overlays/OverlayWindow";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { saveWord } from "./saveWord";
 
-const LONGEST = 60;
+const MAX_TERM_LENGTH = 60;
 
 interface Props {
   /** Without one, the dialog adds a word. */
   word: UserDictionaryEntry | undefined;
   isOpen: boolean;
-  close(): void;
+  onClose(): void;
 }
 
 /** Adds a word, or writes one otherwise. */
-export function EditDialog({ word, isOpen, close }: Props) {
+export function EditDialog({ word, isOpen, onClose }: Props) {
   return (
-    <OverlayWindow isOpen={isOpen} onRequestClose={close}>
+    <OverlayWindow isOpen={isOpen} onRequestClose={onClose}>
       {(progress) => (
         <>
-          <Backdrop progress={progress} onPress={close} />
-          <Centred>
+          <Backdrop progress={progress} onPress={onClose} />
+          <CenteredContent>
             <Animated.View style={{ width: "100%", maxWidth: 400, opacity: progress }}>
-              <Form word={word} close={close} />
+              <EditForm word={word} onClose={onClose} />
             </Animated.View>
-          </Centred>
+          </CenteredContent>
         </>
       )}
     </OverlayWindow>
   );
 }
 
-function Form({ word, close }: Omit<Props, "isOpen">) {
+function EditForm({ word, onClose }: Omit<Props, "isOpen">) {
   const { t } = useTranslation();
   const [term, setTerm] = useState(word?.term ?? "");
   const [isBusy, setBusy] = useState(false);
   const [isFocused, setFocused] = useState(true);
   const isEmpty = term.trim() === "";
-  const isShown = useRef(true);
+  const isMountedRef = useRef(true);
   useEffect(
     () => () => {
-      isShown.current = false;
+      isMountedRef.current = false;
     },
     [],
   );
 
   const save = async () => {
-    if (term.length > LONGEST) {
+    if (term.length > MAX_TERM_LENGTH) {
       GlobalToast.error(t("dictionary__edit_dialog__length_limit_error"));
       return;
     }
     setBusy(true);
     try {
       // After a while there may be another dialog, with the next word.
-      if ((await saveWord(term, word)) && isShown.current) close();
+      if ((await saveWord(term, word)) && isMountedRef.current) onClose();
     } finally {
       setBusy(false);
     }
   };
-  const button = "h-10 rounded-full px-4 py-2";
-  const caption = mergeClasses("font-normal text-md", IS_NARROW_SCREEN && "text-sm");
+  const buttonClassName = "h-10 rounded-full px-4 py-2";
+  const captionClassName = mergeClasses("font-normal text-md", IS_NARROW_SCREEN && "text-sm");
   const title = t(
     word ? "dictionary__edit_dialog__edit_word" : "dictionary__edit_dialog__add_to_dictionary",
   );
@@ -99,19 +99,19 @@ function Form({ word, close }: Omit<Props, "isOpen">) {
         />
       </View>
       <View className="flex-row flex-wrap justify-end gap-3">
-        <Button variant="outline" action="secondary" className={button} onPress={close}>
-          <ButtonText className={mergeClasses(caption, "text-typography-primary")}>
+        <Button variant="outline" action="secondary" className={buttonClassName} onPress={onClose}>
+          <ButtonText className={mergeClasses(captionClassName, "text-typography-primary")}>
             {t("dictionary__edit_dialog__cancel")}
           </ButtonText>
         </Button>
         <Button
           disabled={isEmpty || isBusy}
-          className={mergeClasses(button, isEmpty && "bg-primary-disable opacity-100")}
+          className={mergeClasses(buttonClassName, isEmpty && "bg-primary-disable opacity-100")}
           onPress={() => fireAndForget(save())}
         >
           <ButtonText
             isBusy={isBusy}
-            className={mergeClasses(caption, isEmpty && "text-typography-disable")}
+            className={mergeClasses(captionClassName, isEmpty && "text-typography-disable")}
           >
             {t(word ? "dictionary__edit_dialog__save" : "dictionary__edit_dialog__add_word")}
           </ButtonText>

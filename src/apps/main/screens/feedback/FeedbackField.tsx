@@ -8,7 +8,7 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { historyItemStatus } from "../history/historyItemStatus";
+import { getHistoryItemStatus } from "../history/getHistoryItemStatus";
 
 interface Props {
   row: VoiceHistoryModel;
@@ -16,14 +16,14 @@ interface Props {
   setText(text: string): void;
 }
 
-const HEIGHT = 200;
+const FIELD_HEIGHT = 200;
 
 /** The dictation that the feedback is about, and room to write. */
 export function FeedbackField({ row, text, setText }: Props) {
   const { t } = useTranslation();
-  const { message } = historyItemStatus(false, row);
+  const { message } = getHistoryItemStatus(false, row);
   const [isFocused, setFocused] = useState(true);
-  const explain = () =>
+  const showExplanation = () =>
     GlobalActionSheet.showTitle({ title: t("feedback__info__transcript_description") });
   return (
     <View
@@ -31,12 +31,12 @@ export function FeedbackField({ row, text, setText }: Props) {
         "shrink gap-2 rounded-2xl border-2 border-transparent bg-background-50 p-3",
         isFocused && "border-outline-main",
       )}
-      style={{ height: HEIGHT }}
+      style={{ height: FIELD_HEIGHT }}
     >
       <Touchable
         hitSlop={{ top: 16, right: 16, bottom: 16, left: 12 }}
         className="flex-row items-center gap-1 self-start"
-        onPress={explain}
+        onPress={showExplanation}
       >
         <Text className="shrink text-sm text-typography-tertiary leading-sm">
           {t("feedback__transcript__title")}
@@ -45,7 +45,7 @@ export function FeedbackField({ row, text, setText }: Props) {
       </Touchable>
       <View className="border-outline-200 border-l-2 pl-2">
         <Text numberOfLines={2} className="text-sm text-typography-secondary leading-md">
-          {row.words || (message && t(message))}
+          {row.trimmedText || (message && t(message))}
         </Text>
       </View>
       <TextInput

@@ -10,13 +10,13 @@ import { Button } from "../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../ui/controls/Text";
 import { ConfirmDialog } from "../../../../ui/overlays/ConfirmDialog";
+import { DismissArea } from "../../../../ui/overlays/DismissArea";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
-import { OutsideArea } from "../../../../ui/overlays/OutsideArea";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { FLOATING_SHADOW } from "../../../../ui/theme/shadow";
 import type { RootStackParams } from "../../shell/navigation/RootStackParams";
 import { FeedbackField } from "./FeedbackField";
-import { feedbackFailure } from "./feedbackFailure";
+import { getFeedbackErrorMessage } from "./getFeedbackErrorMessage";
 import { sendFeedback } from "./sendFeedback";
 import { useSheetDrag } from "./useSheetDrag";
 
@@ -33,24 +33,24 @@ export function FeedbackPage({ route }: Props) {
   const { top, bottom } = useSafeAreaInsets();
   const [text, setText] = useState("");
   const [isSent, setSent] = useState(false);
-  const leave = useLeaveOnce();
-  const { offset, darkness, handlers } = useSheetDrag(leave);
-  const { isBusy, run: send } = useOneAtATime(async () => {
+  const goBack = useGoBackOnce();
+  const { offset, backdropOpacity, handlers } = useSheetDrag(goBack);
+  const { isBusy, run: send } = useBusyGuard(async () => {
     try {
       const result = await sendFeedback(history, text);
       if (result.success) setSent(true);
       else GlobalToast.error(result.message || "Submission failed");
     } catch (error) {
       reportFailure("Feedback could not be sent:", error);
-      GlobalToast.error(feedbackFailure(error));
+      GlobalToast.error(getFeedbackErrorMessage(error));
     }
   });
   const isEmpty = text.trim() === "";
   return (
     <>
       {!IS_IOS && (
-        <Animated.View style={[StyleSheet.absoluteFill, { opacity: darkness }]}>
-          <OutsideArea className="flex-1 bg-primary-main" onPress={leave} />
+        <Animated.View style={[StyleSheet.absoluteFill, { opacity: backdropOpacity }]}>
+          <DismissArea className="flex-1 bg-primary-main" onPress={goBack} />
         </Animated.View>
       )}
       <KeyboardAvoidingView
@@ -102,7 +102,7 @@ export function FeedbackPage({ route }: Props) {
         onConfirm={() => {}}
         onClose={() => {
           setSent(false);
-          leave();
+          goBack();
         }}
       />
     </>
@@ -110,25 +110,25 @@ export function FeedbackPage({ route }: Props) {
 }
 
 /** A second tap on what leads back would leave the page behind, too. */
-function useLeaveOnce(): () => void {
+function useGoBackOnce(): () => void {
   const navigation = useNavigation();
-  const hasLeft = useRef(false);
+  const hasLeftRef = useRef(false);
   return () => {
-    if (hasLeft.current) return;
-    hasLeft.current = true;
+    if (hasLeftRef.current) return;
+    hasLeftRef.current = true;
     navigation.goBack();
   };
 }
 
-function useOneAtATime(work: () => Promise<void>) {
+function useBusyGuard(action: () => Promise<void>) {
   const [isBusy, setBusy] = useState(false);
-  const isRunning = useRef(false);
+  const isRunningRef = useRef(false);
   const run = async () => {
-    if (isRunning.current) return;
-    isRunning.current = true;
+    if (isRunningRef.current) return;
+    isRunningRef.current = true;
     setBusy(true);
-    await work();
-    isRunning.current = false;
+    await action();
+    isRunningRef.current = false;
     setBusy(false);
   };
   return { isBusy, run };

@@ -1,31 +1,35 @@
 import { TALVORAN_APP_VERSION } from "../../../../foundation/configConstants";
 import { FormData } from "../../../../foundation/native/network";
 import { requestService } from "../../../../services/api/requestService";
-import { findSoundFile } from "../../../../services/audio/files/findSoundFile";
+import { findAudioFile } from "../../../../services/audio/files/findAudioFile";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 
-const TIMEOUT = 30_000;
+const FEEDBACK_TIMEOUT_MS = 30_000;
 
 /** What somebody says about a dictation, with all that may explain it. */
-export async function sendFeedback(listed: VoiceHistoryModel, feedback: string) {
+export async function sendFeedback(listRow: VoiceHistoryModel, feedback: string) {
   // A list's rows come without their long texts.
-  const row = (await voiceHistoryActions.getHistoryItem(listed.id)) ?? listed;
+  const row = (await voiceHistoryActions.getHistoryItem(listRow.id)) ?? listRow;
   const body = new FormData();
-  body.append("data", JSON.stringify(recordOf(row, feedback.trim())));
-  const audio = row.audio_local_path && (await findSoundFile(row.audio_local_path));
-  if (audio) {
+  body.append("data", JSON.stringify(createFeedbackRecord(row, feedback.trim())));
+  const audioFile = row.audio_local_path && (await findAudioFile(row.audio_local_path));
+  if (audioFile) {
     body.append("audio", {
-      uri: `file://${audio.path}`,
-      name: `audio.${audio.kind}`,
-      type: `audio/${audio.kind}`,
+      uri: `file://${audioFile.path}`,
+      name: `audio.${audioFile.kind}`,
+      type: `audio/${audioFile.kind}`,
     });
   }
-  return requestService.fetch("/user/feedback", { method: "POST", body, timeout: TIMEOUT });
+  return requestService.fetch("/user/feedback", {
+    method: "POST",
+    body,
+    timeout: FEEDBACK_TIMEOUT_MS,
+  });
 }
 
 /** The server knows the fields of a desktop app, which a phone has not got. */
-const recordOf = (row: VoiceHistoryModel, feedback: string) => ({
+const createFeedbackRecord = (row: VoiceHistoryModel, feedback: string) => ({
   audio_id: row.audio_id,
   feedback,
   refined_transcript: row.refined_text ?? "",

@@ -3,23 +3,23 @@ import { Animated, Easing, Keyboard, PanResponder, useWindowDimensions } from "r
 import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
 
 /** In points per millisecond. */
-const FAST = 0.5;
-const LEAVE = 180;
+const MIN_CLOSE_VELOCITY = 0.5;
+const CLOSE_DURATION_MS = 180;
 
-const farOf = (height: number) => Math.min(140, 0.22 * height);
+const getDragRange = (height: number) => Math.min(140, 0.22 * height);
 
 /** Whether a sheet that was let go there leaves. */
-export const isDismissal = (height: number, way: number, speed: number): boolean =>
-  way > 0.6 * farOf(height) || speed > FAST;
+export const shouldCloseSheet = (height: number, distance: number, velocity: number): boolean =>
+  distance > 0.6 * getDragRange(height) || velocity > MIN_CLOSE_VELOCITY;
 
-/** Lets a sheet be drawn down and away; `darkness` is that of what lies behind it. */
-export function useSheetDrag(leave: () => void) {
+/** Lets a sheet be drawn down and away; `backdropOpacity` is that of what lies behind it. */
+export function useSheetDrag(onClose: () => void) {
   const { height } = useWindowDimensions();
-  const latest = useLatestRef({ height, leave });
+  const latestValues = useLatestRef({ height, onClose });
   const [{ offset, handlers }] = useState(() => {
     const offset = new Animated.Value(0);
-    let start = 0;
-    const goBack = () =>
+    let startOffset = 0;
+    const snapBack = () =>
       Animated.spring(offset, {
         toValue: 0,
         speed: 20,
@@ -32,30 +32,30 @@ export function useSheetDrag(leave: () => void) {
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant() {
         Keyboard.dismiss();
-        start = 0;
+        startOffset = 0;
         offset.stopAnimation((value) => {
-          start = value;
+          startOffset = value;
         });
       },
-      onPanResponderMove: (_, { dy }) => offset.setValue(Math.max(0, start + dy)),
+      onPanResponderMove: (_, { dy }) => offset.setValue(Math.max(0, startOffset + dy)),
       onPanResponderRelease(_, { dy, vy }) {
-        const { height } = latest.current;
-        if (!isDismissal(height, Math.max(0, start + dy), vy)) return goBack();
+        const { height } = latestValues.current;
+        if (!shouldCloseSheet(height, Math.max(0, startOffset + dy), vy)) return snapBack();
         Animated.timing(offset, {
           toValue: height,
-          duration: LEAVE,
+          duration: CLOSE_DURATION_MS,
           easing: Easing.out(Easing.cubic),
           useNativeDriver: true,
-        }).start(({ finished }) => finished && latest.current.leave());
+        }).start(({ finished }) => finished && latestValues.current.onClose());
       },
-      onPanResponderTerminate: goBack,
+      onPanResponderTerminate: snapBack,
     });
     return { offset, handlers: panHandlers };
   });
-  const darkness = offset.interpolate({
-    inputRange: [0, 2 * farOf(height)],
+  const backdropOpacity = offset.interpolate({
+    inputRange: [0, 2 * getDragRange(height)],
     outputRange: [0.6, 0],
     extrapolate: "clamp",
   });
-  return { offset, darkness, handlers };
+  return { offset, backdropOpacity, handlers };
 }

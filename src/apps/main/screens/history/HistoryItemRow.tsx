@@ -9,32 +9,32 @@ import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { HistoryItemInfo } from "./HistoryItemInfo";
+import { getHistoryItemStatus } from "./getHistoryItemStatus";
 import { HistoryRowButtons } from "./HistoryRowButtons";
-import { historyItemStatus } from "./historyItemStatus";
 import type { HistoryRowActions } from "./historyRowActions";
+import { MissingTextInfoButton } from "./MissingTextInfoButton";
 import { TextPlaceholder } from "./TextPlaceholder";
 
 interface Props {
   row: VoiceHistoryModel;
   /** The time of day, which another time zone changes. */
-  clock: string;
+  formattedTime: string;
   isFirst: boolean;
   isLast: boolean;
-  rows: OpenRowState;
+  openRowState: OpenRowState;
   actions: HistoryRowActions;
 }
 
 /** One dictation. */
 export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
-  const { row, clock, isFirst, isLast, rows, actions } = props;
+  const { row, formattedTime, isFirst, isLast, openRowState, actions } = props;
   const { t } = useTranslation();
   const isRetrying = useVoiceRetryState((retries) => row.id in retries);
-  const { isDismissed, isEmpty, isError, message } = historyItemStatus(isRetrying, row);
+  const { isDismissed, isEmpty, isError, message } = getHistoryItemStatus(isRetrying, row);
   const hasText = Boolean(row.refined_text);
-  const isLost = isDismissed || isEmpty || isError;
+  const shouldOfferRetry = isDismissed || isEmpty || isError;
 
-  const press = () => {
+  const handlePress = () => {
     if (isRetrying) return;
     if (hasText) actions.copy(row);
     else if (row.status === "error" || row.status === "dismissed") actions.retry(row);
@@ -42,15 +42,17 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
   return (
     <SwipeRow
       id={row.id}
-      rows={rows}
+      openRowState={openRowState}
       isFirst={isFirst}
       isLast={isLast}
-      onPress={press}
+      onPress={handlePress}
       buttonCount={hasText ? 3 : 2}
-      buttons={() => <HistoryRowButtons row={row} rows={rows} actions={actions} />}
+      renderButtons={() => (
+        <HistoryRowButtons row={row} openRowState={openRowState} actions={actions} />
+      )}
     >
       <View className="min-w-0 shrink grow gap-1">
-        <Text className="text-typography-secondary text-xs leading-xs">{clock}</Text>
+        <Text className="text-typography-secondary text-xs leading-xs">{formattedTime}</Text>
         {isRetrying ? (
           <TextPlaceholder />
         ) : (
@@ -61,12 +63,14 @@ export const HistoryItemRow = memo(function HistoryItemRow(props: Props) {
               isError && "text-error-main",
             )}
           >
-            {message ? t(message) : row.words}
-            {(isDismissed || isEmpty) && <HistoryItemInfo isDismissed={isDismissed} />}
+            {message ? t(message) : row.trimmedText}
+            {(isDismissed || isEmpty) && <MissingTextInfoButton isDismissed={isDismissed} />}
           </Text>
         )}
       </View>
-      {row.audio_local_path && isLost && <RetryButton onPress={() => actions.retry(row)} />}
+      {row.audio_local_path && shouldOfferRetry && (
+        <RetryButton onPress={() => actions.retry(row)} />
+      )}
     </SwipeRow>
   );
 });

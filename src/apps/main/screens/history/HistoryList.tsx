@@ -11,9 +11,9 @@ import {
 } from "../../../../services/history/voiceHistoryState";
 import { CustomSpinner } from "../../../../ui/controls/CustomSpinner";
 import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
-import type { Question } from "../../../../ui/overlays/useConfirmDialog";
+import type { ConfirmDialogOptions } from "../../../../ui/overlays/useConfirmDialog";
 import { DayTitle } from "./DayTitle";
-import { formatClock } from "./formatClock";
+import { formatTimeOfDay } from "./formatTimeOfDay";
 import { HistoryItemRow } from "./HistoryItemRow";
 import { HistoryListEmpty } from "./HistoryListEmpty";
 import type { HistoryRowActions } from "./historyRowActions";
@@ -21,19 +21,24 @@ import { KeepHistoryCard } from "./KeepHistoryCard";
 import { useToday } from "./useToday";
 
 interface Props {
-  rows: OpenRowState;
+  openRowState: OpenRowState;
   actions: HistoryRowActions;
-  ask(question: Question): void;
+  showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
-const SPINNER = { marginTop: 16, alignSelf: "center" } as const;
+const SPINNER_STYLE = { marginTop: 16, alignSelf: "center" } as const;
 
 /** A day, or one of its dictations. */
-type Item = VoiceHistorySection | VoiceHistoryModel;
+type ListItem = VoiceHistorySection | VoiceHistoryModel;
 
-const isDay = (item?: Item): item is VoiceHistorySection => !!item && "dateString" in item;
+const isDaySection = (item?: ListItem): item is VoiceHistorySection =>
+  !!item && "dateString" in item;
 
-export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Props) {
+export const HistoryList = memo(function HistoryList({
+  openRowState,
+  actions,
+  showConfirmDialog,
+}: Props) {
   const { i18n } = useTranslation();
   const today = useToday();
   const data = useVoiceHistoryState((state) => state.data);
@@ -46,24 +51,26 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
   );
   const items = useMemo(
     () =>
-      voiceHistoryService.groupHistorySections(data).flatMap((day): Item[] => [day, ...day.data]),
+      voiceHistoryService
+        .groupHistorySections(data)
+        .flatMap((section): ListItem[] => [section, ...section.data]),
     [data],
   );
-  const isTitle = (index: number) => !items[index] || isDay(items[index]);
+  const isSectionBoundary = (index: number) => !items[index] || isDaySection(items[index]);
   return (
     <FlatList
       data={items}
-      keyExtractor={(item) => (isDay(item) ? item.dateString : item.id)}
+      keyExtractor={(item) => (isDaySection(item) ? item.dateString : item.id)}
       renderItem={({ item, index }) =>
-        isDay(item) ? (
+        isDaySection(item) ? (
           <DayTitle time={item.timestamp} today={today} isFirst={index === 0} />
         ) : (
           <HistoryItemRow
             row={item}
-            clock={formatClock(item.created_at ?? new Date(), i18n.language)}
-            isFirst={isTitle(index - 1)}
-            isLast={isTitle(index + 1)}
-            rows={rows}
+            formattedTime={formatTimeOfDay(item.created_at ?? new Date(), i18n.language)}
+            isFirst={isSectionBoundary(index - 1)}
+            isLast={isSectionBoundary(index + 1)}
+            openRowState={openRowState}
             actions={actions}
           />
         )
@@ -76,9 +83,11 @@ export const HistoryList = memo(function HistoryList({ rows, actions, ask }: Pro
       scrollEventThrottle={50}
       showsVerticalScrollIndicator={false}
       contentContainerClassName="grow px-4 pt-2 pb-8"
-      ListHeaderComponent={<KeepHistoryCard hasRows={mayHaveRows} ask={ask} />}
+      ListHeaderComponent={
+        <KeepHistoryCard hasRows={mayHaveRows} showConfirmDialog={showConfirmDialog} />
+      }
       ListEmptyComponent={HistoryListEmpty}
-      ListFooterComponent={isLoadingMore ? <CustomSpinner size={24} style={SPINNER} /> : null}
+      ListFooterComponent={isLoadingMore ? <CustomSpinner size={24} style={SPINNER_STYLE} /> : null}
       onEndReachedThreshold={0.5}
       onEndReached={() => fireAndForget(voiceHistoryActions.loadMoreHistory())}
     />

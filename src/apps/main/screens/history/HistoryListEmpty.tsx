@@ -5,7 +5,9 @@ import { useHistoryRetention } from "./useHistoryRetention";
 
 export function HistoryListEmpty() {
   const { t } = useTranslation();
-  const isOff = useHistoryRetention() === KEEP_NOTHING;
-  const text = isOff ? "history__empty__never_keep" : "history__empty__no_dictations";
-  return <EmptyList title={t(text).trim()} description={t(`${text}_description`)} />;
+  const isHistoryDisabled = useHistoryRetention() === KEEP_NOTHING;
+  const titleKey = isHistoryDisabled
+    ? "history__empty__never_keep"
+    : "history__empty__no_dictations";
+  return <EmptyList title={t(titleKey).trim()} description={t(`${titleKey}_description`)} />;
 }

@@ -15,7 +15,7 @@ import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
 import { HistoryList } from "./HistoryList";
-import { copyItem, type HistoryRowActions, retryItem } from "./historyRowActions";
+import { copyHistoryItem, type HistoryRowActions, retryHistoryItem } from "./historyRowActions";
 import { PageActionsButton } from "./PageActionsButton";
 import { showItemOptions } from "./showItemOptions";
 
@@ -24,17 +24,18 @@ export function HistoryPage() {
   const { t } = useTranslation();
   const navigation = useNavigation();
   const hasData = useVoiceHistoryState(({ data }) => data.length > 0);
-  const { ask, dialog } = useConfirmDialog();
-  const [rows] = useState(() => new OpenRowState());
-  useFreshHistory();
+  const { showConfirmDialog, dialog } = useConfirmDialog();
+  const [openRowState] = useState(() => new OpenRowState());
+  useRefreshHistory();
   const actions = useMemo<HistoryRowActions>(
     () => ({
-      copy: copyItem,
-      retry: retryItem,
-      feedback: (history) => navigation.navigate("Feedback", { history }),
-      more: (row) => runWithErrorToast(showItemOptions(row, { rows, ask })),
+      copy: copyHistoryItem,
+      retry: retryHistoryItem,
+      openFeedback: (history) => navigation.navigate("Feedback", { history }),
+      showOptions: (row) =>
+        runWithErrorToast(showItemOptions(row, { openRowState, showConfirmDialog })),
     }),
-    [navigation, rows, ask],
+    [navigation, openRowState, showConfirmDialog],
   );
   return (
     <PageContainer disableBottomEdge className="bg-background-main">
@@ -44,16 +45,20 @@ export function HistoryPage() {
             {t("history__title")}
           </PageHeaderTitle>
         }
-        rightNode={<PageActionsButton hasData={hasData} ask={ask} />}
+        rightNode={<PageActionsButton hasData={hasData} showConfirmDialog={showConfirmDialog} />}
       />
-      <HistoryList rows={rows} actions={actions} ask={ask} />
+      <HistoryList
+        openRowState={openRowState}
+        actions={actions}
+        showConfirmDialog={showConfirmDialog}
+      />
       {dialog}
     </PageContainer>
   );
 }
 
 /** The keyboard adds dictations while this app is away. */
-function useFreshHistory(): void {
+function useRefreshHistory(): void {
   useEffect(() => {
     if (!IS_ANDROID) return;
     const reload = () => fireAndForget(voiceHistoryActions.reloadHistory());

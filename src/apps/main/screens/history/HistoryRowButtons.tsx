@@ -7,16 +7,16 @@ import type { HistoryRowActions } from "./historyRowActions";
 
 interface Props {
   row: VoiceHistoryModel;
-  rows: OpenRowState;
+  openRowState: OpenRowState;
   actions: HistoryRowActions;
 }
 
 /** What a swipe lays open. */
-export function HistoryRowButtons({ row, rows, actions }: Props) {
+export function HistoryRowButtons({ row, openRowState, actions }: Props) {
   const { t } = useTranslation();
-  const closing = (act: (row: VoiceHistoryModel) => void) => () => {
-    rows.closeAll();
-    act(row);
+  const closeRowsThen = (action: (row: VoiceHistoryModel) => void) => () => {
+    openRowState.closeAll();
+    action(row);
   };
   return (
     <>
@@ -25,20 +25,20 @@ export function HistoryRowButtons({ row, rows, actions }: Props) {
           className="bg-success-main"
           icon={<AppIconSet.CopyIcon size={20} className="text-background-0" />}
           title={t("history__actions__copy")}
-          onPress={closing(actions.copy)}
+          onPress={closeRowsThen(actions.copy)}
         />
       )}
       <ListActionButton
         className="bg-feedback"
         icon={<AppIconSet.FeedbackIcon size={20} className="text-background-0" />}
         title={t("history__actions__feedback")}
-        onPress={closing(actions.feedback)}
+        onPress={closeRowsThen(actions.openFeedback)}
       />
       <ListActionButton
         className="bg-background-800"
         icon={<AppIconSet.MoreHorizIcon size={20} className="text-background-0" />}
         title={t("history__actions__more")}
-        onPress={() => actions.more(row)}
+        onPress={() => actions.showOptions(row)}
       />
     </>
   );

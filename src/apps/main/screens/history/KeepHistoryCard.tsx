@@ -6,40 +6,40 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
-import type { Question } from "../../../../ui/overlays/useConfirmDialog";
-import { KEEP_HISTORY_OPTIONS, stepAfterChoice } from "./keepHistory";
+import type { ConfirmDialogOptions } from "../../../../ui/overlays/useConfirmDialog";
+import { RETENTION_OPTIONS, resolveRetentionChange } from "./historyRetention";
 import { useHistoryRetention } from "./useHistoryRetention";
 
 interface Props {
   hasRows: boolean;
-  ask(question: Question): void;
+  showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
 /** For how long the phone keeps dictations, and that nobody else has them. */
-export function KeepHistoryCard({ hasRows, ask }: Props) {
+export function KeepHistoryCard({ hasRows, showConfirmDialog }: Props) {
   const { t } = useTranslation();
-  const current = useHistoryRetention();
-  const labelOf = (name: string) => t(`history__header__duration_${name}`);
-  const shown = KEEP_HISTORY_OPTIONS.find(({ duration }) => duration === current);
+  const currentDuration = useHistoryRetention();
+  const getDurationLabel = (name: string) => t(`history__header__duration_${name}`);
+  const currentOption = RETENTION_OPTIONS.find(({ duration }) => duration === currentDuration);
 
-  const choose = (duration: number, label: string) => {
+  const selectDuration = (duration: number, durationLabel: string) => {
     const onConfirm = () => voiceHistoryActions.keepHistoryFor(duration, true);
-    switch (stepAfterChoice(current, duration, hasRows)) {
+    switch (resolveRetentionChange(currentDuration, duration, hasRows)) {
       case "nothing":
         return;
       case "apply":
         return runWithErrorToast(voiceHistoryActions.keepHistoryFor(duration));
       case "askToTurnOff":
-        return ask({
+        return showConfirmDialog({
           title: t("history__header__turn_off_title"),
           message: t("history__header__turn_off_description"),
           confirmText: t("history__header__turn_off_confirm"),
           onConfirm,
         });
       case "askToDeleteOld":
-        return ask({
+        return showConfirmDialog({
           title: t("history__header__delete_old_title"),
-          message: t("history__header__delete_old_description", { DURATION: label }),
+          message: t("history__header__delete_old_description", { DURATION: durationLabel }),
           confirmText: t("history__header__delete_old_delete"),
           onConfirm,
         });
@@ -49,10 +49,10 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
     GlobalActionSheet.showOptions({
       description: t("history__header__set_duration_description"),
       descriptionClassName: "text-typography-primary",
-      options: KEEP_HISTORY_OPTIONS.map(({ name, duration }) => ({
-        text: labelOf(name),
-        checked: duration === current,
-        onPress: () => choose(duration, labelOf(name)),
+      options: RETENTION_OPTIONS.map(({ name, duration }) => ({
+        text: getDurationLabel(name),
+        checked: duration === currentDuration,
+        onPress: () => selectDuration(duration, getDurationLabel(name)),
       })),
     });
   return (
@@ -68,7 +68,7 @@ export function KeepHistoryCard({ hasRows, ask }: Props) {
             {t("history__header__keep_history")}
           </Text>
           <Text className="shrink text-md text-typography-tertiary leading-md">
-            {labelOf(shown?.name ?? "forever")}
+            {getDurationLabel(currentOption?.name ?? "forever")}
           </Text>
         </View>
         <AppIconSet.ChevronRightIcon size={18} className="text-typography-secondary" />

@@ -5,17 +5,17 @@ import { MenuItem } from "../../../../ui/controls/menu/MenuItem";
 import { MenuItemLabel } from "../../../../ui/controls/menu/MenuItemLabel";
 import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import type { Question } from "../../../../ui/overlays/useConfirmDialog";
+import type { ConfirmDialogOptions } from "../../../../ui/overlays/useConfirmDialog";
 
 interface Props {
   hasData: boolean;
-  ask(question: Question): void;
+  showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
-export function PageActionsButton({ hasData, ask }: Props) {
+export function PageActionsButton({ hasData, showConfirmDialog }: Props) {
   const { t } = useTranslation();
-  const askToDeleteAll = () =>
-    ask({
+  const showDeleteAllDialog = () =>
+    showConfirmDialog({
       title: t("history__page_actions__delete_all_title"),
       message: t("history__page_actions__delete_all_description"),
       confirmText: t("history__page_actions__delete_all_confirm"),
@@ -25,9 +25,9 @@ export function PageActionsButton({ hasData, ask }: Props) {
     <Menu
       placement="bottom right"
       offset={-12}
-      trigger={(button) => (
+      trigger={(triggerProps) => (
         <Touchable
-          {...button}
+          {...triggerProps}
           aria-label={t("history__actions__more")}
           hitSlop={8}
           className="h-10 w-10 items-center justify-center rounded-full"
@@ -36,7 +36,7 @@ export function PageActionsButton({ hasData, ask }: Props) {
         </Touchable>
       )}
     >
-      <MenuItem disabled={!hasData} onPress={askToDeleteAll}>
+      <MenuItem disabled={!hasData} onPress={showDeleteAllDialog}>
         <AppIconSet.DeleteOutlineIcon size={20} className="text-error-main" />
         <MenuItemLabel className="text-error-main">
           {t("history__page_actions__delete_all_menu")}

@@ -3,15 +3,15 @@ import { Animated } from "react-native";
 import { startLoop } from "../../../../ui/motion";
 import { lightColors } from "../../../../ui/theme/colors";
 
-const BEAT = 700;
+const PULSE_DURATION_MS = 700;
 
 /** Where a line of text is about to come. */
 export function TextPlaceholder() {
   const [opacity] = useState(() => new Animated.Value(1));
   useEffect(() => {
-    const beat = (toValue: number) =>
-      Animated.timing(opacity, { toValue, duration: BEAT, useNativeDriver: true });
-    return startLoop(Animated.sequence([beat(0.4), beat(1)]));
+    const fadeTo = (toValue: number) =>
+      Animated.timing(opacity, { toValue, duration: PULSE_DURATION_MS, useNativeDriver: true });
+    return startLoop(Animated.sequence([fadeTo(0.4), fadeTo(1)]));
   }, [opacity]);
   return (
     <Animated.View

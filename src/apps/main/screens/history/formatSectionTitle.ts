@@ -1,8 +1,8 @@
 import type { t as translate } from "../../../../i18n/i18n";
-import { perLanguage } from "../../../../i18n/perLanguage";
+import { memoizeByLanguage } from "../../../../i18n/memoizeByLanguage";
 
 // The system's way to write a date keeps the time zone that it was made in: it gets the day alone.
-const longDateOf = perLanguage(
+const getDateFormatter = memoizeByLanguage(
   (locale) =>
     new Intl.DateTimeFormat(locale, {
       month: "long",
@@ -19,13 +19,13 @@ export function formatSectionTitle(
   t: typeof translate,
   language: string,
 ): string {
-  const then = new Date(time);
-  const date = then.toDateString();
-  const day = new Date(today);
-  if (date === day.toDateString()) return t("history__section__today");
+  const date = new Date(time);
+  const dateString = date.toDateString();
+  const comparedDate = new Date(today);
+  if (dateString === comparedDate.toDateString()) return t("history__section__today");
   // The day before, also when a clock change made it longer or shorter.
-  day.setDate(day.getDate() - 1);
-  if (date === day.toDateString()) return t("history__section__yesterday");
-  const thatDay = Date.UTC(then.getFullYear(), then.getMonth(), then.getDate());
-  return longDateOf(language).format(thatDay);
+  comparedDate.setDate(comparedDate.getDate() - 1);
+  if (dateString === comparedDate.toDateString()) return t("history__section__yesterday");
+  const utcDate = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
+  return getDateFormatter(language).format(utcDate);
 }

@@ -1,31 +1,31 @@
 import { afterEach, expect, it, vi } from "vitest";
-import english from "../../../../locales/main/en.json";
-import { formatClock } from "./formatClock";
+import englishTexts from "../../../../locales/main/en.json";
 import { formatSectionTitle } from "./formatSectionTitle";
-import { type HistoryItemState, historyItemStatus } from "./historyItemStatus";
-import { stepAfterChoice } from "./keepHistory";
+import { formatTimeOfDay } from "./formatTimeOfDay";
+import { getHistoryItemStatus, type HistoryItemFields } from "./getHistoryItemStatus";
+import { resolveRetentionChange } from "./historyRetention";
 
 afterEach(() => vi.unstubAllEnvs());
 
-const row = (status: HistoryItemState["status"], refined_text = ""): HistoryItemState => ({
+const createRow = (status: HistoryItemFields["status"], refined_text = ""): HistoryItemFields => ({
   status,
   refined_text,
 });
 
 it.each([
-  [row("transcript", "Hello."), undefined, ""],
-  [row("transcript"), "Audio is silent.", "isEmpty"],
-  [row(null), "Audio is silent.", "isEmpty"],
-  [row("error"), "Your transcription was interrupted.", "isError"],
-  [row("error", "Hello."), "Your transcription was interrupted.", "isError"],
-  [row("dismissed"), "The transcription was dismissed.", "isDismissed"],
-])("a row with %j says %j", (row, text, what) => {
-  const { message, ...flags } = historyItemStatus(false, row);
-  expect(english[message as keyof typeof english]).toBe(text);
-  expect(Object.entries(flags).flatMap(([name, isSo]) => (isSo ? name : []))).toEqual(
-    what ? [what] : [],
+  [createRow("transcript", "Hello."), undefined, ""],
+  [createRow("transcript"), "Audio is silent.", "isEmpty"],
+  [createRow(null), "Audio is silent.", "isEmpty"],
+  [createRow("error"), "Your transcription was interrupted.", "isError"],
+  [createRow("error", "Hello."), "Your transcription was interrupted.", "isError"],
+  [createRow("dismissed"), "The transcription was dismissed.", "isDismissed"],
+])("a row with %j says %j", (row, text, expectedFlag) => {
+  const { message, ...flags } = getHistoryItemStatus(false, row);
+  expect(englishTexts[message as keyof typeof englishTexts]).toBe(text);
+  expect(Object.entries(flags).flatMap(([name, isSet]) => (isSet ? name : []))).toEqual(
+    expectedFlag ? [expectedFlag] : [],
   );
-  expect(historyItemStatus(true, row)).toMatchObject({
+  expect(getHistoryItemStatus(true, row)).toMatchObject({
     isEmpty: false,
     isError: false,
     isDismissed: false,
@@ -45,20 +45,20 @@ it.each([
   [MONTH, DAY, "askToDeleteOld"],
   [DAY, NEVER, "askToTurnOff"],
 ])("from %d to %d: %s, and nothing is asked where nothing is lost", (current, chosen, step) => {
-  expect(stepAfterChoice(current, chosen, true)).toBe(step);
-  expect(stepAfterChoice(current, chosen, false)).toBe(step === "nothing" ? step : "apply");
+  expect(resolveRetentionChange(current, chosen, true)).toBe(step);
+  expect(resolveRetentionChange(current, chosen, false)).toBe(step === "nothing" ? step : "apply");
 });
 
-const noon = (date: string) => new Date(`${date}T12:00`).getTime();
-const titleOf = (date: string, today: string, language = "en") =>
-  formatSectionTitle(noon(date), noon(today), (key) => key, language);
+const getNoon = (date: string) => new Date(`${date}T12:00`).getTime();
+const getSectionTitle = (date: string, today: string, language = "en") =>
+  formatSectionTitle(getNoon(date), getNoon(today), (key) => key, language);
 
 it.each([
   ["2026-01-07", "history__section__today"],
   ["2026-01-06", "history__section__yesterday"],
   ["2026-01-05", "January 5, 2026"],
 ])("on 7 January a day of %s is called %s", (date, title) => {
-  expect(titleOf(date, "2026-01-07")).toBe(title);
+  expect(getSectionTitle(date, "2026-01-07")).toBe(title);
 });
 
 // The days after the nights of 23 and 25 hours.
@@ -67,14 +67,14 @@ it.each([
   ["2026-10-25", "2026-10-26"],
 ])("%s is the day before %s", (date, today) => {
   vi.stubEnv("TZ", "Europe/Berlin");
-  expect(titleOf(date, today)).toBe("history__section__yesterday");
+  expect(getSectionTitle(date, today)).toBe("history__section__yesterday");
 });
 
 // Noon there is noon of another day here, in one of them wherever this runs.
 it("calls a day as it is called where the phone has come to", () => {
   for (const zone of ["Pacific/Kiritimati", "Pacific/Pago_Pago"]) {
     vi.stubEnv("TZ", zone);
-    expect(titleOf("2026-12-17", "2027-01-07")).toBe("December 17, 2026");
+    expect(getSectionTitle("2026-12-17", "2027-01-07")).toBe("December 17, 2026");
   }
 });
 
@@ -85,7 +85,7 @@ it.each([
   ["hi", "17 दिसंबर 2026", "12:05 am", "09:05 pm"],
   ["sr", "17. decembar 2026.", "00:05", "21:05"],
 ])("in %s there is %s, %s and %s", (language, date, morning, evening) => {
-  expect(titleOf("2026-12-17", "2027-01-07", language)).toBe(date);
-  const clock = (hour: number) => formatClock(new Date(2026, 0, 7, hour, 5), language);
-  expect([clock(0), clock(21)]).toEqual([morning, evening]);
+  expect(getSectionTitle("2026-12-17", "2027-01-07", language)).toBe(date);
+  const formatHour = (hour: number) => formatTimeOfDay(new Date(2026, 0, 7, hour, 5), language);
+  expect([formatHour(0), formatHour(21)]).toEqual([morning, evening]);
 });

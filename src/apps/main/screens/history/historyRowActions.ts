@@ -1,22 +1,25 @@
-import { playImpact } from "../../../../foundation/playImpact";
+import { playHapticFeedback } from "../../../../foundation/playHapticFeedback";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { copyText } from "../../../../ui/overlays/copyText";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 
-type Act = (row: VoiceHistoryModel) => void;
+type RowAction = (row: VoiceHistoryModel) => void;
 
 /** What a row can do. They stay the same ones, or every row would be drawn anew. */
-export type HistoryRowActions = Record<"copy" | "retry" | "feedback" | "more", Act>;
+export type HistoryRowActions = Record<
+  "copy" | "retry" | "openFeedback" | "showOptions",
+  RowAction
+>;
 
-const COPIED = "voice-history-copy";
+const COPY_TOAST_ID = "voice-history-copy";
 
-export function copyItem({ words }: VoiceHistoryModel): void {
-  playImpact();
-  runWithErrorToast(copyText(words, COPIED));
+export function copyHistoryItem({ trimmedText }: VoiceHistoryModel): void {
+  playHapticFeedback();
+  runWithErrorToast(copyText(trimmedText, COPY_TOAST_ID));
 }
 
-export function retryItem({ id }: VoiceHistoryModel): void {
-  playImpact();
+export function retryHistoryItem({ id }: VoiceHistoryModel): void {
+  playHapticFeedback();
   runWithErrorToast(voiceHistoryActions.retryHistoryItem(id));
 }

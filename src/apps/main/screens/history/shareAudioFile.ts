@@ -4,37 +4,38 @@ import { FileSystemModule } from "../../../../foundation/native/FileSystemModule
 import { requireModule } from "../../../../foundation/native/requireModule";
 import { t } from "../../../../i18n/i18n";
 import { audioCacheService } from "../../../../services/audio/files/audioCacheService";
-import { findSoundFile } from "../../../../services/audio/files/findSoundFile";
+import { findAudioFile } from "../../../../services/audio/files/findAudioFile";
 import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistoryModel";
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 
-export const hasShareableAudioFile = async (path: string) => (await findSoundFile(path)) !== null;
+export const hasShareableAudioFile = async (path: string) => (await findAudioFile(path)) !== null;
 
 /** Hands the recording on under its date. The copy lies beside it, and goes with it. */
 export async function shareAudioFile({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);
-  const file = row?.audio_local_path && (await findSoundFile(row.audio_local_path));
-  if (!file) {
+  const audioFile = row?.audio_local_path && (await findAudioFile(row.audio_local_path));
+  if (!audioFile) {
     GlobalToast.error(t("messages__error__no_audio_file"));
     return;
   }
-  const folder = audioCacheService.getAudioDirPath(file.path);
-  const stamp = formatShareAudioTimestamp(getHistoryRecordDate(row));
-  const target = joinPath(folder, `Talvoran-audio-${stamp}.${file.kind}`);
-  if (await FileSystemModule.exists(target)) await FileSystemModule.remove(target).catch(() => {});
-  await FileSystemModule.copy(file.path, target);
+  const folder = audioCacheService.getAudioDirPath(audioFile.path);
+  const timestamp = formatShareAudioTimestamp(getHistoryRecordDate(row));
+  const targetPath = joinPath(folder, `Talvoran-audio-${timestamp}.${audioFile.kind}`);
+  if (await FileSystemModule.exists(targetPath))
+    await FileSystemModule.remove(targetPath).catch(() => {});
+  await FileSystemModule.copy(audioFile.path, targetPath);
   await requireModule(FileShareModule, "FileShareModule").share({
     title: "Share audio",
-    path: target,
+    path: targetPath,
   });
 }
 
-type Dated = Pick<VoiceHistoryModel, "created_at" | "updated_at" | "audio_context">;
+type DatedRow = Pick<VoiceHistoryModel, "created_at" | "updated_at" | "audio_context">;
 
-export function getHistoryRecordDate({ created_at, updated_at, audio_context }: Dated): Date {
-  const captured = audio_context?.context_metadata?.capture_timestamp;
-  for (const time of [created_at, updated_at, captured]) {
+export function getHistoryRecordDate({ created_at, updated_at, audio_context }: DatedRow): Date {
+  const capturedAt = audio_context?.context_metadata?.capture_timestamp;
+  for (const time of [created_at, updated_at, capturedAt]) {
     const date = time ? new Date(time) : undefined;
     if (date?.getTime()) return date;
   }
@@ -44,7 +45,9 @@ export function getHistoryRecordDate({ created_at, updated_at, audio_context }: 
 /** As in "2026-12-17-093005". */
 export function formatShareAudioTimestamp(date: Date): string {
   const pad = (value: number, length = 2) => String(value).padStart(length, "0");
-  const day = [pad(date.getFullYear(), 4), pad(date.getMonth() + 1), pad(date.getDate())];
-  const clock = [date.getHours(), date.getMinutes(), date.getSeconds()].map((part) => pad(part));
-  return `${day.join("-")}-${clock.join("")}`;
+  const dateParts = [pad(date.getFullYear(), 4), pad(date.getMonth() + 1), pad(date.getDate())];
+  const timeParts = [date.getHours(), date.getMinutes(), date.getSeconds()].map((part) =>
+    pad(part),
+  );
+  return `${dateParts.join("-")}-${timeParts.join("")}`;
 }

@@ -10,13 +10,13 @@ import type { VoiceHistoryModel } from "../../../../services/history/VoiceHistor
 import { voiceHistoryActions } from "../../../../services/history/voiceHistoryState";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 
-let isRunning = false;
+let isSharing = false;
 
 /** For staff: the recording with its log and the server's report, in one archive. */
 export async function shareDebugFile({ id }: VoiceHistoryModel): Promise<void> {
   // Two would work in the same folder.
-  if (isRunning) return;
-  isRunning = true;
+  if (isSharing) return;
+  isSharing = true;
   try {
     const row = await voiceHistoryActions.getHistoryItem(id);
     const folder = row?.audio_local_path && audioCacheService.getAudioDirPath(row.audio_local_path);
@@ -26,28 +26,34 @@ export async function shareDebugFile({ id }: VoiceHistoryModel): Promise<void> {
     }
     await requireModule(FileShareModule, "FileShareModule").share({
       title: "Share debug file",
-      path: await pack(row, folder),
+      path: await createDebugArchive(row, folder),
     });
   } finally {
-    isRunning = false;
+    isSharing = false;
   }
 }
 
-async function pack({ debug_info }: VoiceHistoryModel, folder: string): Promise<string> {
+async function createDebugArchive(
+  { debug_info }: VoiceHistoryModel,
+  folder: string,
+): Promise<string> {
   const { temporary } = FileSystemModule.getConstants();
-  const staging = joinPath(temporary, "share_temp");
-  const archive = `${staging}.zip`;
-  for (const path of [staging, archive]) {
+  const stagingFolder = joinPath(temporary, "share_temp");
+  const archivePath = `${stagingFolder}.zip`;
+  for (const path of [stagingFolder, archivePath]) {
     if (await FileSystemModule.exists(path)) {
       await FileSystemModule.remove(path).catch((error) => console.error(error));
     }
   }
-  await FileSystemModule.makeFolder(staging);
-  await copyFileToTarget(folder, joinPath(staging, folder.split("/").at(-1)));
-  const log = DEBUG_FILE_NAMES.RECORDING_LOG;
-  await copyFileToTarget(debugFileService.getPath(log), joinPath(staging, log));
-  const info = JSON.stringify(debug_info ?? {}, null, 2);
-  await FileSystemModule.write(joinPath(staging, "debug_info.json"), info);
-  await FileSystemModule.zip(staging, archive);
-  return archive;
+  await FileSystemModule.makeFolder(stagingFolder);
+  await copyFileToTarget(folder, joinPath(stagingFolder, folder.split("/").at(-1)));
+  const logFilename = DEBUG_FILE_NAMES.RECORDING_LOG;
+  await copyFileToTarget(
+    debugFileService.getPath(logFilename),
+    joinPath(stagingFolder, logFilename),
+  );
+  const debugInfoJson = JSON.stringify(debug_info ?? {}, null, 2);
+  await FileSystemModule.write(joinPath(stagingFolder, "debug_info.json"), debugInfoJson);
+  await FileSystemModule.zip(stagingFolder, archivePath);
+  return archivePath;
 }

@@ -1,9 +1,9 @@
 import { unzipSync } from "fflate";
 import { expect, it } from "vitest";
-import { filesWith } from "../../../../../phone/testing/filesWith";
-import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
+import { findFilesContaining } from "../../../../../phone/testing/findFilesContaining";
+import { openSignedInPhone } from "../../../../../phone/testing/openSignedInPhone";
 
-const load = async () => ({
+const loadModules = async () => ({
   ...(await import("./shareAudioFile")),
   ...(await import("./shareDebugFile")),
   ...(await import("../../../../foundation/files/paths")),
@@ -13,13 +13,13 @@ const load = async () => ({
 });
 
 /** A dictation of 17 December 2026, 09:30:05, whose folder holds these files. */
-async function start(...files: string[]) {
-  const { phone, server } = await signedInPhone();
-  const app = await phone.run("main", load);
-  const { FileSystemModule: disk } = app;
+async function openPhoneWithRecording(...filenames: string[]) {
+  const { phone, server } = await openSignedInPhone();
+  const app = await phone.loadInApp("main", loadModules);
+  const { FileSystemModule: fileSystem } = app;
   const folder = `${app.DEFAULT_AUDIO_CACHE_DIR}/r1`;
-  if (files.length > 0) await disk.makeFolder(folder);
-  for (const file of files) await disk.write(`${folder}/${file}`, file);
+  if (filenames.length > 0) await fileSystem.makeFolder(folder);
+  for (const filename of filenames) await fileSystem.write(`${folder}/${filename}`, filename);
   const row = await app.voiceHistoryService.addHistory({
     audio_id: "a1",
     status: "transcript",
@@ -28,48 +28,49 @@ async function start(...files: string[]) {
     audio_local_path: `${folder}/record_audio.wav`,
   });
   /** What the system's sheet offers once `share` has brought it up; then it is closed. */
-  const shared = async (share: Promise<void>) => {
+  const readSharedFile = async (sharePromise: Promise<void>) => {
     await expect.poll(() => phone.shareSheet.file).not.toBeNull();
     const path = phone.shareSheet.file?.path ?? "";
-    const content = await disk.read(path);
-    phone.back();
-    await share;
+    const content = await fileSystem.read(path);
+    phone.goBack();
+    await sharePromise;
     return { path, content };
   };
-  return { ...app, server, disk, row, shared, phone };
+  return { ...app, server, fileSystem, row, readSharedFile, phone };
 }
 
-const textOf = (content?: Uint8Array) => new TextDecoder().decode(content);
+const decodeText = (content?: Uint8Array) => new TextDecoder().decode(content);
 
 it.each([
   [["record_audio.wav", "record_audio.ogg"], "ogg"],
   [["record_audio.wav"], "wav"],
-])("hands %j on under its date as .%s", async (files, kind) => {
-  const { shareAudioFile, row, shared } = await start(...files);
+])("hands %j on under its date as .%s", async (filenames, kind) => {
+  const { shareAudioFile, row, readSharedFile } = await openPhoneWithRecording(...filenames);
   for (const _ of ["once", "again"]) {
-    const { path, content } = await shared(shareAudioFile(row));
+    const { path, content } = await readSharedFile(shareAudioFile(row));
     expect(path).toMatch(new RegExp(`/Talvoran-audio-2026-12-17-093005\\.${kind}$`));
-    expect(textOf(content)).toBe(`record_audio.${kind}`);
+    expect(decodeText(content)).toBe(`record_audio.${kind}`);
   }
 });
 
 it("keeps no copy of a dictation that is deleted", async () => {
-  const { shareAudioFile, row, shared, phone, voiceHistoryService } =
-    await start("record_audio.ogg");
-  await shared(shareAudioFile(row));
+  const { shareAudioFile, row, readSharedFile, phone, voiceHistoryService } =
+    await openPhoneWithRecording("record_audio.ogg");
+  await readSharedFile(shareAudioFile(row));
   await voiceHistoryService.deleteHistoryById(row.id);
-  expect(filesWith(phone.folder, "record_audio.ogg")).toEqual([]);
+  expect(findFilesContaining(phone.folder, "record_audio.ogg")).toEqual([]);
 });
 
 it("packs a recording with its log for the staff, one at a time", async () => {
-  const { shareDebugFile, row, shared, disk, debugFileService } = await start("record_audio.ogg");
-  await disk.write(debugFileService.getPath("recording_log.log"), "log");
-  const sharing = shareDebugFile(row);
+  const { shareDebugFile, row, readSharedFile, fileSystem, debugFileService } =
+    await openPhoneWithRecording("record_audio.ogg");
+  await fileSystem.write(debugFileService.getPath("recording_log.log"), "log");
+  const firstSharePromise = shareDebugFile(row);
   await shareDebugFile(row);
-  const { path, content } = await shared(sharing);
+  const { path, content } = await readSharedFile(firstSharePromise);
   expect(path).toMatch(/\/share_temp\.zip$/);
   const files = Object.entries(unzipSync(content)).filter(([name]) => !name.endsWith("/"));
-  expect(Object.fromEntries(files.map(([name, content]) => [name, textOf(content)]))).toEqual({
+  expect(Object.fromEntries(files.map(([name, content]) => [name, decodeText(content)]))).toEqual({
     "r1/record_audio.ogg": "record_audio.ogg",
     "recording_log.log": "log",
     "debug_info.json": "{}",
@@ -77,7 +78,7 @@ it("packs a recording with its log for the staff, one at a time", async () => {
 });
 
 it("shares nothing where no recording is left", async () => {
-  const { shareAudioFile, shareDebugFile, row, phone } = await start();
+  const { shareAudioFile, shareDebugFile, row, phone } = await openPhoneWithRecording();
   await shareAudioFile(row);
   await shareDebugFile(row);
   expect(phone.shareSheet.file).toBeNull();

@@ -7,12 +7,12 @@ import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 /** For staff: what the server said about a dictation, or what it was told. */
 export async function showDebugInfo({ id }: VoiceHistoryModel): Promise<void> {
   const row = await voiceHistoryActions.getHistoryItem(id);
-  const shown = hasContent(row?.debug_info) ? row?.debug_info : row?.audio_context;
+  const visibleInfo = hasContent(row?.debug_info) ? row?.debug_info : row?.audio_context;
   GlobalActionSheet.show({
     render: () => (
       <ScrollView style={{ height: 500 }}>
         <Text selectable className="text-sm text-typography-primary leading-md">
-          {JSON.stringify(shown ?? {}, null, 2)}
+          {JSON.stringify(visibleInfo ?? {}, null, 2)}
         </Text>
       </ScrollView>
     ),

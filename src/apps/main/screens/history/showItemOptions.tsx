@@ -7,33 +7,39 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import type { ActionSheetOption } from "../../../../ui/overlays/sheet/ActionSheetButtonGroup";
-import type { Question } from "../../../../ui/overlays/useConfirmDialog";
-import { historyItemStatus } from "./historyItemStatus";
-import { retryItem } from "./historyRowActions";
+import type { ConfirmDialogOptions } from "../../../../ui/overlays/useConfirmDialog";
+import { getHistoryItemStatus } from "./getHistoryItemStatus";
+import { retryHistoryItem } from "./historyRowActions";
 import { hasShareableAudioFile, shareAudioFile } from "./shareAudioFile";
 import { shareDebugFile } from "./shareDebugFile";
 import { showDebugInfo } from "./showDebugInfo";
 
-interface Page {
-  rows: OpenRowState;
-  ask(question: Question): void;
+interface HistoryPageControls {
+  openRowState: OpenRowState;
+  showConfirmDialog(options: ConfirmDialogOptions): void;
 }
 
 /** All that can be done with one dictation. */
-export async function showItemOptions(row: VoiceHistoryModel, page: Page): Promise<void> {
+export async function showItemOptions(
+  row: VoiceHistoryModel,
+  pageControls: HistoryPageControls,
+): Promise<void> {
   const options = row.audio_local_path
-    ? await recordingOptions(row, row.audio_local_path, page)
+    ? await createRecordingOptions(row, row.audio_local_path, pageControls)
     : [];
-  GlobalActionSheet.showOptions({ options: [...options, deletion(row, page)] });
+  GlobalActionSheet.showOptions({ options: [...options, createDeleteOption(row, pageControls)] });
 }
 
-const deletion = (row: VoiceHistoryModel, { rows, ask }: Page): ActionSheetOption => ({
+const createDeleteOption = (
+  row: VoiceHistoryModel,
+  { openRowState, showConfirmDialog }: HistoryPageControls,
+): ActionSheetOption => ({
   icon: <AppIconSet.DeleteOutlineIcon size={20} className="text-error-main" />,
   text: t("history__actions__delete_transcript"),
   textClassName: "text-error-main",
   onPress() {
-    rows.closeAll();
-    ask({
+    openRowState.closeAll();
+    showConfirmDialog({
       title: t("history__actions__delete_confirm_title"),
       message: t("history__actions__delete_confirm_description"),
       confirmText: t("history__actions__delete_confirm_delete"),
@@ -42,26 +48,26 @@ const deletion = (row: VoiceHistoryModel, { rows, ask }: Page): ActionSheetOptio
   },
 });
 
-async function recordingOptions(
+async function createRecordingOptions(
   row: VoiceHistoryModel,
   path: string,
-  { rows }: Page,
+  { openRowState }: HistoryPageControls,
 ): Promise<ActionSheetOption[]> {
   const isStaff = await userInfoService.isMorvexUser();
   const hasFile = await hasShareableAudioFile(path);
-  const { isDismissed, isEmpty, isError } = historyItemStatus(false, row);
-  const needsFile = { disabled: !hasFile, className: hasFile ? "" : "opacity-60" };
-  const retry: ActionSheetOption = {
-    ...needsFile,
+  const { isDismissed, isEmpty, isError } = getHistoryItemStatus(false, row);
+  const fileOptionProps = { disabled: !hasFile, className: hasFile ? "" : "opacity-60" };
+  const retryOption: ActionSheetOption = {
+    ...fileOptionProps,
     icon: <AppIconSet.RefreshIcon size={20} className="text-typography-primary" />,
     text: t("history__actions__retry_transcript"),
     onPress() {
-      rows.closeAll();
-      retryItem(row);
+      openRowState.closeAll();
+      retryHistoryItem(row);
     },
   };
-  const share: ActionSheetOption = {
-    ...needsFile,
+  const shareOption: ActionSheetOption = {
+    ...fileOptionProps,
     icon: <AppIconSet.ShareIcon size={20} className="text-typography-primary" />,
     text: t("history__actions__share_audio"),
     onPress: () => runWithErrorToast(shareAudioFile(row)),
@@ -76,6 +82,6 @@ async function recordingOptions(
       onPress: () => runWithErrorToast(showDebugInfo(row)),
     },
   ];
-  const hasOwnRetry = isDismissed || isEmpty || isError;
-  return [...(isStaff ? staffOptions : []), ...(hasOwnRetry ? [] : [retry]), share];
+  const hasRetryButton = isDismissed || isEmpty || isError;
+  return [...(isStaff ? staffOptions : []), ...(hasRetryButton ? [] : [retryOption]), shareOption];
 }

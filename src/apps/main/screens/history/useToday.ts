@@ -1,18 +1,18 @@
 import { useEffect, useState } from "react";
 import { AppState } from "react-native";
 
-const startOfToday = () => new Date().setHours(0, 0, 0, 0);
+const getStartOfToday = () => new Date().setHours(0, 0, 0, 0);
 
 /** When the day began, also on a page that stays open overnight. */
 export function useToday(): number {
-  const [today, setToday] = useState(startOfToday);
+  const [today, setToday] = useState(getStartOfToday);
   useEffect(() => {
-    const look = () => setToday(startOfToday());
-    const midnight = new Date(today);
-    midnight.setDate(midnight.getDate() + 1);
-    const timer = setTimeout(look, Math.max(0, midnight.getTime() - Date.now()));
+    const updateToday = () => setToday(getStartOfToday());
+    const nextMidnight = new Date(today);
+    nextMidnight.setDate(nextMidnight.getDate() + 1);
+    const timer = setTimeout(updateToday, Math.max(0, nextMidnight.getTime() - Date.now()));
     // Timers stand still while the phone sleeps.
-    const subscription = AppState.addEventListener("change", look);
+    const subscription = AppState.addEventListener("change", updateToday);
     return () => {
       clearTimeout(timer);
       subscription.remove();

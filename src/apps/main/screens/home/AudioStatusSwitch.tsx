@@ -15,15 +15,19 @@ import { keepActiveActions, useKeepActiveState } from "../../keepActive/keepActi
 import { getAudioCloseDelayOptionText } from "../keepActive/getAudioCloseDelayOptionText";
 import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
 
-const BANNER = "audio-status";
+const BANNER_TOAST_ID = "audio-status";
 
 /** Keeps the microphone ready for the keyboard, and says for a moment what that means. */
 export function AudioStatusSwitch() {
   const { t } = useTranslation();
   const isActive = useKeepActiveState();
-  const change = useThrottle(
+  const toggleKeepActive = useThrottle(
     () => {
-      GlobalToast.show({ id: BANNER, placement: "top", render: () => <Banner /> });
+      GlobalToast.show({
+        id: BANNER_TOAST_ID,
+        placement: "top",
+        render: () => <AudioStatusBanner />,
+      });
       const { enableKeepActive, disableKeepActive } = keepActiveActions;
       fireAndForget(isActive ? disableKeepActive() : enableKeepActive());
     },
@@ -37,19 +41,19 @@ export function AudioStatusSwitch() {
       height={31}
       padding={2}
       value={isActive}
-      onValueChange={change}
+      onValueChange={toggleKeepActive}
     />
   );
 }
 
-function Banner() {
+function AudioStatusBanner() {
   const { t } = useTranslation();
   const { top } = useSafeAreaInsets();
   const { width } = useWindowDimensions();
   const isActive = useKeepActiveState();
   const { iosKeepActiveMode, audioCloseDelaySeconds } = useAppSettingsState();
   const hasDelay = isActive && iosKeepActiveMode === "dynamicIsland";
-  const delay = hasDelay ? getAudioCloseDelayOptionText(audioCloseDelaySeconds) : "";
+  const delayText = hasDelay ? getAudioCloseDelayOptionText(audioCloseDelaySeconds) : "";
   const Icon = isActive ? AppIconSet.CheckCircleIcon : AppIconSet.DisabledCircleIcon;
   return (
     <View
@@ -62,7 +66,7 @@ function Banner() {
         <Text className="font-semibold text-background-0 text-md">
           {t(`home__audio_status__${isActive ? "on" : "off"}_title`)}
         </Text>
-        {delay !== "" && <Text className="text-background-300 text-sm">{delay}</Text>}
+        {delayText !== "" && <Text className="text-background-300 text-sm">{delayText}</Text>}
       </View>
       <Touchable
         aria-label={t("settings__title")}

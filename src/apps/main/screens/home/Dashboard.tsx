@@ -14,7 +14,7 @@ import { UsageStatusCard } from "./UsageStatusCard";
 
 /** `isCovered`: something lies over it, and what would rise by itself waits. */
 export function Dashboard({ isCovered }: { isCovered: boolean }) {
-  const hasFigures = useStoredFigures();
+  const isUsageLoaded = useIsUsageLoaded();
   return (
     <PageContainer disableBottomEdge className="bg-background-main">
       <PageHeader leftNode={<PageHeaderLogoTitle />} rightNode={IS_IOS && <AudioStatusSwitch />} />
@@ -24,19 +24,19 @@ export function Dashboard({ isCovered }: { isCovered: boolean }) {
         showsVerticalScrollIndicator={false}
         contentContainerClassName="gap-6 pt-2 pb-6"
       >
-        {hasFigures && <UsageStatusCard />}
-        {hasFigures && <DesktopAppBanner />}
+        {isUsageLoaded && <UsageStatusCard />}
+        {isUsageLoaded && <DesktopAppBanner />}
       </PageContent>
-      <ReleaseNotesModal isHeldBack={isCovered} />
+      <ReleaseNotesModal isCovered={isCovered} />
     </PageContainer>
   );
 }
 
 /** The last known figures stand in the first picture: none counts up from nothing at each start. */
-function useStoredFigures(): boolean {
-  const [hasFigures, setHasFigures] = useState(false);
+function useIsUsageLoaded(): boolean {
+  const [isUsageLoaded, setUsageLoaded] = useState(false);
   useEffect(() => {
-    fireAndForget(userUsageActions.getUserUsage().finally(() => setHasFigures(true)));
+    fireAndForget(userUsageActions.getUserUsage().finally(() => setUsageLoaded(true)));
   }, []);
-  return hasFigures;
+  return isUsageLoaded;
 }

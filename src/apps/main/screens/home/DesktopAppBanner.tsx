@@ -14,20 +14,24 @@ import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { DESKTOP_APP_DOWNLOAD_URL, desktopAppBannerService } from "./desktopAppBannerService";
 
-const TOAST = { id: "desktop-app-banner-link-copy" };
+const COPY_TOAST_OPTIONS = { id: "desktop-app-banner-link-copy" };
 
 /** Talvoran exists for computers too. */
 export function DesktopAppBanner() {
   const { t } = useTranslation();
-  const { isVisible, dismiss } = useVisibility();
+  const { isVisible, dismiss } = useBannerVisibility();
   if (!isVisible) return null;
 
-  const copy = async () => {
-    if (GlobalToast.isActive(TOAST.id)) return;
+  const copyDownloadLink = async () => {
+    if (GlobalToast.isActive(COPY_TOAST_OPTIONS.id)) return;
     try {
-      await copyText(DESKTOP_APP_DOWNLOAD_URL, TOAST.id, "home__desktop_banner__copy_success");
+      await copyText(
+        DESKTOP_APP_DOWNLOAD_URL,
+        COPY_TOAST_OPTIONS.id,
+        "home__desktop_banner__copy_success",
+      );
     } catch {
-      GlobalToast.error(t("home__desktop_banner__copy_failed"), TOAST);
+      GlobalToast.error(t("home__desktop_banner__copy_failed"), COPY_TOAST_OPTIONS);
     }
   };
   return (
@@ -43,7 +47,7 @@ export function DesktopAppBanner() {
         <Button
           hitSlop={6}
           className="h-auto min-h-9 rounded-full px-4 py-2"
-          onPress={() => fireAndForget(copy())}
+          onPress={() => fireAndForget(copyDownloadLink())}
         >
           <ButtonText numberOfLines={3} className="text-sm">
             {t("home__desktop_banner__copy_button")}
@@ -54,7 +58,9 @@ export function DesktopAppBanner() {
         aria-label={t("common__close")}
         hitSlop={12}
         className="absolute top-3 right-3 h-6 w-6 items-center justify-center rounded-full bg-background-200"
-        onPress={() => GlobalActionSheet.show({ render: () => <Dismissal dismiss={dismiss} /> })}
+        onPress={() =>
+          GlobalActionSheet.show({ render: () => <DismissOptions onDismiss={dismiss} /> })
+        }
       >
         <AppIconSet.CloseIcon size={12} className="text-typography-secondary" />
       </Touchable>
@@ -63,32 +69,32 @@ export function DesktopAppBanner() {
 }
 
 /** Asked anew whenever somebody comes to Home. */
-function useVisibility() {
+function useBannerVisibility() {
   const [isVisible, setIsVisible] = useState(false);
   const isFocused = useIsFocused();
-  const ask = useCallback(
+  const updateVisibility = useCallback(
     () => fireAndForget(desktopAppBannerService.shouldShowBanner().then(setIsVisible)),
     [],
   );
   useEffect(() => {
-    if (isFocused) ask();
-  }, [isFocused, ask]);
+    if (isFocused) updateVisibility();
+  }, [isFocused, updateVisibility]);
   useEffect(() => {
     const subscription = AppState.addEventListener("change", (state) => {
-      if (state === "active") ask();
+      if (state === "active") updateVisibility();
     });
     return () => subscription.remove();
-  }, [ask]);
-  const dismiss = (stored: Promise<void>) =>
-    runWithErrorToast(stored.then(() => setIsVisible(false)));
+  }, [updateVisibility]);
+  const dismiss = (savePromise: Promise<void>) =>
+    runWithErrorToast(savePromise.then(() => setIsVisible(false)));
   return { isVisible, dismiss };
 }
 
-function Dismissal({ dismiss }: { dismiss(stored: Promise<void>): void }) {
+function DismissOptions({ onDismiss }: { onDismiss(savePromise: Promise<void>): void }) {
   const { t } = useTranslation();
-  const answer = (store: () => Promise<void>) => () => {
+  const createDismissHandler = (saveChoice: () => Promise<void>) => () => {
     GlobalActionSheet.close();
-    dismiss(store());
+    onDismiss(saveChoice());
   };
   return (
     <View className="gap-2 pt-2">
@@ -97,13 +103,13 @@ function Dismissal({ dismiss }: { dismiss(stored: Promise<void>): void }) {
       </Text>
       <Button
         className="h-12 w-full rounded-full"
-        onPress={answer(() => desktopAppBannerService.onRemindLater())}
+        onPress={createDismissHandler(() => desktopAppBannerService.onRemindLater())}
       >
         <ButtonText>{t("home__desktop_banner__dismiss_actionsheet_remind_later")}</ButtonText>
       </Button>
       <Touchable
         className="h-12 w-full items-center justify-center"
-        onPress={answer(() => desktopAppBannerService.onNeverShow())}
+        onPress={createDismissHandler(() => desktopAppBannerService.onNeverShow())}
       >
         <Text className="text-md text-typography-secondary">
           {t("home__desktop_banner__dismiss_actionsheet_never_show")}

@@ -16,14 +16,14 @@ import { AllowMicrophoneStep } from "../../onboarding/permissionSteps/AllowMicro
 import { SetupKeyboardStep } from "../../onboarding/permissionSteps/SetupKeyboardStep";
 import { SwitchKeyboardStep } from "../../onboarding/permissionSteps/SwitchKeyboardStep";
 import {
-  ASKS_FOR_NOTIFICATIONS,
   permissionInfoActions,
+  REQUIRES_NOTIFICATION_PERMISSION,
 } from "../../onboarding/permissions/permissionInfoActions";
 import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
 import { Dashboard } from "./Dashboard";
-import { type HomeContent, homeContent } from "./homeContent";
+import { getHomeContent, type HomeContent } from "./getHomeContent";
 
-const GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> = {
+const SETUP_GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> = {
   wirelessData: () => <AllowWirelessData />,
   microphone: () => <AllowMicrophoneStep />,
   keyboard: () => <SetupKeyboardStep />,
@@ -40,28 +40,32 @@ const GUIDES: Record<Exclude<HomeContent, "dashboard">, () => ReactNode> = {
 export function HomePage() {
   const permissions = usePermissionInfoState();
   const isOnline = useIsOnline();
-  const isAsked = useAppSettingsState((state) => state.hasShowNotificationAlert);
-  const isGuided =
-    !isAsked && permissions.notificationStatus === "denied" && ASKS_FOR_NOTIFICATIONS;
-  const content = homeContent({ ...permissions, isOnline });
-  useFreshFigures();
+  const hasAnsweredNotificationGuide = useAppSettingsState(
+    (state) => state.hasShowNotificationAlert,
+  );
+  const isNotificationGuideVisible =
+    !hasAnsweredNotificationGuide &&
+    permissions.notificationStatus === "denied" &&
+    REQUIRES_NOTIFICATION_PERMISSION;
+  const content = getHomeContent({ ...permissions, isOnline });
+  useRefreshUsage();
   return (
     <>
       {content === "dashboard" ? (
-        <Dashboard isCovered={isGuided} />
+        <Dashboard isCovered={isNotificationGuideVisible} />
       ) : (
         <OnboardingProvider>
           <PageContainer disableBottomEdge className="bg-background-0">
-            {GUIDES[content]()}
+            {SETUP_GUIDES[content]()}
           </PageContainer>
         </OnboardingProvider>
       )}
-      <NotificationGuide visible={isGuided} />
+      <NotificationGuide visible={isNotificationGuideVisible} />
     </>
   );
 }
 
-function useFreshFigures(): void {
+function useRefreshUsage(): void {
   useEffect(() => {
     const refresh = () => fireAndForget(userUsageActions.refreshUserUsage());
     refresh();

@@ -13,7 +13,7 @@ import { Text } from "../../../../ui/controls/Text";
 import { BottomSheet } from "../../../../ui/overlays/sheet/BottomSheet";
 import { RELEASE_NOTES_URL, releaseNotesService } from "../../releaseNotes/releaseNotesService";
 
-const DELAY = 500;
+const OPEN_DELAY_MS = 500;
 
 const markAsShown = () =>
   appSettingsActions.updateAppSettings((settings) => ({
@@ -25,7 +25,7 @@ const markAsShown = () =>
   }));
 
 /** Whether this version's notes are still to be shown to this person. */
-async function isNews(): Promise<boolean> {
+async function shouldShowReleaseNotes(): Promise<boolean> {
   if (!LATEST_RELEASE_NOTES_VERSION) return false;
   const { releaseNotesShownVersions } = await appSettingsActions.getAppSettings();
   if (releaseNotesShownVersions?.[LATEST_RELEASE_NOTES_VERSION]) return false;
@@ -35,33 +35,33 @@ async function isNews(): Promise<boolean> {
 }
 
 /** Once after an update, while nothing else is in front of Home. */
-export function ReleaseNotesModal({ isHeldBack }: { isHeldBack: boolean }) {
+export function ReleaseNotesModal({ isCovered }: { isCovered: boolean }) {
   const { t } = useTranslation();
-  const isFree = useIsFocused() && !isHeldBack;
+  const canOpen = useIsFocused() && !isCovered;
   const [isOpen, setIsOpen] = useState(false);
-  const [isDecided, setIsDecided] = useState(false);
+  const [hasDecided, setHasDecided] = useState(false);
   useEffect(() => {
-    if (!isFree || isDecided) return;
-    let isWanted = true;
-    const decide = async () => {
-      await promiseDelay(DELAY);
-      const open = isWanted && (await isNews());
-      if (!isWanted) return;
-      setIsDecided(true);
-      setIsOpen(open);
+    if (!canOpen || hasDecided) return;
+    let isActive = true;
+    const openIfNeeded = async () => {
+      await promiseDelay(OPEN_DELAY_MS);
+      const shouldOpen = isActive && (await shouldShowReleaseNotes());
+      if (!isActive) return;
+      setHasDecided(true);
+      setIsOpen(shouldOpen);
     };
-    fireAndForget(decide());
+    fireAndForget(openIfNeeded());
     return () => {
-      isWanted = false;
+      isActive = false;
     };
-  }, [isFree, isDecided]);
+  }, [canOpen, hasDecided]);
   const close = () => {
     setIsOpen(false);
     fireAndForget(markAsShown());
   };
   const query = `language=${i18n.language}&noHeader=1&noFooter=1&noTitle=1`;
   return (
-    <BottomSheet isOpen={isOpen} close={close} isTall containerClassName="px-0">
+    <BottomSheet isOpen={isOpen} onClose={close} isFullHeight containerClassName="px-0">
       <Text role="heading" className="pb-3 text-center font-semibold text-lg text-typography-main">
         {t("home__release_notes__title")}
       </Text>

@@ -27,7 +27,11 @@ export function UsageStatusCard() {
         />
       </View>
       <View className="flex-row gap-4">
-        <TimeTile icon={HourglassIcon} name="time_saved" seconds={figure(usage.mins_saved) * 60} />
+        <TimeTile
+          icon={HourglassIcon}
+          name="time_saved"
+          seconds={toValidNumber(usage.mins_saved) * 60}
+        />
         <CountTile
           icon={FlashIcon}
           name="average_dictation_speed"
@@ -40,7 +44,7 @@ export function UsageStatusCard() {
 }
 
 /** The server's figures, where they are any. */
-const figure = (value: unknown) =>
+const toValidNumber = (value: unknown) =>
   typeof value === "number" && Number.isFinite(value) ? Math.max(0, value) : 0;
 
 interface TileProps {
@@ -48,27 +52,27 @@ interface TileProps {
   name: string;
 }
 
-function TimeTile({ seconds, ...tile }: TileProps & { seconds: number }) {
-  const startValue = figure(seconds);
+function TimeTile({ seconds, ...tileProps }: TileProps & { seconds: number }) {
+  const startValue = toValidNumber(seconds);
   const { displayValue } = useUserUsageTimeValue(startValue, { startValue });
-  return <Tile {...tile} parts={displayValue.parts} />;
+  return <UsageTile {...tileProps} parts={displayValue.parts} />;
 }
 
-function CountTile({ count, unit, ...tile }: TileProps & { count: number; unit: string }) {
+function CountTile({ count, unit, ...tileProps }: TileProps & { count: number; unit: string }) {
   const { t } = useTranslation();
-  const startValue = figure(count);
+  const startValue = toValidNumber(count);
   const { displayValue } = useUserUsageNumberValue(startValue, { startValue });
   return (
-    <Tile
-      {...tile}
+    <UsageTile
+      {...tileProps}
       parts={[{ value: displayValue, unit: ` ${t(`home__usage_status__${unit}_unit`)}` }]}
     />
   );
 }
 
-type Part = Pick<UsageTimePart, "value" | "unit"> & Partial<UsageTimePart>;
+type ValuePart = Pick<UsageTimePart, "value" | "unit"> & Partial<UsageTimePart>;
 
-function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
+function UsageTile({ icon: Icon, name, parts }: TileProps & { parts: ValuePart[] }) {
   const { t } = useTranslation();
   return (
     <View className="flex-1 gap-2">
@@ -81,10 +85,10 @@ function Tile({ icon: Icon, name, parts }: TileProps & { parts: Part[] }) {
         adjustsFontSizeToFit
         className="text-typography-main"
       >
-        {parts.map(({ before, value, unit }, index) => (
-          <Text key={before + unit}>
+        {parts.map(({ prefix, value, unit }, index) => (
+          <Text key={prefix + unit}>
             {index > 0 && " "}
-            {before && <Text className="font-semibold text-sm">{before}</Text>}
+            {prefix && <Text className="font-semibold text-sm">{prefix}</Text>}
             <Text className="font-bold text-2xl">{value}</Text>
             <Text className="font-semibold text-sm">{unit}</Text>
           </Text>

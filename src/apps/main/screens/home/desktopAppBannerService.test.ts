@@ -1,8 +1,8 @@
 import { expect, it } from "vitest";
-import { TestPhone } from "../../../../../phone/testing/phone";
+import { TestPhone } from "../../../../../phone/testing/TestPhone";
 import type { DesktopAppBannerRecord } from "../../../../foundation/native/stored/DesktopAppBannerRecord";
 
-const HOUR = 60 * 60 * 1000;
+const HOUR_MS = 60 * 60 * 1000;
 
 it.each<[string, DesktopAppBannerRecord["dismissType"], number, boolean]>([
   ["by nobody", undefined, 0, true],
@@ -11,12 +11,12 @@ it.each<[string, DesktopAppBannerRecord["dismissType"], number, boolean]>([
   ["for good", "never_show", 1000, false],
   ["for now, by a clock that was ahead", "remind_later", -1000, false],
 ])("a banner put away %s (%s, %d hours ago) shows: %s", async (_, dismissType, hours, isShown) => {
-  const { desktopAppBannerService: service } = await new TestPhone().run(
+  const { desktopAppBannerService: service } = await new TestPhone().loadInApp(
     "main",
     () => import("./desktopAppBannerService"),
   );
   if (dismissType) {
-    await service.setBannerState({ dismissType, dismissedAt: Date.now() - hours * HOUR });
+    await service.setBannerState({ dismissType, dismissedAt: Date.now() - hours * HOUR_MS });
   }
   expect(await service.shouldShowBanner()).toBe(isShown);
   const { dismissedAt = 0 } = await service.getBannerState();

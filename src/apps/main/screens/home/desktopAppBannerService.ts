@@ -5,7 +5,7 @@ import { localStorageService } from "../../../../foundation/storage/localStorage
 /** For people's computers, so never a trial server's. */
 export const DESKTOP_APP_DOWNLOAD_URL = `${PRODUCTION_WWW_HOST}/downloads`;
 
-const REMIND_AFTER = 3 * TIME_UNITS.DAY;
+const REMINDER_DELAY_MS = 3 * TIME_UNITS.DAY;
 
 /** Whether Home still tells of the app for computers. */
 export class DesktopAppBannerService {
@@ -23,7 +23,7 @@ export class DesktopAppBannerService {
     if (dismissType !== "remind_later" || !dismissedAt) return false;
     // A clock that was ahead must not hide it for a year.
     if (dismissedAt > Date.now()) await this.onRemindLater();
-    return Date.now() - dismissedAt >= REMIND_AFTER;
+    return Date.now() - dismissedAt >= REMINDER_DELAY_MS;
   }
 
   onRemindLater(): Promise<void> {

@@ -10,10 +10,10 @@ import { type CountUpOptions, useCountUp } from "./useCountUp";
 export function useUserUsageTimeValue(seconds: number, options?: CountUpOptions) {
   const { language } = useTranslation().i18n;
   const { currentValue, isAnimating } = useCountUp(seconds, options);
-  const whole = Math.round(currentValue);
+  const wholeSeconds = Math.round(currentValue);
   return {
-    currentValue: whole,
-    displayValue: formatTimeForSeparateRendering(whole, language),
+    currentValue: wholeSeconds,
+    displayValue: formatTimeForSeparateRendering(wholeSeconds, language),
     isAnimating,
   };
 }

@@ -16,22 +16,22 @@ export function useCountUp(
   { duration = 250, startValue = 0 }: CountUpOptions = {},
 ): { currentValue: number; isAnimating: boolean } {
   const [currentValue, setCurrentValue] = useState(startValue);
-  const shown = useRef(startValue);
+  const valueRef = useRef(startValue);
 
   useEffect(() => {
-    const start = shown.current;
-    if (start === target) return;
+    const fromValue = valueRef.current;
+    if (fromValue === target) return;
     let startedAt: number | undefined;
-    const draw = (now: number) => {
-      startedAt ??= now;
-      const elapsed = now - startedAt;
-      const rest = elapsed < duration ? (1 - elapsed / duration) ** 3 : 0;
-      shown.current = target + (start - target) * rest;
-      setCurrentValue(shown.current);
-      if (rest > 0) frame = requestAnimationFrame(draw);
+    const renderFrame = (timestamp: number) => {
+      startedAt ??= timestamp;
+      const elapsed = timestamp - startedAt;
+      const remainingShare = elapsed < duration ? (1 - elapsed / duration) ** 3 : 0;
+      valueRef.current = target + (fromValue - target) * remainingShare;
+      setCurrentValue(valueRef.current);
+      if (remainingShare > 0) frameId = requestAnimationFrame(renderFrame);
     };
-    let frame = requestAnimationFrame(draw);
-    return () => cancelAnimationFrame(frame);
+    let frameId = requestAnimationFrame(renderFrame);
+    return () => cancelAnimationFrame(frameId);
   }, [target, duration]);
 
   return { currentValue, isAnimating: currentValue !== target };

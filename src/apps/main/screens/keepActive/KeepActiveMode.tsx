@@ -24,15 +24,15 @@ export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps)
   const { iosKeepActiveMode: mode, audioCloseDelaySeconds } = useAppSettingsState();
   const isPIP = mode === "pictureInPicture";
 
-  const report = (what: string) => (error: unknown) => {
-    reportFailure(`[KeepTalvoranActiveSheet] ${what} failed`, error);
+  const createErrorHandler = (actionName: string) => (error: unknown) => {
+    reportFailure(`[KeepTalvoranActiveSheet] ${actionName} failed`, error);
     GlobalToast.error(t("messages__error__something_went_wrong"));
   };
-  const chooseMode = (next: AppSettings["iosKeepActiveMode"]) => () => {
-    changeKeepActiveMode(next).catch(report("changeMode"));
+  const chooseMode = (newMode: AppSettings["iosKeepActiveMode"]) => () => {
+    changeKeepActiveMode(newMode).catch(createErrorHandler("changeMode"));
   };
   const chooseDelay = (delay: number) => () => {
-    changeAudioCloseDelay(delay).catch(report("changeDelay"));
+    changeAudioCloseDelay(delay).catch(createErrorHandler("changeDelay"));
     onChangeAudioCloseDelay?.(delay);
   };
 
@@ -49,7 +49,7 @@ export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps)
           {t("settings__audio__keep_mode_picture_in_picture")}
         </ModeTab>
       </View>
-      <SlidingPages isSecond={isPIP}>
+      <SlidingPages isSecondVisible={isPIP}>
         <View className="overflow-hidden rounded-2xl bg-background-100">
           {AUDIO_CLOSE_DELAY_OPTIONS.map(({ seconds }, index) => (
             <DelayRow
@@ -64,9 +64,9 @@ export function KeepActiveMode({ onChangeAudioCloseDelay }: KeepActiveModeProps)
         </View>
         <View className="flex-row items-center gap-3">
           <View className="flex-1 gap-2">
-            {[1, 2, 3].map((line) => (
-              <Text key={line} className="text-md text-typography-secondary">
-                • {t(`settings__audio__pip_bullet_${line}`)}
+            {[1, 2, 3].map((bulletNumber) => (
+              <Text key={bulletNumber} className="text-md text-typography-secondary">
+                • {t(`settings__audio__pip_bullet_${bulletNumber}`)}
               </Text>
             ))}
           </View>

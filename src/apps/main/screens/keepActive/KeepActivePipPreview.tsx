@@ -2,17 +2,22 @@ import { useEffect, useRef } from "react";
 import { Animated, View } from "react-native";
 import { startLoop } from "../../../../ui/motion";
 
-const STEP = 900;
+const STEP_DURATION_MS = 900;
 
 /** A small window that tucks itself away at the edge of a phone. */
 export function KeepActivePipPreview() {
-  const place = useRef(new Animated.Value(0)).current;
+  const position = useRef(new Animated.Value(0)).current;
   useEffect(() => {
-    const move = (toValue: number) =>
-      Animated.timing(place, { toValue, duration: STEP, delay: STEP, useNativeDriver: true });
-    return startLoop(Animated.sequence([move(1), move(0)]));
-  }, [place]);
-  const translateX = place.interpolate({ inputRange: [0, 1], outputRange: [0, 26] });
+    const moveTo = (toValue: number) =>
+      Animated.timing(position, {
+        toValue,
+        duration: STEP_DURATION_MS,
+        delay: STEP_DURATION_MS,
+        useNativeDriver: true,
+      });
+    return startLoop(Animated.sequence([moveTo(1), moveTo(0)]));
+  }, [position]);
+  const translateX = position.interpolate({ inputRange: [0, 1], outputRange: [0, 26] });
   return (
     <View className="h-[120px] w-[120px] items-center justify-end overflow-hidden rounded-2xl bg-background-100">
       <View className="h-[104px] w-16 overflow-hidden rounded-t-2xl border-2 border-typography-secondary border-b-0 bg-background-main">

@@ -2,23 +2,23 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import { Animated, View } from "react-native";
 import { getMotionDuration } from "../../../../ui/motion";
 
-const SLIDE_TIME = 280;
+const SLIDE_DURATION_MS = 280;
 
 interface SlidingPagesProps {
-  isSecond: boolean;
+  isSecondVisible: boolean;
   children: [first: ReactNode, second: ReactNode];
 }
 
 /** Two pages side by side, of which one is in sight. */
-export function SlidingPages({ isSecond, children }: SlidingPagesProps) {
+export function SlidingPages({ isSecondVisible, children }: SlidingPagesProps) {
   const [width, setWidth] = useState(0);
-  const place = useRef(new Animated.Value(isSecond ? 1 : 0)).current;
+  const position = useRef(new Animated.Value(isSecondVisible ? 1 : 0)).current;
   useEffect(() => {
-    const toValue = isSecond ? 1 : 0;
-    const duration = getMotionDuration(SLIDE_TIME);
-    Animated.timing(place, { toValue, duration, useNativeDriver: true }).start();
-  }, [isSecond, place]);
-  const translateX = place.interpolate({ inputRange: [0, 1], outputRange: [0, -width] });
+    const toValue = isSecondVisible ? 1 : 0;
+    const duration = getMotionDuration(SLIDE_DURATION_MS);
+    Animated.timing(position, { toValue, duration, useNativeDriver: true }).start();
+  }, [isSecondVisible, position]);
+  const translateX = position.interpolate({ inputRange: [0, 1], outputRange: [0, -width] });
   return (
     <View
       className="overflow-hidden"

@@ -1,7 +1,7 @@
 import { TIME_UNITS } from "../../../../foundation/configConstants";
 import { t } from "../../../../i18n/i18n";
 
-const NAMES: Partial<Record<number, string>> = {
+const DELAY_TEXT_KEYS: Partial<Record<number, string>> = {
   [-1]: "never",
   [12 * TIME_UNITS.HOUR]: "for_12_hours",
   [5 * TIME_UNITS.MINUTE]: "for_5_minutes",
@@ -11,10 +11,10 @@ const NAMES: Partial<Record<number, string>> = {
 
 /** How long the microphone stays ready, in words. */
 export function getAudioCloseDelayOptionText(delay: number): string {
-  const name = NAMES[delay];
+  const textKey = DELAY_TEXT_KEYS[delay];
   // The tables have no text for the last of them.
   const defaultValue = "Immediately";
-  if (name) return t(`home__voice_status__audio_close_delay__${name}`, { defaultValue });
+  if (textKey) return t(`home__voice_status__audio_close_delay__${textKey}`, { defaultValue });
   if (delay >= TIME_UNITS.MINUTE) return `${Math.round(delay / TIME_UNITS.MINUTE)} min`;
   return delay > 0 ? `${delay / TIME_UNITS.SECOND}s` : String(delay);
 }

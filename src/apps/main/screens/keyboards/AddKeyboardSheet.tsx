@@ -5,41 +5,46 @@ import type { InterfaceLanguageInfo } from "../../../../i18n/interfaceLanguages"
 import type { InputMethod } from "../../../../input-methods/InputMethod";
 import { BottomSheet } from "../../../../ui/overlays/sheet/BottomSheet";
 import { AddKeyboardSteps } from "./AddKeyboardSteps";
-import { inputMethodGroups } from "./inputMethodGroups";
+import { groupInputMethods } from "./groupInputMethods";
 import { keyboardListActions, useKeyboardList } from "./keyboardList";
 
 interface Props {
   isOpen: boolean;
   /** Begins at the variants of this language. */
-  locale?: string;
-  close(): void;
+  initialLocale?: string;
+  onClose(): void;
 }
 
 /** Every language that can be typed. */
-export function AddKeyboardSheet({ isOpen, locale, close }: Props) {
-  const languages = useLanguages();
+export function AddKeyboardSheet({ isOpen, initialLocale, onClose }: Props) {
+  const languages = useInterfaceLanguages();
   const entries = useKeyboardList();
   const groups = useMemo(
-    () => inputMethodGroups(languages, new Set(entries.map(({ id }) => id))),
+    () => groupInputMethods(languages, new Set(entries.map(({ id }) => id))),
     [languages, entries],
   );
-  const isDone = useRef(false);
-  isDone.current &&= !isOpen;
-  const add = (method: InputMethod) => {
+  const hasAddedRef = useRef(false);
+  hasAddedRef.current &&= !isOpen;
+  const addKeyboard = (method: InputMethod) => {
     // A second tap meets a sheet that is on its way out.
-    if (isDone.current) return;
-    isDone.current = true;
+    if (hasAddedRef.current) return;
+    hasAddedRef.current = true;
     keyboardListActions.add(method);
-    close();
+    onClose();
   };
   return (
-    <BottomSheet isOpen={isOpen} close={close} isTall containerClassName="px-0 pb-3">
-      <AddKeyboardSteps groups={groups} locale={locale} add={add} close={close} />
+    <BottomSheet isOpen={isOpen} onClose={onClose} isFullHeight containerClassName="px-0 pb-3">
+      <AddKeyboardSteps
+        groups={groups}
+        initialLocale={initialLocale}
+        onAdd={addKeyboard}
+        onClose={onClose}
+      />
     </BottomSheet>
   );
 }
 
-function useLanguages(): InterfaceLanguageInfo[] {
+function useInterfaceLanguages(): InterfaceLanguageInfo[] {
   const [languages, setLanguages] = useState<InterfaceLanguageInfo[]>([]);
   useEffect(() => {
     getInterfaceLanguages().then(setLanguages, (error) =>

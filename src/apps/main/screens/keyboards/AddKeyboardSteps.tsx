@@ -10,50 +10,55 @@ import { getMotionDuration } from "../../../../ui/motion";
 import { lightColors } from "../../../../ui/theme/colors";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
 import { SelectLanguageList } from "../languages/SelectLanguageList";
-import type { InputMethodGroup } from "./inputMethodGroups";
+import type { InputMethodGroup } from "./groupInputMethods";
 import { VariantList } from "./VariantList";
 
 interface Props {
   groups: InputMethodGroup[];
-  locale: string | undefined;
-  add(method: InputMethod): void;
-  close(): void;
+  initialLocale: string | undefined;
+  onAdd(method: InputMethod): void;
+  onClose(): void;
 }
 
-const HEADER = 52;
+const HEADER_HEIGHT = 52;
 
 /** First the language; then, where there are several, the way to type it. */
-export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
+export function AddKeyboardSteps({ groups, initialLocale, onAdd, onClose }: Props) {
   const { t } = useTranslation();
-  const [code, setCode] = useState(locale);
-  const [chosen, setChosen] = useState<InputMethod>();
-  const [searching] = useState(() => new Animated.Value(0));
-  const group = groups.find((group) => group.code === code);
+  const [selectedCode, setSelectedCode] = useState(initialLocale);
+  const [selectedMethod, setSelectedMethod] = useState<InputMethod>();
+  const [searchProgress] = useState(() => new Animated.Value(0));
+  const group = groups.find((group) => group.code === selectedCode);
 
-  const search = (toValue: 0 | 1, durationMs: number) => () => {
+  const createSearchAnimation = (toValue: 0 | 1, durationMs: number) => () => {
     const duration = getMotionDuration(durationMs);
     // The list's height moves along, which the phone's own side cannot do.
-    Animated.timing(searching, { toValue, duration, useNativeDriver: false }).start();
+    Animated.timing(searchProgress, { toValue, duration, useNativeDriver: false }).start();
   };
-  const choose = ({ code, methods }: InputMethodGroup) => {
-    const [only] = methods;
-    if (methods.length === 1 && only) return add(only);
+  const selectLanguage = ({ code, methods }: InputMethodGroup) => {
+    const [onlyMethod] = methods;
+    if (methods.length === 1 && onlyMethod) return onAdd(onlyMethod);
     // Nobody searches any more, and the field leaves without a word.
-    searching.setValue(0);
-    setChosen(undefined);
-    setCode(code);
+    searchProgress.setValue(0);
+    setSelectedMethod(undefined);
+    setSelectedCode(code);
   };
-  const back = () => (locale ? close() : setCode(undefined));
-  const height = searching.interpolate({ inputRange: [0, 1], outputRange: [HEADER, 0] });
-  const opacity = searching.interpolate({ inputRange: [0, 1], outputRange: [1, 0] });
+  const goBack = () => (initialLocale ? onClose() : setSelectedCode(undefined));
+  const height = searchProgress.interpolate({
+    inputRange: [0, 1],
+    outputRange: [HEADER_HEIGHT, 0],
+  });
+  const opacity = searchProgress.interpolate({ inputRange: [0, 1], outputRange: [1, 0] });
   return (
     <View className="shrink grow">
-      <Animated.View style={{ height: group ? HEADER : height, opacity: group ? 1 : opacity }}>
+      <Animated.View
+        style={{ height: group ? HEADER_HEIGHT : height, opacity: group ? 1 : opacity }}
+      >
         <View className="h-11 flex-row items-center gap-2 px-4">
           <Touchable
             aria-label={t(group ? "survey__back" : "interface_language__search__cancel")}
             className="h-10 w-10 items-center justify-center rounded-full bg-soft"
-            onPress={group ? back : close}
+            onPress={group ? goBack : onClose}
           >
             {group ? (
               <AppIconSet.ChevronLeftIcon size={24} className="text-typography-secondary" />
@@ -71,18 +76,24 @@ export function AddKeyboardSteps({ groups, locale, add, close }: Props) {
           </AutoShrinkText>
           <View className="h-10 w-10">
             {group && (
-              <DoneButton isEnabled={chosen !== undefined} onPress={() => chosen && add(chosen)} />
+              <DoneButton
+                isEnabled={selectedMethod !== undefined}
+                onPress={() => selectedMethod && onAdd(selectedMethod)}
+              />
             )}
           </View>
         </View>
       </Animated.View>
       {group ? (
-        <VariantList group={group} chosen={chosen} choose={setChosen} />
+        <VariantList group={group} selectedMethod={selectedMethod} onSelect={setSelectedMethod} />
       ) : (
         <SelectLanguageList
           data={groups}
-          onChange={choose}
-          searchProps={{ onFocus: search(1, 300), onBlur: search(0, 200) }}
+          onChange={selectLanguage}
+          searchProps={{
+            onFocus: createSearchAnimation(1, 300),
+            onBlur: createSearchAnimation(0, 200),
+          }}
         />
       )}
     </View>

@@ -1,30 +1,30 @@
 import { type Animated, Pressable, View } from "react-native";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { keyboardListActions } from "./keyboardList";
-import type { Drag } from "./useDrag";
 import { useDragHandle } from "./useDragHandle";
+import type { DragController } from "./useDragToReorder";
 
 interface Props {
   id: string;
   /** Of the keyboard that it moves. */
-  name: string;
+  keyboardName: string;
   /** From 0. */
-  place: number;
-  top: Animated.Value;
-  drag: Drag;
+  index: number;
+  animatedTop: Animated.Value;
+  dragController: DragController;
 }
 
-const STEPS = [{ name: "increment" }, { name: "decrement" }];
+const ACCESSIBILITY_ACTIONS = [{ name: "increment" }, { name: "decrement" }];
 
 /** Takes the row along with a finger; a screen reader and a key move it by one place, as a slider. */
-export function DragHandle({ id, name, place, top, drag }: Props) {
-  const handlers = useDragHandle(id, top, drag);
+export function DragHandle({ id, keyboardName, index, animatedTop, dragController }: Props) {
+  const handlers = useDragHandle(id, animatedTop, dragController);
   return (
     <Pressable
       role="slider"
-      aria-label={name}
-      aria-valuetext={`${place + 1}`}
-      accessibilityActions={STEPS}
+      aria-label={keyboardName}
+      aria-valuetext={`${index + 1}`}
+      accessibilityActions={ACCESSIBILITY_ACTIONS}
       onAccessibilityAction={({ nativeEvent }) =>
         keyboardListActions.move(id, nativeEvent.actionName === "increment" ? -1 : 1)
       }

@@ -5,66 +5,66 @@ import { useTranslation } from "../../../../i18n/i18n";
 import type { OpenRowState } from "../../../../ui/controls/swipe/OpenRowState";
 import { Text } from "../../../../ui/controls/Text";
 import { Touchable } from "../../../../ui/controls/Touchable";
-import { topsOf, withMoved } from "./arrangement";
 import { KeyboardRow } from "./KeyboardRow";
 import { keyboardListActions, useKeyboardList } from "./keyboardList";
-import { useDrag } from "./useDrag";
+import { getRowPositions, moveEntry } from "./rowLayout";
+import { useDragToReorder } from "./useDragToReorder";
 
 interface Props {
   isEditing: boolean;
-  rows: OpenRowState;
-  choose(entry: KeyboardAppEntry): void;
-  add(): void;
+  openRowState: OpenRowState;
+  onSelect(entry: KeyboardAppEntry): void;
+  onAdd(): void;
 }
 
 /** One card: the keyboards in the order of their pages, and the way to more. */
-export function KeyboardList({ isEditing, rows, choose, add }: Props) {
+export function KeyboardList({ isEditing, openRowState, onSelect, onAdd }: Props) {
   const { t } = useTranslation();
   const entries = useKeyboardList();
-  const list = useRef<ScrollView>(null);
-  const { drag, dragged, scroll } = useDrag({
+  const listRef = useRef<ScrollView>(null);
+  const { dragController, draggedRow, scrollState } = useDragToReorder({
     entries,
-    rows,
-    list,
+    openRowState,
+    listRef,
     onDrop: keyboardListActions.reorder,
   });
-  const shown = dragged ? withMoved(entries, dragged.id, dragged.place) : entries;
-  const { tops, end } = topsOf(shown);
+  const orderedEntries = draggedRow ? moveEntry(entries, draggedRow.id, draggedRow.index) : entries;
+  const { tops, totalHeight } = getRowPositions(orderedEntries);
   return (
     <ScrollView
-      ref={list}
+      ref={listRef}
       className="mt-8 flex-1"
       contentContainerClassName="pt-px pb-8"
       showsVerticalScrollIndicator={false}
-      scrollEnabled={!dragged}
+      scrollEnabled={!draggedRow}
       scrollEventThrottle={16}
       onLayout={({ nativeEvent }) => {
-        scroll.height = nativeEvent.layout.height;
+        scrollState.height = nativeEvent.layout.height;
       }}
       onScroll={({ nativeEvent }) => {
-        scroll.offset = nativeEvent.contentOffset.y;
+        scrollState.offset = nativeEvent.contentOffset.y;
       }}
-      onScrollBeginDrag={() => rows.closeAll()}
+      onScrollBeginDrag={() => openRowState.closeAll()}
     >
-      <View className="rounded-t-2xl bg-background-100" style={{ height: end }}>
+      <View className="rounded-t-2xl bg-background-100" style={{ height: totalHeight }}>
         {entries.map((entry) => (
           <KeyboardRow
             key={entry.id}
             entry={entry}
             top={tops.get(entry.id) ?? 0}
-            place={shown.indexOf(entry)}
-            isDragged={dragged?.id === entry.id}
+            index={orderedEntries.indexOf(entry)}
+            isDragged={draggedRow?.id === entry.id}
             isEditing={isEditing}
-            rows={rows}
-            drag={drag}
-            choose={choose}
+            openRowState={openRowState}
+            dragController={dragController}
+            onSelect={onSelect}
           />
         ))}
       </View>
       <Touchable
         activeOpacity={0.7}
         className="min-h-[59px] justify-center rounded-b-2xl border border-outline-secondary bg-background-main px-4"
-        onPress={add}
+        onPress={onAdd}
       >
         <Text className="text-link text-md">{t("keyboard_settings__add_new_keyboard")}</Text>
       </Touchable>

@@ -10,39 +10,43 @@ import { SwipeRow } from "../../../../ui/controls/swipe/SwipeRow";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { DRAGGED_SHADOW } from "../../../../ui/theme/shadow";
-import { heightOf } from "./arrangement";
 import { DragHandle } from "./DragHandle";
+import { getKeyboardNames } from "./getKeyboardNames";
 import { keyboardListActions } from "./keyboardList";
-import { keyboardNames } from "./keyboardNames";
 import { RemoveButton } from "./RemoveButton";
-import type { Drag } from "./useDrag";
+import { getRowHeight } from "./rowLayout";
+import type { DragController } from "./useDragToReorder";
 
 interface Props {
   entry: KeyboardAppEntry;
   /** In the list. */
   top: number;
   /** Among the others, from 0. */
-  place: number;
+  index: number;
   isDragged: boolean;
   isEditing: boolean;
-  rows: OpenRowState;
-  drag: Drag;
-  choose(entry: KeyboardAppEntry): void;
+  openRowState: OpenRowState;
+  dragController: DragController;
+  onSelect(entry: KeyboardAppEntry): void;
 }
 
-const MOVE = 200;
+const MOVE_DURATION_MS = 200;
 
 export const KeyboardRow = memo(function KeyboardRow(props: Props) {
-  const { entry, top, place, isDragged, isEditing, rows, drag, choose } = props;
+  const { entry, top, index, isDragged, isEditing, openRowState, dragController, onSelect } = props;
   const { t } = useTranslation();
-  const [name, detail] = keyboardNames(entry, t);
+  const [name, detail] = getKeyboardNames(entry, t);
   const isVoice = entry.type === "voice";
-  const canChoose = !isVoice && !isEditing && hasMultipleInputMethodVariants(entry.locale);
-  const [movingTop] = useState(() => new Animated.Value(top));
+  const canSelect = !isVoice && !isEditing && hasMultipleInputMethodVariants(entry.locale);
+  const [animatedTop] = useState(() => new Animated.Value(top));
   useEffect(() => {
     if (isDragged) return;
-    Animated.timing(movingTop, { toValue: top, duration: MOVE, useNativeDriver: false }).start();
-  }, [movingTop, top, isDragged]);
+    Animated.timing(animatedTop, {
+      toValue: top,
+      duration: MOVE_DURATION_MS,
+      useNativeDriver: false,
+    }).start();
+  }, [animatedTop, top, isDragged]);
   return (
     <Animated.View
       testID={entry.id}
@@ -50,44 +54,44 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
         position: "absolute",
         left: 0,
         right: 0,
-        height: heightOf(entry),
+        height: getRowHeight(entry),
         zIndex: isDragged ? 1 : 0,
-        transform: [{ translateY: movingTop }],
+        transform: [{ translateY: animatedTop }],
         ...(isDragged && DRAGGED_SHADOW),
       }}
     >
       <SwipeRow
         id={entry.id}
-        rows={rows}
-        isFirst={place === 0}
+        openRowState={openRowState}
+        isFirst={index === 0}
         isLast={false}
-        isHeld={isDragged}
+        isHighlighted={isDragged}
         disabled={isVoice || isDragged}
-        isPlain={!canChoose}
+        isPressDisabled={!canSelect}
         // The line above belongs to the row before: what stands in this one would lie between two points.
         className="absolute inset-0 -top-px"
         frontClassName="min-h-0 gap-2 py-0"
         buttonCount={1}
-        buttons={() => (
+        renderButtons={() => (
           <ListActionButton
-            isLow
+            isSingleLine
             className="bg-error-main"
             icon={<AppIconSet.DeleteOutlineIcon size={20} className="text-background-0" />}
             title={t("keyboard_settings__delete")}
             onPress={() => {
-              rows.closeAll();
+              openRowState.closeAll();
               keyboardListActions.remove(entry.id);
             }}
           />
         )}
         onPress={() => {
-          rows.closeAll();
-          if (canChoose) choose(entry);
+          openRowState.closeAll();
+          if (canSelect) onSelect(entry);
         }}
       >
         {(open) => (
           <>
-            {!isVoice && <RemoveButton name={name} isShown={isEditing} onPress={open} />}
+            {!isVoice && <RemoveButton keyboardName={name} isVisible={isEditing} onPress={open} />}
             <View className="min-w-0 shrink grow gap-1">
               <AutoShrinkText className="text-md text-typography-primary leading-md">
                 {name}
@@ -98,7 +102,13 @@ export const KeyboardRow = memo(function KeyboardRow(props: Props) {
                 </Text>
               )}
             </View>
-            <DragHandle id={entry.id} name={name} place={place} top={movingTop} drag={drag} />
+            <DragHandle
+              id={entry.id}
+              keyboardName={name}
+              index={index}
+              animatedTop={animatedTop}
+              dragController={dragController}
+            />
           </>
         )}
       </SwipeRow>

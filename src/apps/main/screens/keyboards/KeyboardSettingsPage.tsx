@@ -21,8 +21,10 @@ export function KeyboardSettingsPage() {
   const { t } = useTranslation();
   const [isEditing, setEditing] = useState(false);
   const [isRowOpen, setRowOpen] = useState(false);
-  const [rows] = useState(() => new OpenRowState(setRowOpen));
-  const [sheet, setSheet] = useState<{ isOpen: boolean; locale?: string }>({ isOpen: false });
+  const [openRowState] = useState(() => new OpenRowState(setRowOpen));
+  const [addSheetState, setAddSheetState] = useState<{ isOpen: boolean; initialLocale?: string }>({
+    isOpen: false,
+  });
   usePreventBack(() => {
     setEditing(false);
     return isEditing;
@@ -30,12 +32,12 @@ export function KeyboardSettingsPage() {
   useFocusEffect(useCallback(() => fireAndForget(clientSettingsActions.refreshFromServer()), []));
 
   const isDone = isEditing || isRowOpen;
-  const press = () => {
-    rows.closeAll();
+  const toggleEditing = () => {
+    openRowState.closeAll();
     setEditing(!isDone);
   };
-  const choose = useCallback((entry: KeyboardAppEntry) => {
-    if (entry.type === "ime") setSheet({ isOpen: true, locale: entry.locale });
+  const openVariants = useCallback((entry: KeyboardAppEntry) => {
+    if (entry.type === "ime") setAddSheetState({ isOpen: true, initialLocale: entry.locale });
   }, []);
   return (
     <PageContainer disableBottomEdge className="bg-background-main">
@@ -45,7 +47,7 @@ export function KeyboardSettingsPage() {
           // The button beside it has words, too.
           <PageHeaderTitle className="max-w-[46%]">{t("keyboard_settings__title")}</PageHeaderTitle>
         }
-        rightNode={<EditButton isDone={isDone} onPress={press} />}
+        rightNode={<EditButton isDone={isDone} onPress={toggleEditing} />}
       />
       <View className="flex-1 px-4 pt-2">
         <View className="rounded-2xl bg-outline-tertiary px-4 pt-4">
@@ -59,12 +61,12 @@ export function KeyboardSettingsPage() {
         </View>
         <KeyboardList
           isEditing={isEditing}
-          rows={rows}
-          choose={choose}
-          add={() => setSheet({ isOpen: true })}
+          openRowState={openRowState}
+          onSelect={openVariants}
+          onAdd={() => setAddSheetState({ isOpen: true })}
         />
       </View>
-      <AddKeyboardSheet {...sheet} close={() => setSheet({ isOpen: false })} />
+      <AddKeyboardSheet {...addSheetState} onClose={() => setAddSheetState({ isOpen: false })} />
     </PageContainer>
   );
 }

@@ -4,9 +4,9 @@ import { useTranslation } from "../../../../i18n/i18n";
 import appIcons from "../../../../ui/icons/appIcons.json";
 import keyboardIcons from "../../../../ui/icons/keyboardIcons.json";
 
-const DARK = "#111111";
+const DARK_COLOR = "#111111";
 /** The panel's upper corners are round. */
-const PANEL = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
+const PANEL_PATH = "M0 12a12 12 0 0 1 12-12h305a12 12 0 0 1 12 12v108h-329z";
 
 /** The keyboard's first page, as a picture that fades into what follows it. */
 export const KeyboardSketch = memo(function KeyboardSketch() {
@@ -23,24 +23,43 @@ export const KeyboardSketch = memo(function KeyboardSketch() {
           <Stop offset="1" stopColor="white" stopOpacity="0" />
         </LinearGradient>
         <Mask id={`${id}-mask`} x="0" y="0" width="329" height="120" maskUnits="userSpaceOnUse">
-          <Path d={PANEL} fill={`url(#${id}-grad)`} />
+          <Path d={PANEL_PATH} fill={`url(#${id}-grad)`} />
         </Mask>
       </Defs>
       <G mask={`url(#${id}-mask)`}>
         <Rect width="329" height="120" fill="#777777" fillOpacity={0.1} />
-        <Icon icon={appIcons.TalvoranLogoIcon} x={22.8} y={24.1} width={9.9} fill={DARK} />
-        <Icon icon={appIcons.TalvoranTitleIcon} x={38.6} y={24.2} width={56.1} fill={DARK} />
+        <SketchIcon
+          icon={appIcons.TalvoranLogoIcon}
+          x={22.8}
+          y={24.1}
+          width={9.9}
+          fill={DARK_COLOR}
+        />
+        <SketchIcon
+          icon={appIcons.TalvoranTitleIcon}
+          x={38.6}
+          y={24.2}
+          width={56.1}
+          fill={DARK_COLOR}
+        />
         <Rect x="232.9" y="14.1" width="81" height="32" rx="16" fill="white" />
-        <Icon icon={keyboardIcons.wave} x={247.5} y={22} width={17} fill={DARK} />
+        <SketchIcon icon={keyboardIcons.wave} x={247.5} y={22} width={17} fill={DARK_COLOR} />
         <G opacity={0.5}>
-          <Icon icon={keyboardIcons.add} x={287} y={22.5} width={15} fill={DARK} />
+          <SketchIcon icon={keyboardIcons.add} x={287} y={22.5} width={15} fill={DARK_COLOR} />
         </G>
-        <Text x="164.5" y="75" textAnchor="middle" fontSize={12} fill={DARK} fillOpacity={0.75}>
+        <Text
+          x="164.5"
+          y="75"
+          textAnchor="middle"
+          fontSize={12}
+          fill={DARK_COLOR}
+          fillOpacity={0.75}
+        >
           {t("keyboard_settings__sketch__tap_to_speak")}
         </Text>
         <G opacity={0.3}>
           <Rect x="103.02" y="91.719" width="123.061" height="50.229" rx="25.114" fill="#1D1A1A" />
-          <Icon icon={keyboardIcons.microphone} x={153} y={107} width={23} fill="#F2F1F0" />
+          <SketchIcon icon={keyboardIcons.microphone} x={153} y={107} width={23} fill="#F2F1F0" />
         </G>
       </G>
     </Svg>
@@ -56,10 +75,10 @@ interface IconProps {
 }
 
 /** Its outlines alone: a phone draws one picture within another at its corner, and cuts off the rest. */
-function Icon({ icon: { box, shapes }, x, y, width, fill }: IconProps) {
-  const [side = width] = box;
+function SketchIcon({ icon: { box, shapes }, x, y, width, fill }: IconProps) {
+  const [boxWidth = width] = box;
   return (
-    <G transform={`translate(${x} ${y}) scale(${width / side})`} fill={fill}>
+    <G transform={`translate(${x} ${y}) scale(${width / boxWidth})`} fill={fill}>
       {shapes.map(({ path }) => (
         <Path key={path} d={path} />
       ))}

@@ -3,28 +3,29 @@ import { getInputMethodVariantLabel } from "../../../../i18n/getInputMethodVaria
 import type { InputMethod } from "../../../../input-methods/InputMethod";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import type { InputMethodGroup } from "./inputMethodGroups";
+import type { InputMethodGroup } from "./groupInputMethods";
 import { useKeyboardList } from "./keyboardList";
 
 interface Props {
   group: InputMethodGroup;
-  chosen: InputMethod | undefined;
-  choose(method: InputMethod): void;
+  selectedMethod: InputMethod | undefined;
+  onSelect(method: InputMethod): void;
 }
 
 /** The ways to type one language; until another is chosen, that in use is marked. */
-export function VariantList({ group, chosen, choose }: Props) {
+export function VariantList({ group, selectedMethod, onSelect }: Props) {
   const entries = useKeyboardList();
-  const marked =
-    chosen?.id ?? group.methods.find(({ id }) => entries.some((entry) => entry.id === id))?.id;
+  const markedId =
+    selectedMethod?.id ??
+    group.methods.find(({ id }) => entries.some((entry) => entry.id === id))?.id;
   return (
     <ScrollView className="flex-1" contentContainerClassName="p-4 pb-8">
       <SectionCard
         items={group.methods.map((method) => ({
           title: getInputMethodVariantLabel(method.displayVariant) || method.displayLanguage,
-          isChosen: method.id === marked,
-          extra: method.id === marked ? <AppIconSet.SelectedIcon size={24} /> : <View />,
-          onPress: () => choose(method),
+          isChosen: method.id === markedId,
+          extra: method.id === markedId ? <AppIconSet.SelectedIcon size={24} /> : <View />,
+          onPress: () => onSelect(method),
         }))}
       />
     </ScrollView>

@@ -3,97 +3,112 @@ import { expect } from "vitest";
 import { fuzz } from "../../../../../phone/testing/fuzz";
 import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
 import type { InputMethod } from "../../../../input-methods/InputMethod";
-import { openFaultyConnection, troubles } from "../../../../input-methods/settings/testing/badLine";
+import {
+  faultsArbitrary,
+  openFaultyConnection,
+} from "../../../../input-methods/settings/testing/openFaultyConnection";
 
 /** The first ones hold both ways to type Chinese. */
-const OWN = 8;
-const ELSEWHERE = 4;
+const OWN_METHOD_COUNT = 8;
+const OTHER_METHOD_COUNT = 4;
 
-const stepsWith = (...others: { weight: number; arbitrary: fc.Arbitrary<string> }[]) =>
+const createStepsArbitrary = (
+  ...extraActions: { weight: number; arbitrary: fc.Arbitrary<string> }[]
+) =>
   fc.array(
     fc.record({
-      act: fc.oneof(
-        ...others,
+      action: fc.oneof(
+        ...extraActions,
         { weight: 8, arbitrary: fc.constantFrom("add", "delete", "drag", "move") },
         { weight: 4, arbitrary: fc.constantFrom("pause", "look", "type") },
       ),
-      number: fc.nat(OWN - 1),
-      place: fc.nat(OWN),
-      troubles,
+      number: fc.nat(OWN_METHOD_COUNT - 1),
+      index: fc.nat(OWN_METHOD_COUNT),
+      faults: faultsArbitrary,
     }),
     { minLength: 30, maxLength: 60 },
   );
 
-const steps = fc.oneof(stepsWith(), stepsWith({ weight: 1, arbitrary: fc.constant("elsewhere") }));
+const stepsArbitrary = fc.oneof(
+  createStepsArbitrary(),
+  createStepsArbitrary({ weight: 1, arbitrary: fc.constant("elsewhere") }),
+);
 
 /** Faster than anything is stored, while another phone of the same person changes keyboards of its own. */
 fuzz(
   "a list that is arranged at any speed ends as it was left",
-  { all: 350, share: 5 },
+  { fullRuns: 350, quickRuns: 5 },
   async () => {
-    const line = await openFaultyConnection(() => import("./keyboardList"));
-    const [own, other] = line.phones;
-    const { main: page, keyboard } = own;
-    const elsewhere = other.main;
-    const methods = page.getAllInputMethods();
+    const connection = await openFaultyConnection(() => import("./keyboardList"));
+    const [ownPhone, otherPhone] = connection.phones;
+    const { main: mainApp, keyboard } = ownPhone;
+    const otherMainApp = otherPhone.main;
+    const methods = mainApp.getAllInputMethods();
 
-    return fc.asyncProperty(steps, async (steps) => {
-      await line.begin();
-      const { getKeyboardList, keyboardListActions } = page;
-      const idsOnPage = () => getKeyboardList().map(({ id }) => id);
+    return fc.asyncProperty(stepsArbitrary, async (steps) => {
+      await connection.resetWithNewUser();
+      const { getKeyboardList, keyboardListActions } = mainApp;
+      const getVisibleIds = () => getKeyboardList().map(({ id }) => id);
 
-      for (const { act, number, place, troubles } of steps) {
-        line.suffer(own.phone, troubles);
+      for (const { action, number, index, faults } of steps) {
+        connection.applyFaults(ownPhone.phone, faults);
         const method = methods[number] as InputMethod;
-        if (act === "add") {
+        if (action === "add") {
           keyboardListActions.add(method);
-          expect(idsOnPage()).toContain(method.id);
-        } else if (act === "delete") {
+          expect(getVisibleIds()).toContain(method.id);
+        } else if (action === "delete") {
           keyboardListActions.remove(method.id);
-          expect(idsOnPage()).not.toContain(method.id);
-        } else if (act === "drag") {
-          const ids = idsOnPage();
-          const [dragged = ""] = ids.splice(number % ids.length, 1);
-          ids.splice(place, 0, dragged);
+          expect(getVisibleIds()).not.toContain(method.id);
+        } else if (action === "drag") {
+          const ids = getVisibleIds();
+          const [draggedId = ""] = ids.splice(number % ids.length, 1);
+          ids.splice(index, 0, draggedId);
           keyboardListActions.reorder(ids);
-          expect(idsOnPage()).toEqual(ids);
-        } else if (act === "move") {
-          const ids = idsOnPage();
+          expect(getVisibleIds()).toEqual(ids);
+        } else if (action === "move") {
+          const ids = getVisibleIds();
           const from = number % ids.length;
-          const to = Math.min(Math.max(0, from + (place % 2 ? 1 : -1)), ids.length - 1);
-          const [moved = ""] = ids.splice(from, 1);
-          keyboardListActions.move(moved, place % 2 ? 1 : -1);
-          ids.splice(to, 0, moved);
-          expect(idsOnPage()).toEqual(ids);
-        } else if (act === "elsewhere") {
-          const { entries } = elsewhere.useKeyboardSettingsState.getState();
-          const added = methods[OWN + (number % ELSEWHERE)] as InputMethod;
-          const others = entries.filter(({ id }) => id !== added.id);
-          const isOn = others.length < entries.length;
-          const next = isOn ? others : [...entries, elsewhere.toKeyboardEntry(added)];
-          await elsewhere.keyboardSettingsActions.setKeyboards(next, entries);
-        } else if (act === "look") page.clientSettingsActions.refreshFromServer();
-        else if (act === "type") keyboard.clientSettingsService.syncFromServer();
+          const to = Math.min(Math.max(0, from + (index % 2 ? 1 : -1)), ids.length - 1);
+          const [movedId = ""] = ids.splice(from, 1);
+          keyboardListActions.move(movedId, index % 2 ? 1 : -1);
+          ids.splice(to, 0, movedId);
+          expect(getVisibleIds()).toEqual(ids);
+        } else if (action === "elsewhere") {
+          const { entries } = otherMainApp.useKeyboardSettingsState.getState();
+          const addedMethod = methods[
+            OWN_METHOD_COUNT + (number % OTHER_METHOD_COUNT)
+          ] as InputMethod;
+          const otherEntries = entries.filter(({ id }) => id !== addedMethod.id);
+          const isInstalled = otherEntries.length < entries.length;
+          const newEntries = isInstalled
+            ? otherEntries
+            : [...entries, otherMainApp.toKeyboardEntry(addedMethod)];
+          await otherMainApp.keyboardSettingsActions.setKeyboards(newEntries, entries);
+        } else if (action === "look") mainApp.clientSettingsActions.refreshFromServer();
+        else if (action === "type") keyboard.clientSettingsService.syncFromServer();
         else await new Promise((resolve) => setTimeout(resolve, number));
       }
-      const left = idsOnPage();
+      const finalIds = getVisibleIds();
       // Comes after all that the page still writes.
-      await page.keyboardSettingsActions.setKeyboards(getKeyboardList(), getKeyboardList());
+      await mainApp.keyboardSettingsActions.setKeyboards(getKeyboardList(), getKeyboardList());
 
-      const { enabled_keyboards } = await line.end();
+      const { enabled_keyboards } = await connection.syncPhones();
       await expect.poll(getKeyboardList).toEqual(enabled_keyboards);
       expect((await keyboard.syncKeyboardSettingsSnapshot()).enabled_keyboards).toEqual(
         enabled_keyboards,
       );
-      const ownIds = new Set(["voice", ...methods.slice(0, OWN).map(({ id }) => id)]);
+      const ownMethodIds = new Set([
+        "voice",
+        ...methods.slice(0, OWN_METHOD_COUNT).map(({ id }) => id),
+      ]);
       // Another phone that writes at the same time brings its own order along.
-      const isAlone = !steps.some(({ act }) => act === "elsewhere");
-      const ofOwn = (ids: string[]) => {
-        const own = ids.filter((id) => ownIds.has(id));
-        return isAlone ? own : own.toSorted();
+      const isOnlyPhone = !steps.some(({ action }) => action === "elsewhere");
+      const selectOwnIds = (ids: string[]) => {
+        const ownIds = ids.filter((id) => ownMethodIds.has(id));
+        return isOnlyPhone ? ownIds : ownIds.toSorted();
       };
-      expect(ofOwn((enabled_keyboards as KeyboardAppEntry[]).map(({ id }) => id))).toEqual(
-        ofOwn(left),
+      expect(selectOwnIds((enabled_keyboards as KeyboardAppEntry[]).map(({ id }) => id))).toEqual(
+        selectOwnIds(finalIds),
       );
     });
   },

@@ -1,39 +1,43 @@
 import { useState } from "react";
 import { type Animated, PanResponder } from "react-native";
-import type { Drag } from "./useDrag";
+import type { DragController } from "./useDragToReorder";
 
 /** A finger that rests so long on the handle means the row, not the list. */
-const HOLD = 150;
-const SLACK = 6;
+const LONG_PRESS_DELAY_MS = 150;
+const MAX_LONG_PRESS_MOVEMENT = 6;
 
-export function useDragHandle(id: string, value: Animated.Value, drag: Drag) {
+export function useDragHandle(
+  id: string,
+  animatedTop: Animated.Value,
+  dragController: DragController,
+) {
   const [handlers] = useState(() => {
     let timer: ReturnType<typeof setTimeout>;
     let isDragging = false;
-    let start = 0;
-    let way = 0;
-    const end = (isDrop: boolean) => {
+    let startDistance = 0;
+    let distance = 0;
+    const endDrag = (isDropped: boolean) => {
       clearTimeout(timer);
-      if (isDragging) drag.end(isDrop);
+      if (isDragging) dragController.end(isDropped);
       isDragging = false;
     };
     return PanResponder.create({
       onStartShouldSetPanResponder: () => true,
       onPanResponderGrant() {
-        way = 0;
+        distance = 0;
         timer = setTimeout(() => {
-          start = way;
-          isDragging = drag.begin(id, value);
-        }, HOLD);
+          startDistance = distance;
+          isDragging = dragController.begin(id, animatedTop);
+        }, LONG_PRESS_DELAY_MS);
       },
       onPanResponderMove(_, { dx, dy }) {
-        way = dy;
-        if (isDragging) drag.move(dy - start);
-        else if (Math.hypot(dx, dy) > SLACK) clearTimeout(timer);
+        distance = dy;
+        if (isDragging) dragController.move(dy - startDistance);
+        else if (Math.hypot(dx, dy) > MAX_LONG_PRESS_MOVEMENT) clearTimeout(timer);
       },
       onPanResponderTerminationRequest: () => !isDragging,
-      onPanResponderRelease: () => end(true),
-      onPanResponderTerminate: () => end(false),
+      onPanResponderRelease: () => endDrag(true),
+      onPanResponderTerminate: () => endDrag(false),
     }).panHandlers;
   });
   return handlers;

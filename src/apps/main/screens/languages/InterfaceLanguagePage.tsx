@@ -11,31 +11,31 @@ import { dynamicIslandService } from "../../../../services/audio/dynamicIsland/d
 import { LanguagePage } from "./LanguagePage";
 
 /** Follows the phone's own language; no row has this tag. */
-const FOLLOWS_PHONE = "locale";
+const SYSTEM_LANGUAGE = "locale";
 
 export function InterfaceLanguagePage() {
   const [languages, setLanguages] = useState<InterfaceLanguageInfo[]>([]);
-  const [chosen, setChosen] = useState(FOLLOWS_PHONE);
+  const [selectedTag, setSelectedTag] = useState(SYSTEM_LANGUAGE);
   useEffect(() => {
-    const load = async () => {
+    const loadLanguages = async () => {
       const tags = await getStorageInterfaceLanguageTags();
       setLanguages(await getInterfaceLanguages(tags));
-      if (tags[0]) setChosen(tags[0]);
+      if (tags[0]) setSelectedTag(tags[0]);
     };
-    fireAndForget(load());
+    fireAndForget(loadLanguages());
   }, []);
-  const choose = async ({ tag }: InterfaceLanguageInfo) => {
-    setChosen(tag);
+  const selectLanguage = async ({ tag }: InterfaceLanguageInfo) => {
+    setSelectedTag(tag);
     await changeInterfaceLanguageTag(tag);
     await userInfoActions.updateInterfaceLocale(tag);
     fireAndForget(dynamicIslandService.update());
   };
   return (
     <LanguagePage
-      title="interface_language__title"
+      titleKey="interface_language__title"
       languages={languages}
-      value={chosen}
-      choose={choose}
+      value={selectedTag}
+      onSelect={selectLanguage}
     />
   );
 }

@@ -13,40 +13,40 @@ import type { LanguageListItem } from "./LanguageListItem";
 import { SelectLanguageList } from "./SelectLanguageList";
 
 /** Long enough to see the mark move. */
-const BACK_DELAY = 300;
+const GO_BACK_DELAY_MS = 300;
 /** The list takes the header's place. */
-const LIFT = -56;
+const SEARCH_OFFSET = -56;
 
 interface Props<Item extends LanguageListItem> {
-  title: string;
+  titleKey: string;
   languages: readonly Item[];
   value?: string;
-  choose(language: Item): Promise<unknown>;
+  onSelect(language: Item): Promise<unknown>;
 }
 
 /** One question, one answer: the page goes back by itself once a language is chosen. */
 export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) {
-  const { title, languages, value, choose } = props;
+  const { titleKey, languages, value, onSelect } = props;
   const { t } = useTranslation();
   const { top } = useSafeAreaInsets();
-  const goBack = useGoBackOnce();
-  const { lift, opacity, begin, end } = useSearchMovement();
+  const goBackAfterSave = useGoBackAfterSave();
+  const { translateY, opacity, startSearch, endSearch } = useSearchAnimation();
   return (
     <PageContainer disableBottomEdge className="bg-background-main">
-      <Animated.View style={{ flex: 1, marginBottom: LIFT, transform: [{ translateY: lift }] }}>
+      <Animated.View style={{ flex: 1, marginBottom: SEARCH_OFFSET, transform: [{ translateY }] }}>
         <Animated.View style={{ opacity }}>
           <PageHeader
             leftNode={<PageHeaderBackButton />}
-            mainNode={<PageHeaderTitle>{t(title)}</PageHeaderTitle>}
+            mainNode={<PageHeaderTitle>{t(titleKey)}</PageHeaderTitle>}
           />
         </Animated.View>
-        <View className="flex-1" style={{ marginBottom: -LIFT }}>
+        <View className="flex-1" style={{ marginBottom: -SEARCH_OFFSET }}>
           <SelectLanguageList
             data={languages}
             value={value}
-            onChange={(language) => goBack(choose(language))}
-            searchProps={{ onFocus: begin, onBlur: end }}
-            topWhileSearching={top + PAGE_HEADER_HEIGHT + LIFT}
+            onChange={(language) => goBackAfterSave(onSelect(language))}
+            searchProps={{ onFocus: startSearch, onBlur: endSearch }}
+            topWhileSearching={top + PAGE_HEADER_HEIGHT + SEARCH_OFFSET}
           />
         </View>
       </Animated.View>
@@ -55,33 +55,33 @@ export function LanguagePage<Item extends LanguageListItem>(props: Props<Item>) 
 }
 
 /** A second tap within the delay changes the choice, and closes no page beneath this one. */
-function useGoBackOnce() {
+function useGoBackAfterSave() {
   const navigation = useNavigation();
-  const isLeaving = useRef(false);
-  return (chosen: Promise<unknown>) => {
-    const leave = () => {
-      if (isLeaving.current) return;
-      isLeaving.current = true;
+  const isLeavingRef = useRef(false);
+  return (savePromise: Promise<unknown>) => {
+    const scheduleGoBack = () => {
+      if (isLeavingRef.current) return;
+      isLeavingRef.current = true;
       setTimeout(() => {
         if (navigation.isFocused()) navigation.goBack();
-      }, BACK_DELAY);
+      }, GO_BACK_DELAY_MS);
     };
     // Also when it could not be stored: the page has nothing more to say.
-    chosen.then(leave, leave);
-    runWithErrorToast(chosen);
+    savePromise.then(scheduleGoBack, scheduleGoBack);
+    runWithErrorToast(savePromise);
   };
 }
 
-function useSearchMovement() {
+function useSearchAnimation() {
   const progress = useRef(new Animated.Value(0)).current;
-  const move = (toValue: number, durationMs: number) => () => {
+  const createAnimation = (toValue: number, durationMs: number) => () => {
     const duration = getMotionDuration(durationMs);
     Animated.timing(progress, { toValue, duration, useNativeDriver: true }).start();
   };
   return {
-    lift: progress.interpolate({ inputRange: [0, 1], outputRange: [0, LIFT] }),
+    translateY: progress.interpolate({ inputRange: [0, 1], outputRange: [0, SEARCH_OFFSET] }),
     opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [1, 0] }),
-    begin: move(1, 300),
-    end: move(0, 200),
+    startSearch: createAnimation(1, 300),
+    endSearch: createAnimation(0, 200),
   };
 }

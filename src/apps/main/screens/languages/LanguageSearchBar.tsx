@@ -20,7 +20,7 @@ interface Props extends Pick<TextInputProps, "onFocus" | "onBlur"> {
 export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlur }: Props) {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
-  const cancel = () => {
+  const cancelSearch = () => {
     setQuery("");
     Keyboard.dismiss();
   };
@@ -63,7 +63,7 @@ export function LanguageSearchBar({ query, setQuery, isSearching, onFocus, onBlu
         )}
       </View>
       {isSearching && (
-        <Touchable hitSlop={13} onPress={cancel}>
+        <Touchable hitSlop={13} onPress={cancelSearch}>
           <Text className="text-md text-typography-main">
             {t("interface_language__search__cancel")}
           </Text>

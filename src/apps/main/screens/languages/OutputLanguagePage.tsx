@@ -27,7 +27,7 @@ import { PageHeader } from "../../../../ui/page/PageHeader";
 import { PageHeaderBackButton } from "../../../../ui/page/PageHeaderBackButton";
 import { PageHeaderTitle } from "../../../../ui/page/PageHeaderTitle";
 
-const LANGUAGES = [
+const LANGUAGES_WITH_VARIANTS = [
   { key: "en", name: "english", options: EN_LANGUAGE_OPTIONS },
   { key: "zh", name: "chinese", options: ZH_LANGUAGE_OPTIONS },
   { key: "es", name: "spanish", options: ES_LANGUAGE_OPTIONS },
@@ -38,27 +38,27 @@ const LANGUAGES = [
 /** How dictated text is spelt, where a language knows more than one way. */
 export function OutputLanguagePage() {
   const { t } = useTranslation();
-  const chosen = useUserSettingsState(({ outputLanguages }) => outputLanguages);
+  const selectedVariants = useUserSettingsState(({ outputLanguages }) => outputLanguages);
   useEffect(() => fireAndForget(userSettingsActions.refreshUserSettings()), []);
   const isSmallScreen = isSmallLayoutWidth(useWindowDimensions().width);
-  const nameOf = (code?: string) => t(`language__language_name__${code}`);
+  const getVariantName = (code?: string) => t(`language__language_name__${code}`);
 
-  const rows = LANGUAGES.map(({ key, name, options }) => {
+  const languageItems = LANGUAGES_WITH_VARIANTS.map(({ key, name, options }) => {
     const codes = options.map(({ code }) => code);
-    const value = codes.find((code) => code === chosen?.[key]) ?? codes[0];
-    const choose = (code: string) =>
+    const value = codes.find((code) => code === selectedVariants?.[key]) ?? codes[0];
+    const selectVariant = (code: string) =>
       runWithErrorToast(userSettingsActions.chooseVariant(key, code));
     return {
       title: t(`output_language__${name}_title`),
-      ...placeVariant(nameOf(value), isSmallScreen),
+      ...placeVariant(getVariantName(value), isSmallScreen),
       chevron: AppIconSet.ChevronRightIcon,
       onPress: () =>
         GlobalActionSheet.showOptions(
           {
             options: codes.map((code) => ({
-              text: nameOf(code),
+              text: getVariantName(code),
               checked: code === value,
-              onPress: () => choose(code),
+              onPress: () => selectVariant(code),
             })),
           },
           { indicatorClassName: "h-5" },
@@ -72,7 +72,7 @@ export function OutputLanguagePage() {
         mainNode={<PageHeaderTitle>{t("output_language__title")}</PageHeaderTitle>}
       />
       <PageContent as={ScrollView} contentContainerClassName="gap-3 pt-2 pb-12">
-        <SectionCard items={rows} />
+        <SectionCard items={languageItems} />
         <Text className="px-4 text-sm text-typography-tertiary">
           {t("output_language__description")}
         </Text>

@@ -34,11 +34,11 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
   const { bottom } = useSafeAreaInsets();
   const [query, setQuery] = useState("");
   const [isSearching, setIsSearching] = useState(false);
-  const shown = useMemo(
+  const visibleLanguages = useMemo(
     () => findLanguages(data, query, ({ tag }) => t(`language__language_name__${tag}`)),
     [data, query, t],
   );
-  const choose = useLatestRef((language: Item) => onChange?.(language));
+  const latestOnChange = useLatestRef((language: Item) => onChange?.(language));
   return (
     <KeyboardAvoidingView
       behavior="padding"
@@ -47,7 +47,7 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
     >
       <View className="flex-1">
         <FlatList
-          data={shown}
+          data={visibleLanguages}
           keyExtractor={({ tag }) => tag}
           initialNumToRender={12}
           className="flex-1 px-4"
@@ -67,11 +67,11 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
           renderItem={({ item, index }) => (
             <LanguageRow
               language={item}
-              name={t(`language__language_name__${item.tag}`)}
+              translatedName={t(`language__language_name__${item.tag}`)}
               isChosen={item.isSelected === true || value === item.tag || value === item.code}
               isFirst={index === 0}
-              isLast={index === shown.length - 1}
-              choose={choose}
+              isLast={index === visibleLanguages.length - 1}
+              onSelectRef={latestOnChange}
             />
           )}
         />
@@ -96,19 +96,19 @@ export function SelectLanguageList<Item extends LanguageListItem>(props: Props<I
 interface RowProps<Item extends LanguageListItem> {
   language: Item;
   /** In the language of the apps. */
-  name: string;
+  translatedName: string;
   isChosen: boolean;
   isFirst: boolean;
   isLast: boolean;
-  choose: { current: (language: Item) => void };
+  onSelectRef: { current: (language: Item) => void };
 }
 
 const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
   props: RowProps<Item>,
 ) {
-  const { language, name, isChosen, isFirst, isLast, choose } = props;
+  const { language, translatedName, isChosen, isFirst, isLast, onSelectRef } = props;
   const { isDisabled = false, isSelectable = true, isSelected } = language;
-  const text = mergeClasses("text-left", isDisabled && "opacity-[0.55]");
+  const textClassName = mergeClasses("text-left", isDisabled && "opacity-[0.55]");
   return (
     <Touchable
       // Several can be marked where the list says itself which.
@@ -121,15 +121,18 @@ const LanguageRow = memo(function LanguageRow<Item extends LanguageListItem>(
         isFirst && "rounded-t-2xl",
         isLast && "rounded-b-2xl border-b",
       )}
-      onPress={() => choose.current(language)}
+      onPress={() => onSelectRef.current(language)}
     >
       <View className="flex-1">
         {/* Some alphabets would have higher lines of their own. */}
-        <Text className={mergeClasses("text-md text-typography-main leading-md", text)}>
+        <Text className={mergeClasses("text-md text-typography-main leading-md", textClassName)}>
           {language.label}
         </Text>
-        <Text numberOfLines={2} className={mergeClasses("text-sm text-typography-tertiary", text)}>
-          {name}
+        <Text
+          numberOfLines={2}
+          className={mergeClasses("text-sm text-typography-tertiary", textClassName)}
+        >
+          {translatedName}
         </Text>
       </View>
       {isChosen && <AppIconSet.SelectedIcon size={24} className="text-typography-main" />}

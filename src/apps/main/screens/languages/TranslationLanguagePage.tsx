@@ -10,22 +10,25 @@ import { LanguagePage } from "./LanguagePage";
 
 export function TranslationLanguagePage() {
   const [languages, setLanguages] = useState<TranslationLanguageInfo[]>([]);
-  const target = useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
-  const latest = useLatestRef(target);
+  const targetCode = useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
+  const latestTargetCode = useLatestRef(targetCode);
   useEffect(() => {
-    const load = async () => {
-      const all = await getTranslationLanguages();
-      const isTarget = ({ code }: TranslationLanguageInfo) => code === latest.current;
-      setLanguages([...all.filter(isTarget), ...all.filter((each) => !isTarget(each))]);
+    const loadLanguages = async () => {
+      const allLanguages = await getTranslationLanguages();
+      const isTarget = ({ code }: TranslationLanguageInfo) => code === latestTargetCode.current;
+      setLanguages([
+        ...allLanguages.filter(isTarget),
+        ...allLanguages.filter((language) => !isTarget(language)),
+      ]);
     };
-    fireAndForget(load());
-  }, [latest]);
+    fireAndForget(loadLanguages());
+  }, [latestTargetCode]);
   return (
     <LanguagePage
-      title="translation_language__title"
+      titleKey="translation_language__title"
       languages={languages}
-      value={target}
-      choose={({ code }) => userInfoActions.updateTranslationLanguage(code)}
+      value={targetCode}
+      onSelect={({ code }) => userInfoActions.updateTranslationLanguage(code)}
     />
   );
 }

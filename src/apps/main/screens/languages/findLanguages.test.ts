@@ -6,8 +6,8 @@ import {
 import { findLanguages } from "./findLanguages";
 
 /** As the apps call them in German and Turkish. */
-const NAMES: Record<string, string> = { de: "Deutsch", it: "İtalyanca" };
-const nameOf = ({ tag }: { tag: string }) => NAMES[tag] ?? `Sprache ${tag}`;
+const LANGUAGE_NAMES: Record<string, string> = { de: "Deutsch", it: "İtalyanca" };
+const getLanguageName = ({ tag }: { tag: string }) => LANGUAGE_NAMES[tag] ?? `Sprache ${tag}`;
 
 it.each([
   ["span", "es-ES"],
@@ -16,12 +16,12 @@ it.each([
   ["日本", "ja"],
   ["italyanca", "it"],
 ])("%j finds %s by one of its names", (query, code) => {
-  const found = findLanguages(SERVICE_LANGUAGE_LIST, query, nameOf);
-  expect(found).toContain(getTranslationLanguage(code));
-  expect(found.length).toBeLessThan(10);
+  const matches = findLanguages(SERVICE_LANGUAGE_LIST, query, getLanguageName);
+  expect(matches).toContain(getTranslationLanguage(code));
+  expect(matches.length).toBeLessThan(10);
 });
 
 it("shows all for blanks, and none for what no language is called", () => {
-  expect(findLanguages(SERVICE_LANGUAGE_LIST, "  ", nameOf)).toBe(SERVICE_LANGUAGE_LIST);
-  expect(findLanguages(SERVICE_LANGUAGE_LIST, "klingt gut", nameOf)).toEqual([]);
+  expect(findLanguages(SERVICE_LANGUAGE_LIST, "  ", getLanguageName)).toBe(SERVICE_LANGUAGE_LIST);
+  expect(findLanguages(SERVICE_LANGUAGE_LIST, "klingt gut", getLanguageName)).toEqual([]);
 });

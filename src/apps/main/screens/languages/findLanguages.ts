@@ -4,16 +4,16 @@ import type { LanguageListItem } from "./LanguageListItem";
 export function findLanguages<Item extends LanguageListItem>(
   languages: readonly Item[],
   query: string,
-  nameOf: (language: Item) => string,
+  getTranslatedName: (language: Item) => string,
 ): readonly Item[] {
-  const wanted = inSmallLetters(query.trim());
-  if (!wanted) return languages;
+  const normalizedQuery = normalizeCase(query.trim());
+  if (!normalizedQuery) return languages;
   return languages.filter((language) =>
-    [language.label, language.en_label, nameOf(language)].some((name) =>
-      inSmallLetters(name).includes(wanted),
+    [language.label, language.en_label, getTranslatedName(language)].some((name) =>
+      normalizeCase(name).includes(normalizedQuery),
     ),
   );
 }
 
 /** A Turkish "İ" would keep its dot as a letter of its own, which nobody types. */
-const inSmallLetters = (text: string) => text.toLowerCase().replaceAll("i\u0307", "i");
+const normalizeCase = (text: string) => text.toLowerCase().replaceAll("i\u0307", "i");

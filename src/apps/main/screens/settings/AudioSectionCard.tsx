@@ -7,14 +7,14 @@ import { Touchable } from "../../../../ui/controls/Touchable";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { showKeepActiveModeSheet } from "../keepActive/showKeepActiveModeSheet";
-import { sectionHeader } from "./sectionHeader";
+import { sectionHeaderProps } from "./sectionHeaderProps";
 
 /** How the keyboard gets the microphone where only the main app may open it. */
 export function AudioSectionCard() {
   const { t } = useTranslation();
-  const mode = useAppSettingsState((state) => state.iosKeepActiveMode);
-  const why = t("home__voice_status__why_turn_on_title");
-  const explain = () =>
+  const keepActiveMode = useAppSettingsState((state) => state.iosKeepActiveMode);
+  const explanationTitle = t("home__voice_status__why_turn_on_title");
+  const showExplanation = () =>
     GlobalActionSheet.showTitle({
       title: (
         <View className="flex-row items-center gap-2">
@@ -23,7 +23,7 @@ export function AudioSectionCard() {
             role="heading"
             className="shrink font-semibold text-md text-typography-primary leading-md"
           >
-            {why}
+            {explanationTitle}
           </Text>
         </View>
       ),
@@ -32,14 +32,14 @@ export function AudioSectionCard() {
   return (
     <View className="gap-2">
       <SectionCard
-        {...sectionHeader}
+        {...sectionHeaderProps}
         icon={AppIconSet.MicrophoneOutlinedIcon}
         title={t("account__audio__title")}
         items={[
           {
             title: t("settings__audio__keep_talvoran_app_switching"),
             extra: t(
-              mode === "pictureInPicture"
+              keepActiveMode === "pictureInPicture"
                 ? "settings__audio__keep_mode_picture_in_picture"
                 : "settings__audio__keep_mode_dynamic_island",
             ),
@@ -48,12 +48,12 @@ export function AudioSectionCard() {
           },
         ]}
       />
-      <Touchable className="self-start px-4" hitSlop={16} onPress={explain}>
+      <Touchable className="self-start px-4" hitSlop={16} onPress={showExplanation}>
         <Text
           className="text-sm text-typography-tertiary underline"
           style={{ textDecorationStyle: "dotted" }}
         >
-          {why}
+          {explanationTitle}
         </Text>
       </Touchable>
     </View>

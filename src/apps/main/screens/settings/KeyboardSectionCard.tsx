@@ -1,6 +1,6 @@
 import { useNavigation } from "@react-navigation/native";
 import { useEffect } from "react";
-import { playImpact } from "../../../../foundation/playImpact";
+import { playHapticFeedback } from "../../../../foundation/playHapticFeedback";
 import {
   sharedLocalSettingsActions,
   useSharedLocalSettingsState,
@@ -15,35 +15,35 @@ import { CustomSwitch } from "../../../../ui/controls/CustomSwitch";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
-import { sectionHeader } from "./sectionHeader";
+import { sectionHeaderProps } from "./sectionHeaderProps";
 
 export function KeyboardSectionCard() {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const count = useKeyboardSettingsState(({ entries }) => entries.length);
-  const areKeysFelt = useSharedLocalSettingsState((state) => state.enableInputMethodHaptics);
+  const keyboardCount = useKeyboardSettingsState(({ entries }) => entries.length);
+  const isHapticsEnabled = useSharedLocalSettingsState((state) => state.enableInputMethodHaptics);
   useEffect(() => fireAndForget(syncKeyboardSettingsSnapshot()), []);
   const { updateSharedLocalSettings } = sharedLocalSettingsActions;
-  const change = (enableInputMethodHaptics: boolean) =>
+  const changeHaptics = (enableInputMethodHaptics: boolean) =>
     runWithErrorToast(updateSharedLocalSettings({ enableInputMethodHaptics }));
   return (
     <SectionCard
-      {...sectionHeader}
+      {...sectionHeaderProps}
       icon={AppIconSet.KeyboardIcon}
       title={t("keyboard_settings__title")}
       items={[
         {
           title: t("keyboard_settings__title"),
-          extra: `${count}`,
+          extra: `${keyboardCount}`,
           chevron: AppIconSet.ChevronRightIcon,
           onPress: () => navigation.navigate("KeyboardSettings"),
         },
         {
           title: t("keyboard_settings__haptic_feedback"),
-          isOn: areKeysFelt,
+          isOn: isHapticsEnabled,
           onPress() {
-            change(!areKeysFelt);
-            playImpact();
+            changeHaptics(!isHapticsEnabled);
+            playHapticFeedback();
           },
           extra: (
             <CustomSwitch
@@ -54,8 +54,8 @@ export function KeyboardSectionCard() {
               height={28}
               padding={2}
               showThumbIcon={false}
-              value={areKeysFelt}
-              onValueChange={change}
+              value={isHapticsEnabled}
+              onValueChange={changeHaptics}
             />
           ),
         },

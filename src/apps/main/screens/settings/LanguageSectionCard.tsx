@@ -10,43 +10,45 @@ import { useUserInfoState } from "../../../../services/account/userInfoState";
 import { SectionCard } from "../../../../ui/controls/section/SectionCard";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
-import { sectionHeader } from "./sectionHeader";
+import { sectionHeaderProps } from "./sectionHeaderProps";
 
 /** The language of the apps, the one to translate into, and how each is written. */
 export function LanguageSectionCard() {
   const { t } = useTranslation();
   const navigation = useNavigation();
-  const chosenTag = useChosenInterfaceTag();
-  const target = useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
+  const interfaceLanguageTag = useInterfaceLanguageTag();
+  const targetCode = useUserInfoState((user) => user.translation_settings?.target_languages?.[0]);
   const rows = [
     {
       name: "interface_language",
-      note: "interface_description",
+      description: "interface_description",
       page: "InterfaceLanguage",
-      extra: chosenTag ? getInterfaceLanguage(chosenTag).label : t("common__select"),
+      extra: interfaceLanguageTag
+        ? getInterfaceLanguage(interfaceLanguageTag).label
+        : t("common__select"),
     },
     {
       name: "translation_target",
-      note: "translation_target_description",
+      description: "translation_target_description",
       page: "TranslationLanguage",
-      extra: target
-        ? t(`language__language_name__${getTranslationLanguage(target).tag}`)
+      extra: targetCode
+        ? t(`language__language_name__${getTranslationLanguage(targetCode).tag}`)
         : t("common__select"),
     },
     {
       name: "variants",
-      note: "variants_description",
+      description: "variants_description",
       page: "OutputLanguage",
       extra: undefined,
     },
   ] as const;
   return (
     <View className="gap-5">
-      {rows.map(({ name, note, page, extra }, index) => (
+      {rows.map(({ name, description, page, extra }, index) => (
         <View key={name} className="gap-2">
           <SectionCard
             {...(index === 0 && {
-              ...sectionHeader,
+              ...sectionHeaderProps,
               icon: AppIconSet.LanguageIcon,
               title: t("settings__language__title"),
             })}
@@ -60,7 +62,7 @@ export function LanguageSectionCard() {
             ]}
           />
           <Text className="px-4 text-sm text-typography-tertiary">
-            {t(`settings__language__${note}`)}
+            {t(`settings__language__${description}`)}
           </Text>
         </View>
       ))}
@@ -69,14 +71,14 @@ export function LanguageSectionCard() {
 }
 
 /** Nothing while the apps follow the phone's own language. */
-function useChosenInterfaceTag(): string | undefined {
+function useInterfaceLanguageTag(): string | undefined {
   const [tag, setTag] = useState<string>();
   const { language } = i18n;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another language is another choice
   useEffect(() => {
     fireAndForget(
-      getStorageInterfaceLanguageTags().then(([first]) =>
-        setTag(first === "locale" ? undefined : first),
+      getStorageInterfaceLanguageTags().then(([firstTag]) =>
+        setTag(firstTag === "locale" ? undefined : firstTag),
       ),
     );
   }, [language]);

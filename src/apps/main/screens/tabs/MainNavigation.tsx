@@ -11,12 +11,12 @@ import { DictionaryPage } from "../dictionary/DictionaryPage";
 import { HistoryPage } from "../history/HistoryPage";
 import { HomePage } from "../home/HomePage";
 
-const BAR_HEIGHT = 64;
+const TAB_BAR_HEIGHT = 64;
 const ICON_SIZE = 24;
 
 const Tab = createBottomTabNavigator();
 
-const tabIcon = (Outline: AppIcon, Filled: AppIcon) =>
+const createTabIcon = (Outline: AppIcon, Filled: AppIcon) =>
   function TabIcon({ focused }: { focused: boolean }) {
     const Icon = focused ? Filled : Outline;
     return (
@@ -31,21 +31,21 @@ const { HomeIcon, HomeIconFilled, HistoryIcon, HistoryIconFilled } = AppIconSet;
 const { DictionaryIcon, DictionaryIconFilled, AccountIcon, AccountIconFilled } = AppIconSet;
 
 const TABS = [
-  { name: "Home", component: HomePage, icon: tabIcon(HomeIcon, HomeIconFilled) },
-  { name: "History", component: HistoryPage, icon: tabIcon(HistoryIcon, HistoryIconFilled) },
+  { name: "Home", component: HomePage, icon: createTabIcon(HomeIcon, HomeIconFilled) },
+  { name: "History", component: HistoryPage, icon: createTabIcon(HistoryIcon, HistoryIconFilled) },
   {
     name: "Dictionary",
     component: DictionaryPage,
-    icon: tabIcon(DictionaryIcon, DictionaryIconFilled),
+    icon: createTabIcon(DictionaryIcon, DictionaryIconFilled),
   },
-  { name: "Account", component: AccountPage, icon: tabIcon(AccountIcon, AccountIconFilled) },
+  { name: "Account", component: AccountPage, icon: createTabIcon(AccountIcon, AccountIconFilled) },
 ] as const;
 
 /** Where somebody who is signed in and set up is at home. */
 export function MainNavigation() {
   const { t } = useTranslation();
   const { bottom } = useSafeAreaInsets();
-  const hasNews = useHasAccountDot();
+  const hasAccountBadge = useHasAccountBadge();
   return (
     <Tab.Navigator
       screenOptions={{
@@ -53,7 +53,7 @@ export function MainNavigation() {
         tabBarActiveTintColor: lightColors.typography.main,
         tabBarInactiveTintColor: lightColors.typography.tertiary,
         tabBarStyle: {
-          height: BAR_HEIGHT + bottom,
+          height: TAB_BAR_HEIGHT + bottom,
           borderTopWidth: 0,
           elevation: 0,
           backgroundColor: lightColors.background.main,
@@ -62,7 +62,7 @@ export function MainNavigation() {
     >
       {TABS.map(({ name, component, icon }) => {
         const title = t(`${name.toLowerCase()}__title`);
-        const isMarked = name === "Account" && hasNews;
+        const hasBadge = name === "Account" && hasAccountBadge;
         return (
           <Tab.Screen
             key={name}
@@ -76,11 +76,11 @@ export function MainNavigation() {
               ),
               tabBarIcon: icon,
               // A screen reader hears what the dot is about.
-              tabBarAccessibilityLabel: isMarked
+              tabBarAccessibilityLabel: hasBadge
                 ? `${title}, ${t("account__notification__turn_on")}`
                 : title,
-              tabBarBadge: isMarked ? "" : undefined,
-              tabBarBadgeStyle: DOT,
+              tabBarBadge: hasBadge ? "" : undefined,
+              tabBarBadgeStyle: BADGE_STYLE,
             }}
           />
         );
@@ -89,7 +89,7 @@ export function MainNavigation() {
   );
 }
 
-const DOT = {
+const BADGE_STYLE = {
   minWidth: 10,
   maxWidth: 10,
   height: 10,
@@ -100,8 +100,8 @@ const DOT = {
 };
 
 /** Somebody has declined notifications and never seen where they can be turned on later. */
-function useHasAccountDot(): boolean {
-  const isEnabled = usePermissionInfoState((state) => state.notificationEnabled);
+function useHasAccountBadge(): boolean {
+  const isNotificationEnabled = usePermissionInfoState((state) => state.notificationEnabled);
   const { hasShowNotificationDot, hasShowNotificationAlert } = useAppSettingsState();
-  return !isEnabled && !hasShowNotificationDot && hasShowNotificationAlert === true;
+  return !isNotificationEnabled && !hasShowNotificationDot && hasShowNotificationAlert === true;
 }

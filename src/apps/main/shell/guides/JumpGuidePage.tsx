@@ -1,8 +1,8 @@
 import { LaunchLogo } from "../LaunchLogo";
-import { useRestartOnLeave } from "./useRestartOnLeave";
+import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
 /** While the app opens the one that people have come from. */
 export function JumpGuidePage() {
-  useRestartOnLeave();
+  useResetNavigationOnBackground();
   return <LaunchLogo />;
 }

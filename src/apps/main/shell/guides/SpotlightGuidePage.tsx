@@ -1,16 +1,16 @@
 import { Image, View } from "react-native";
-import picture from "../../../../assets/images/spotlight_guide.png";
+import guideImage from "../../../../assets/images/spotlight_guide.png";
 import { useTranslation } from "../../../../i18n/i18n";
 import { Text } from "../../../../ui/controls/Text";
 import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { HelpList } from "../../onboarding/guide/HelpList";
-import { useRestartOnLeave } from "./useRestartOnLeave";
+import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
 /** The way back to the system's search, which no app can open. */
 export function SpotlightGuidePage() {
   const { t } = useTranslation();
-  useRestartOnLeave();
+  useResetNavigationOnBackground();
   const steps = [
     {
       icon: <AppIconSet.HomeIndicatorIcon />,
@@ -32,7 +32,7 @@ export function SpotlightGuidePage() {
         </Text>
         <HelpList data={steps} />
       </View>
-      <Image source={picture} className="w-full flex-1" resizeMode="contain" />
+      <Image source={guideImage} className="w-full flex-1" resizeMode="contain" />
     </PageContainer>
   );
 }

@@ -1,6 +1,6 @@
 import { Image } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import picture from "../../../../assets/images/swipe_back.webp";
+import guideImage from "../../../../assets/images/swipe_back.webp";
 import { SCREEN_HEIGHT } from "../../../../foundation/screenConstants";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { useTranslation } from "../../../../i18n/i18n";
@@ -11,21 +11,21 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { PAGE_HEADER_HEIGHT, PageHeader } from "../../../../ui/page/PageHeader";
 import { resetNavigation } from "../navigation/resetNavigation";
-import { useRestartOnLeave } from "./useRestartOnLeave";
+import { useResetNavigationOnBackground } from "./useResetNavigationOnBackground";
 
 /** What the words above and below the picture take. */
-const WORDS = 148 + 216 + 24;
+const TEXT_HEIGHT = 148 + 216 + 24;
 
 /** People go back by themselves to where they write, while the app records. */
 export function SwipeBackPage() {
   const { t } = useTranslation();
   const { top, bottom } = useSafeAreaInsets();
-  useRestartOnLeave();
-  const close = () => {
+  useResetNavigationOnBackground();
+  const handleClose = () => {
     fireAndForget(voiceRecorderService.cancelRecording());
     resetNavigation();
   };
-  const height = SCREEN_HEIGHT - top - bottom - PAGE_HEADER_HEIGHT - WORDS;
+  const availableHeight = SCREEN_HEIGHT - top - bottom - PAGE_HEADER_HEIGHT - TEXT_HEIGHT;
   return (
     <PageContainer className="bg-background-50">
       <PageHeader
@@ -34,7 +34,7 @@ export function SwipeBackPage() {
           <Touchable
             aria-label={t("common__close")}
             className="h-10 w-10 items-end justify-center"
-            onPress={close}
+            onPress={handleClose}
           >
             <AppIconSet.CloseIcon size="md" className="text-typography-primary" />
           </Touchable>
@@ -47,9 +47,9 @@ export function SwipeBackPage() {
         {t("swipe_back__title")}
       </Text>
       <Image
-        source={picture}
+        source={guideImage}
         resizeMode="contain"
-        style={{ width: "100%", height: Math.max(height, 0.3 * SCREEN_HEIGHT) }}
+        style={{ width: "100%", height: Math.max(availableHeight, 0.3 * SCREEN_HEIGHT) }}
       />
       <Text className="p-6 text-center text-md text-typography-secondary leading-xl">
         {t("swipe_back__description")}

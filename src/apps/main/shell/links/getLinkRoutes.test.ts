@@ -1,61 +1,65 @@
 import { expect, test } from "vitest";
-import type { InitCheckResult } from "../firstRoute/resolveRoute";
+import type { InitCheckResult } from "../routing/resolveRoute";
 import { getLinkRoutes } from "./getLinkRoutes";
 import { parseDeepLink } from "./parseDeepLink";
 
-const DONE: InitCheckResult = {
+const ONBOARDED: InitCheckResult = {
   isLogin: true,
   isPermissionEnabled: true,
   isOnboardingCompleted: true,
   isNetworkEnabled: true,
 };
-const PEOPLE = {
-  done: DONE,
-  fresh: { ...DONE, route: "Main" },
-  learning: { ...DONE, isOnboardingCompleted: false, route: "Onboarding" },
-  "without a permission": { ...DONE, isPermissionEnabled: false, route: "PermissionAccess" },
-  "done, and has lost a permission": { ...DONE, isPermissionEnabled: false },
-  "signed out": { ...DONE, isLogin: false, route: "Login" },
+const USERS = {
+  onboarded: ONBOARDED,
+  "at the start": { ...ONBOARDED, route: "Main" },
+  "in the onboarding": { ...ONBOARDED, isOnboardingCompleted: false, route: "Onboarding" },
+  "without a permission": { ...ONBOARDED, isPermissionEnabled: false, route: "PermissionAccess" },
+  "onboarded, but without a permission": { ...ONBOARDED, isPermissionEnabled: false },
+  "signed out": { ...ONBOARDED, isLogin: false, route: "Login" },
 } satisfies Record<string, InitCheckResult>;
 
-const signIn = "login?user_id=1";
+const signInPath = "login?user_id=1";
 
-test.each<[keyof typeof PEOPLE, string, string, Partial<Parameters<typeof getLinkRoutes>[2]>?]>([
-  ["done", "", "Main"],
-  ["done", "main/history", "Main/History"],
-  ["done", "main/nowhere", ""],
-  ["done", "main/home/settings", ""],
-  ["done", "main/home?screen=Debug&action=onStartVoiceRecording&hostAppBundleId=x", "Main/Home"],
-  ["done", "keyboard-settings", "KeyboardSettings"],
-  ["fresh", "keyboard-settings", "Main KeyboardSettings"],
+test.each<[keyof typeof USERS, string, string, Partial<Parameters<typeof getLinkRoutes>[2]>?]>([
+  ["onboarded", "", "Main"],
+  ["onboarded", "main/history", "Main/History"],
+  ["onboarded", "main/nowhere", ""],
+  ["onboarded", "main/home/settings", ""],
+  [
+    "onboarded",
+    "main/home?screen=Debug&action=onStartVoiceRecording&hostAppBundleId=x",
+    "Main/Home",
+  ],
+  ["onboarded", "keyboard-settings", "KeyboardSettings"],
+  ["at the start", "keyboard-settings", "Main KeyboardSettings"],
   // These are not for links.
-  ["done", "logout", ""],
-  ["done", "jump-guide", ""],
-  ["done", "onboarding", ""],
-  ["done", "survey", ""],
-  ["done", "constructor", ""],
-  ["done", "debug", ""],
-  ["done", "debug", "Debug", { isStaff: true }],
-  ["learning", "settings", "Onboarding"],
-  ["learning", "translation-language", "Onboarding TranslationLanguage"],
+  ["onboarded", "logout", ""],
+  ["onboarded", "jump-guide", ""],
+  ["onboarded", "onboarding", ""],
+  ["onboarded", "survey", ""],
+  ["onboarded", "constructor", ""],
+  ["onboarded", "debug", ""],
+  ["onboarded", "debug", "Debug", { isStaff: true }],
+  ["in the onboarding", "settings", "Onboarding"],
+  ["in the onboarding", "translation-language", "Onboarding TranslationLanguage"],
   ["without a permission", "translation-language", "PermissionAccess"],
-  ["done, and has lost a permission", "settings", "Main/Home"],
+  ["onboarded, but without a permission", "settings", "Main/Home"],
   ["signed out", "settings", "Login"],
   ["signed out", "login", "Login"],
-  ["signed out", signIn, "Login"],
-  ["signed out", signIn, "Login?1", { canSignIn: true }],
-  ["done", signIn, ""],
-  ["done", signIn, "Login?1", { canSignIn: true }],
-  ["learning", signIn, "Onboarding", { canSignIn: true }],
-])("%s: talvoran://%s leads to %s", (who, link, pages, rights) => {
-  const moves = getLinkRoutes(parseDeepLink(`talvoran://${link}`), PEOPLE[who], {
+  ["signed out", signInPath, "Login"],
+  ["signed out", signInPath, "Login?1", { canSignIn: true }],
+  ["onboarded", signInPath, ""],
+  ["onboarded", signInPath, "Login?1", { canSignIn: true }],
+  ["in the onboarding", signInPath, "Onboarding", { canSignIn: true }],
+])("%s: talvoran://%s leads to %s", (user, link, expectedRoutes, permissions) => {
+  const routes = getLinkRoutes(parseDeepLink(`talvoran://${link}`), USERS[user], {
     canSignIn: false,
     isStaff: false,
-    ...rights,
+    ...permissions,
   });
-  const written = moves.map(({ name, params = {} }) => {
+  const formattedRoutes = routes.map(({ name, params = {} }) => {
     if ("screen" in params) return `${name}/${params.screen}`;
     return "user_id" in params ? `${name}?${params.user_id}` : name;
   });
-  expect(written.join(" ")).toBe(pages);
+  expect(formattedRoutes.join(" ")).toBe(expectedRoutes);
 });

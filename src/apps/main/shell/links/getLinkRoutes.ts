@@ -1,34 +1,36 @@
-import type { InitCheckResult } from "../firstRoute/resolveRoute";
-import type { NavigationOptions } from "../navigation/goTo";
-import { linkTarget } from "./linkTarget";
+import type { NavigationOptions } from "../navigation/navigateTo";
+import type { InitCheckResult } from "../routing/resolveRoute";
+import { findLinkTarget } from "./findLinkTarget";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
-export interface LinkRights {
+export interface LinkPermissions {
   /** Somebody has asked here to be signed in, and the link brings all that this takes. */
   canSignIn: boolean;
   isStaff: boolean;
 }
 
-export const HOME: NavigationOptions = { name: "Main", params: { screen: "Home" } };
+export const HOME_ROUTE: NavigationOptions = { name: "Main", params: { screen: "Home" } };
 
 /** The pages that a link leads to, one after the other. */
 export function getLinkRoutes(
   link: ParsedDeepLink,
-  check: InitCheckResult,
-  { canSignIn, isStaff }: LinkRights,
+  initCheck: InitCheckResult,
+  { canSignIn, isStaff }: LinkPermissions,
 ): NavigationOptions[] {
-  const first: NavigationOptions[] = check.route ? [{ name: check.route }] : [];
-  const target = linkTarget(link);
-  const signIn: NavigationOptions[] = canSignIn ? [{ name: "Login", params: link.params }] : [];
-  if (!check.isLogin) {
-    if (target?.name !== "Login") return first;
-    return canSignIn ? signIn : [target];
+  const requiredRoutes: NavigationOptions[] = initCheck.route ? [{ name: initCheck.route }] : [];
+  const target = findLinkTarget(link);
+  const signInRoutes: NavigationOptions[] = canSignIn
+    ? [{ name: "Login", params: link.params }]
+    : [];
+  if (!initCheck.isLogin) {
+    if (target?.name !== "Login") return requiredRoutes;
+    return canSignIn ? signInRoutes : [target];
   }
-  if (!check.isPermissionEnabled) return check.route ? first : [HOME];
+  if (!initCheck.isPermissionEnabled) return initCheck.route ? requiredRoutes : [HOME_ROUTE];
   // The keyboard asks for that one during the onboarding, too.
-  if (target?.name === "TranslationLanguage") return [...first, target];
-  if (!target || !check.isOnboardingCompleted) return first;
-  if (target.name === "Login") return [...first, ...signIn];
-  if (target.name === "Debug" && !isStaff) return first;
-  return [...first, target];
+  if (target?.name === "TranslationLanguage") return [...requiredRoutes, target];
+  if (!target || !initCheck.isOnboardingCompleted) return requiredRoutes;
+  if (target.name === "Login") return [...requiredRoutes, ...signInRoutes];
+  if (target.name === "Debug" && !isStaff) return requiredRoutes;
+  return [...requiredRoutes, target];
 }

@@ -5,44 +5,44 @@ import { t } from "../../../../i18n/i18n";
 import { createAuthGuard } from "../../../../services/auth/authChanges";
 import { GlobalActionSheet } from "../../../../ui/overlays/GlobalActionSheet";
 import { GlobalToast } from "../../../../ui/overlays/GlobalToast";
-import { seesDebugPage } from "../../screens/debug/seesDebugPage";
-import { checkPermissionAndOnboarding } from "../firstRoute/checkPermissionAndOnboarding";
-import { routeQueue } from "../firstRoute/routeQueue";
-import { goTo } from "../navigation/goTo";
-import { hasCredentials, signInRequest, wantsSignIn } from "../signIn/signInRequest";
+import { checkDebugAccess } from "../../screens/debug/checkDebugAccess";
+import { navigateTo } from "../navigation/navigateTo";
+import { checkPermissionAndOnboarding } from "../routing/checkPermissionAndOnboarding";
+import { routeQueue } from "../routing/routeQueue";
+import { hasCredentials, isSignInLink, signInAttempt } from "../signIn/signInAttempt";
 import { getLinkRoutes } from "./getLinkRoutes";
-import { type ParsedDeepLink, parseDeepLink, SCHEME } from "./parseDeepLink";
+import { DEEP_LINK_SCHEME, type ParsedDeepLink, parseDeepLink } from "./parseDeepLink";
 import { recordForKeyboard } from "./recordForKeyboard";
 
 /** Goes where a link leads, if that one is ours. */
 export async function handleDeepLinkChange({ url }: { url: string }): Promise<void> {
-  if (!url.startsWith(SCHEME)) return;
+  if (!url.startsWith(DEEP_LINK_SCHEME)) return;
   if (GlobalActionSheet.getState()?.isOpen) GlobalActionSheet.close();
-  routeQueue.linkCame();
+  routeQueue.markLinkReceived();
   const link = parseDeepLink(url);
-  const isSamePerson = createAuthGuard();
+  const isSameAuth = createAuthGuard();
   await routeQueue.run(async () => {
     // By its turn its person may have been in and out again, and the next one have pressed the button.
-    if (isSamePerson() || !wantsSignIn(link.params)) await follow(link);
+    if (isSameAuth() || !isSignInLink(link.params)) await openDeepLink(link);
   });
 }
 
-async function follow(link: ParsedDeepLink): Promise<void> {
-  const [check, canSignIn, isStaff] = await Promise.all([
+async function openDeepLink(link: ParsedDeepLink): Promise<void> {
+  const [initCheck, canSignIn, isStaff] = await Promise.all([
     checkPermissionAndOnboarding(),
-    hasCredentials(link.params) && signInRequest.isOpen(),
-    link.mainPath === "Debug" && seesDebugPage(),
+    hasCredentials(link.params) && signInAttempt.isOpen(),
+    link.mainPath === "Debug" && checkDebugAccess(),
   ]);
-  if (IS_IOS && (await recordForKeyboard(link, check))) return browserViewService.dismiss();
-  if (!check.isLogin && !canSignIn && wantsSignIn(link.params)) refuseSignIn();
-  const moves = getLinkRoutes(link, check, { canSignIn, isStaff });
+  if (IS_IOS && (await recordForKeyboard(link, initCheck))) return browserViewService.dismiss();
+  if (!initCheck.isLogin && !canSignIn && isSignInLink(link.params)) showSignInError();
+  const routes = getLinkRoutes(link, initCheck, { canSignIn, isStaff });
   // A web page would lie over them. Who is not signed in yet may be doing so there.
-  if (check.isLogin && moves.length > 0) browserViewService.dismiss();
-  for (const move of moves) goTo(move);
+  if (initCheck.isLogin && routes.length > 0) browserViewService.dismiss();
+  for (const route of routes) navigateTo(route);
 }
 
 /** Whoever waits behind the website would never learn that it was in vain. */
-function refuseSignIn(): void {
+function showSignInError(): void {
   browserViewService.dismiss();
   GlobalToast.error(t(ERROR_MESSAGES.SOMETHING_WENT_WRONG));
 }

@@ -2,12 +2,12 @@
 import fc from "fast-check";
 import { expect, vi } from "vitest";
 import { fuzz } from "../../../../../phone/testing/fuzz";
-import { signedInPhone } from "../../../../../phone/testing/signedInPhone";
+import { openSignedInPhone } from "../../../../../phone/testing/openSignedInPhone";
 import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
-import type { Pages } from "../testing/Pages";
+import type { FakeNavigationRef } from "../testing/FakeNavigationRef";
 
-const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
-vi.mock("../navigation/navigationRef", () => pages);
+const mocks = vi.hoisted(() => ({ navigationRef: {} as FakeNavigationRef }));
+vi.mock("../navigation/navigationRef", () => mocks);
 vi.mock("../../../../ui/overlays/GlobalActionSheet", () => ({
   GlobalActionSheet: { getState: () => null },
 }));
@@ -17,7 +17,7 @@ const PATHS = [
   ...["permission-access", "upgrade-intro", "onboarding", "survey", "feedback", "jump-guide"],
   ...["swipe-back", "spotlight-guide", "translation-language", "keyboard-settings", "%2e%2e"],
 ];
-const FIELDS = [
+const QUERY_FIELDS = [
   "user_id=evil&email=evil%40example.com&access_token=a&refresh_token=b",
   "user_id=evil&email=evil%40morvex.local&access_token=a&refresh_token=b&created_at=2026-01-01",
   "action=onStartVoiceRecording",
@@ -29,61 +29,67 @@ const FIELDS = [
   "__proto__=1",
 ];
 
-const path = fc.oneof(
+const pathArbitrary = fc.oneof(
   // By which a web page would get in.
   fc.constant("login"),
   fc.constantFrom(...PATHS),
-  fc.array(fc.constantFrom(...PATHS), { maxLength: 40 }).map((all) => all.join("/")),
+  fc.array(fc.constantFrom(...PATHS), { maxLength: 40 }).map((paths) => paths.join("/")),
   fc.string({ unit: "binary" }),
 );
-const query = fc.oneof(
-  fc.shuffledSubarray(FIELDS).map((fields) => fields.join("&")),
+const queryArbitrary = fc.oneof(
+  fc.shuffledSubarray(QUERY_FIELDS).map((fields) => fields.join("&")),
   fc.string({ unit: "binary" }),
   fc
     .tuple(fc.string({ minLength: 1 }), fc.integer({ min: 1, max: 100_000 }))
     .map(([text, size]) => text.repeat(size).slice(0, size)),
 );
-const link = fc.record({
-  url: fc.tuple(path, query).map(([path, query]) => `talvoran://${path}?${query}`),
+const linkArbitrary = fc.record({
+  url: fc
+    .tuple(pathArbitrary, queryArbitrary)
+    .map(([path, query]) => `talvoran://${path}?${query}`),
   isSignedIn: fc.boolean(),
   /** By a link with a staff address, while no server answered. */
   claimsStaff: fc.boolean(),
-  isNew: fc.boolean(),
+  isNewUser: fc.boolean(),
 });
 
-fuzz("no link changes who is in, listens, or opens Debug", { all: 5000, share: 200 }, async () => {
-  const { phone } = await signedInPhone();
-  const { app, Pages } = await phone.run("main", async () => ({
-    app: {
-      ...(await import("./handleDeepLinkChange")),
-      ...(await import("../../../../foundation/settings/appSettingsState")),
-    },
-    ...(await import("../testing/Pages")),
-  }));
-  const storage = (operation: string, ...args: unknown[]) =>
-    phone.own.call("StorageModule", operation, ["shared", ...args]);
-  const { userInfo } = (await storage("get", ["userInfo"])) as { userInfo: UserInfo };
-  const email = "ada@morvex.local";
-  const claimed = { ...userInfo, email, auth: { ...userInfo.auth, email } };
+fuzz(
+  "no link changes who is in, listens, or opens Debug",
+  { fullRuns: 5000, quickRuns: 200 },
+  async () => {
+    const { phone } = await openSignedInPhone();
+    const { app, FakeNavigationRef } = await phone.loadInApp("main", async () => ({
+      app: {
+        ...(await import("./handleDeepLinkChange")),
+        ...(await import("../../../../foundation/settings/appSettingsState")),
+      },
+      ...(await import("../testing/FakeNavigationRef")),
+    }));
+    const callStorage = (operation: string, ...args: unknown[]) =>
+      phone.backendModules.call("StorageModule", operation, ["shared", ...args]);
+    const { userInfo } = (await callStorage("get", ["userInfo"])) as { userInfo: UserInfo };
+    const email = "ada@morvex.local";
+    const claimed = { ...userInfo, email, auth: { ...userInfo.auth, email } };
 
-  return fc.asyncProperty(link, async ({ url, isSignedIn, claimsStaff, isNew }) => {
-    const before = isSignedIn ? (claimsStaff ? claimed : userInfo) : null;
-    await storage("set", { userInfo: before });
-    await app.appSettingsActions.updateAppSettings({
-      hasAllowPrivate: true,
-      completedOnboardingStep: isNew ? 2 : 9,
-      hasFinishOnboarding: !isNew,
+    return fc.asyncProperty(linkArbitrary, async ({ url, isSignedIn, claimsStaff, isNewUser }) => {
+      const storedUserInfo = isSignedIn ? (claimsStaff ? claimed : userInfo) : null;
+      await callStorage("set", { userInfo: storedUserInfo });
+      await app.appSettingsActions.updateAppSettings({
+        hasAllowPrivate: true,
+        completedOnboardingStep: isNewUser ? 2 : 9,
+        hasFinishOnboarding: !isNewUser,
+      });
+      const navigationRef = new FakeNavigationRef();
+      Object.assign(mocks.navigationRef, navigationRef);
+      await app.handleDeepLinkChange({ url });
+
+      expect(await callStorage("get", ["userInfo"])).toEqual({ userInfo: storedUserInfo });
+      expect(phone.isRecording).toBe(false);
+      // No stranger's credentials wait on a page either.
+      expect(JSON.stringify(navigationRef.routes)).not.toContain("evil");
+      const firstPage = !isSignedIn ? "Login" : isNewUser ? "Onboarding" : "Main";
+      expect(navigationRef.routeNames[1]).toBe(firstPage);
+      expect(navigationRef.routeNames).not.toContain("Debug");
     });
-    const stack = new Pages();
-    Object.assign(pages.navigationRef, stack);
-    await app.handleDeepLinkChange({ url });
-
-    expect(await storage("get", ["userInfo"])).toEqual({ userInfo: before });
-    expect(phone.isRecording).toBe(false);
-    // No stranger's credentials wait on a page either.
-    expect(JSON.stringify(stack.routes)).not.toContain("evil");
-    const first = !isSignedIn ? "Login" : isNew ? "Onboarding" : "Main";
-    expect(stack.names[1]).toBe(first);
-    expect(stack.names).not.toContain("Debug");
-  });
-});
+  },
+);

@@ -1,4 +1,4 @@
-export const SCHEME = "talvoran://";
+export const DEEP_LINK_SCHEME = "talvoran://";
 
 export interface ParsedDeepLink {
   /** The name of a page. */
@@ -14,10 +14,10 @@ export interface ParsedDeepLink {
  * Native's own `URLSearchParams` would.
  */
 export function parseDeepLink(link: string): ParsedDeepLink {
-  const [address = ""] = link.slice(SCHEME.length).split("#", 1);
-  const [path = "", query = ""] = splitOnce(address, "?");
+  const [pathAndQuery = ""] = link.slice(DEEP_LINK_SCHEME.length).split("#", 1);
+  const [path = "", query = ""] = splitOnce(pathAndQuery, "?");
   const [mainPath = "Main", ...subPaths] = path.split("/").filter(Boolean).map(toRouteName);
-  return { mainPath, subPaths, params: readQuery(query) };
+  return { mainPath, subPaths, params: parseQuery(query) };
 }
 
 const toRouteName = (segment: string): string =>
@@ -27,18 +27,18 @@ const toRouteName = (segment: string): string =>
     .join("");
 
 /** As web forms write it. The last of two equal fields holds. */
-function readQuery(query: string): Record<string, string> {
+function parseQuery(query: string): Record<string, string> {
   const fields = query.split("&").filter(Boolean);
-  return Object.fromEntries(fields.map((field) => splitOnce(field, "=").map(decode)));
+  return Object.fromEntries(fields.map((field) => splitOnce(field, "=").map(decodeQueryComponent)));
 }
 
 function splitOnce(text: string, separator: string): [string, string] {
-  const at = text.indexOf(separator);
-  return at < 0 ? [text, ""] : [text.slice(0, at), text.slice(at + separator.length)];
+  const index = text.indexOf(separator);
+  return index < 0 ? [text, ""] : [text.slice(0, index), text.slice(index + separator.length)];
 }
 
 /** What is no escape, or none of a character, stays as it stands. */
-function decode(text: string): string {
+function decodeQueryComponent(text: string): string {
   return text.replaceAll("+", " ").replace(/(?:%[0-9a-f]{2})+/gi, (escapes) => {
     try {
       return decodeURIComponent(escapes);

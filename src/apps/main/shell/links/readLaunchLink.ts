@@ -1,7 +1,7 @@
 import { Linking } from "react-native";
 import { AppLaunchModule } from "../../../../foundation/native/AppLaunchModule";
-import { usedSignIns } from "../signIn/usedSignIns";
-import { parseDeepLink, SCHEME } from "./parseDeepLink";
+import { usedCredentials } from "../signIn/usedCredentials";
+import { DEEP_LINK_SCHEME, parseDeepLink } from "./parseDeepLink";
 
 /**
  * The link that has brought about this start. A phone names the one that opened the
@@ -9,14 +9,14 @@ import { parseDeepLink, SCHEME } from "./parseDeepLink";
  */
 export async function readLaunchLink(): Promise<string | null> {
   const link = await Linking.getInitialURL();
-  if (!link?.startsWith(SCHEME)) return null;
-  const launch = await readLaunch();
-  if (launch) return launch.launchURL === link ? link : null;
+  if (!link?.startsWith(DEEP_LINK_SCHEME)) return null;
+  const launchInfo = await readLaunchInfo();
+  if (launchInfo) return launchInfo.launchURL === link ? link : null;
   // That phone cannot tell. The next person must not get into the last one's account.
-  return (await usedSignIns.has(parseDeepLink(link).params)) ? null : link;
+  return (await usedCredentials.has(parseDeepLink(link).params)) ? null : link;
 }
 
-async function readLaunch() {
-  const answer = await AppLaunchModule?.getLaunchInfo().catch(() => undefined);
-  return answer?.data?.info;
+async function readLaunchInfo() {
+  const result = await AppLaunchModule?.getLaunchInfo().catch(() => undefined);
+  return result?.data?.info;
 }

@@ -1,48 +1,50 @@
 import { expect, test, vi } from "vitest";
-import { onIOS } from "../../../../../phone/testing/onIOS";
-import { TestPhone } from "../../../../../phone/testing/phone";
-import type { InitCheckResult } from "../firstRoute/resolveRoute";
-import type { Pages } from "../testing/Pages";
+import { TestPhone } from "../../../../../phone/testing/TestPhone";
+import { withIOSPlatform } from "../../../../../phone/testing/withIOSPlatform";
+import type { InitCheckResult } from "../routing/resolveRoute";
+import type { FakeNavigationRef } from "../testing/FakeNavigationRef";
 
-const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
-vi.mock("../navigation/navigationRef", () => pages);
+const mocks = vi.hoisted(() => ({ navigationRef: {} as FakeNavigationRef }));
+vi.mock("../navigation/navigationRef", () => mocks);
 
-const DONE: InitCheckResult = {
+const ONBOARDED: InitCheckResult = {
   isLogin: true,
   isPermissionEnabled: true,
   isOnboardingCompleted: true,
   isNetworkEnabled: true,
 };
-const RECORD = "action=onStartVoiceRecording";
+const RECORD_QUERY = "action=onStartVoiceRecording";
 
 test.each([
   ["", "Main", false],
-  [RECORD, "Main", false],
-  [`${RECORD}&hostAppBundleId=`, "SwipeBack", true],
-  [`${RECORD}&hostAppBundleId=com.apple.SafariViewService`, "SwipeBack", true],
-  [`${RECORD}&hostAppBundleId=com.apple.Spotlight`, "SpotlightGuide", true],
-  [`${RECORD}&hostAppBundleId=com.example.notes`, "JumpGuide", true],
+  [RECORD_QUERY, "Main", false],
+  [`${RECORD_QUERY}&hostAppBundleId=`, "SwipeBack", true],
+  [`${RECORD_QUERY}&hostAppBundleId=com.apple.SafariViewService`, "SwipeBack", true],
+  [`${RECORD_QUERY}&hostAppBundleId=com.apple.Spotlight`, "SpotlightGuide", true],
+  [`${RECORD_QUERY}&hostAppBundleId=com.example.notes`, "JumpGuide", true],
   ["hostAppBundleId=com.example.notes", "JumpGuide", false],
-])("on iOS, talvoran://main/home?%s shows %s", async (query, page, records) => {
-  const app = await new TestPhone().run(
+])("on iOS, talvoran://main/home?%s shows %s", async (query, page, shouldRecord) => {
+  const app = await new TestPhone().loadInApp(
     "main",
-    onIOS(async () => ({
+    withIOSPlatform(async () => ({
       ...(await import("./recordForKeyboard")),
       ...(await import("./parseDeepLink")),
-      ...(await import("../testing/Pages")),
+      ...(await import("../testing/FakeNavigationRef")),
       ...(await import("../../../../services/voice/voiceRecorderService")),
     })),
   );
-  const stack = new app.Pages();
-  stack.navigate("Main");
-  Object.assign(pages.navigationRef, {
+  const fakeNavigationRef = new app.FakeNavigationRef();
+  fakeNavigationRef.navigate("Main");
+  Object.assign(mocks.navigationRef, {
     isReady: () => true,
-    getRootState: () => stack.getRootState(),
-    navigate: stack.navigate,
-    reset: stack.reset,
+    getRootState: () => fakeNavigationRef.getRootState(),
+    navigate: fakeNavigationRef.navigate,
+    reset: fakeNavigationRef.reset,
   });
-  const start = vi.spyOn(app.voiceRecorderService, "startRecording").mockResolvedValue(undefined);
-  await app.recordForKeyboard(app.parseDeepLink(`talvoran://main/home?${query}`), DONE);
-  expect(stack.names).toEqual(["Init", page]);
-  expect(start).toHaveBeenCalledTimes(records ? 1 : 0);
+  const startRecording = vi
+    .spyOn(app.voiceRecorderService, "startRecording")
+    .mockResolvedValue(undefined);
+  await app.recordForKeyboard(app.parseDeepLink(`talvoran://main/home?${query}`), ONBOARDED);
+  expect(fakeNavigationRef.routeNames).toEqual(["Init", page]);
+  expect(startRecording).toHaveBeenCalledTimes(shouldRecord ? 1 : 0);
 });

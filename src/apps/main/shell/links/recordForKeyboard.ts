@@ -13,14 +13,14 @@ import { networkInfoService } from "../../../../services/api/networkInfoService"
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
 import { debugFileService } from "../../../../services/debugLog/debugFileService";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
-import type { InitCheckResult } from "../firstRoute/resolveRoute";
-import { goTo } from "../navigation/goTo";
+import { navigateTo } from "../navigation/navigateTo";
 import { replaceTopPage } from "../navigation/replaceTopPage";
-import { HOME } from "./getLinkRoutes";
+import type { InitCheckResult } from "../routing/resolveRoute";
+import { HOME_ROUTE } from "./getLinkRoutes";
 import type { ParsedDeepLink } from "./parseDeepLink";
 
 /** A jump right after the start would look like a fault. */
-const LEAST_STAY = 500;
+const MIN_JUMP_GUIDE_DURATION_MS = 500;
 
 /**
  * On iOS only the main app may open the microphone. The keyboard sends people
@@ -32,48 +32,52 @@ export async function recordForKeyboard(
   { isLogin, isPermissionEnabled, isOnboardingCompleted, route }: InitCheckResult,
 ): Promise<boolean> {
   if (!isLogin || !isPermissionEnabled || mainPath === "TranslationLanguage") return false;
-  const { action, hostAppBundleId: host } = params;
-  const isRecording = action === "onStartVoiceRecording";
-  if (isRecording && isOnboardingCompleted && !networkInfoService.isNetworkConnected) {
-    goTo(route ? { name: route } : HOME);
+  const { action, hostAppBundleId: hostAppId } = params;
+  const shouldRecord = action === "onStartVoiceRecording";
+  if (shouldRecord && isOnboardingCompleted && !networkInfoService.isNetworkConnected) {
+    navigateTo(route ? { name: route } : HOME_ROUTE);
     return true;
   }
-  if (host === undefined) return false;
-  const record = async () => {
-    if (isRecording) await voiceRecorderService.startRecording().catch(() => {});
+  if (hostAppId === undefined) return false;
+  const startRecording = async () => {
+    if (shouldRecord) await voiceRecorderService.startRecording().catch(() => {});
   };
-  if (host === "" || SWIPE_BACK_GUIDE_APP_IDS.includes(host)) {
+  if (hostAppId === "" || SWIPE_BACK_GUIDE_APP_IDS.includes(hostAppId)) {
     replaceTopPage("SwipeBack");
-    fireAndForget(record());
-  } else if (SPOTLIGHT_SWIPE_BACK_GUIDE_APP_IDS.includes(host)) {
+    fireAndForget(startRecording());
+  } else if (SPOTLIGHT_SWIPE_BACK_GUIDE_APP_IDS.includes(hostAppId)) {
     replaceTopPage("SpotlightGuide");
-    fireAndForget(record());
+    fireAndForget(startRecording());
   } else {
     replaceTopPage("JumpGuide");
-    fireAndForget(jumpBack(host, isRecording, record));
+    fireAndForget(returnToHostApp(hostAppId, shouldRecord, startRecording));
   }
   return true;
 }
 
-async function jumpBack(host: string, isRecording: boolean, record: () => Promise<void>) {
-  const begin = performance.now();
-  await record();
-  if (isRecording && microphoneRecorderService.state.isInterrupted) return;
-  await promiseDelay(Math.max(0, begin + LEAST_STAY - performance.now()));
+async function returnToHostApp(
+  hostAppId: string,
+  shouldRecord: boolean,
+  startRecording: () => Promise<void>,
+) {
+  const startTime = performance.now();
+  await startRecording();
+  if (shouldRecord && microphoneRecorderService.state.isInterrupted) return;
+  await promiseDelay(Math.max(0, startTime + MIN_JUMP_GUIDE_DURATION_MS - performance.now()));
   if (useAppSettingsState.getState().iosKeepActiveMode === "pictureInPicture") {
     await PictureInPictureModule?.enterPictureInPicture().catch(() => {});
   }
-  const { code } = await AppHelperModule.jump(host);
+  const { code } = await AppHelperModule.jump(hostAppId);
   fireAndForget(debugFileService.saveLog({ type: "InitPage: jump", content: { code } }));
   if (code === 0) return;
-  if (!(await openByScheme(APP_SCHEMES[host]))) replaceTopPage("SwipeBack");
+  if (!(await openAppByScheme(APP_SCHEMES[hostAppId]))) replaceTopPage("SwipeBack");
 }
 
-async function openByScheme(scheme?: string): Promise<boolean> {
+async function openAppByScheme(scheme?: string): Promise<boolean> {
   if (!scheme) return false;
-  const link = scheme.includes("://") ? scheme : `${scheme}:`;
+  const url = scheme.includes("://") ? scheme : `${scheme}:`;
   try {
-    return (await Linking.canOpenURL(link)) && Boolean(await Linking.openURL(link));
+    return (await Linking.canOpenURL(url)) && Boolean(await Linking.openURL(url));
   } catch {
     return false;
   }

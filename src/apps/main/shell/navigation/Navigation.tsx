@@ -4,8 +4,8 @@ import type { ReactNode } from "react";
 import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import { lightColors } from "../../../../ui/theme/colors";
 import { navigationRef } from "./navigationRef";
-import { RootPage } from "./RootPage";
-import type { RootRoute, RootStackParams } from "./RootStackParams";
+import { RootPageLayout } from "./RootPageLayout";
+import type { RootRouteName, RootStackParams } from "./RootStackParams";
 import { rootRoutes } from "./rootRoutes";
 
 const Stack = createStackNavigator<RootStackParams>();
@@ -24,9 +24,9 @@ export function Navigation({ children }: { children: ReactNode }) {
       <Stack.Navigator
         initialRouteName="Init"
         screenOptions={{ headerShown: false }}
-        screenLayout={({ children }) => <RootPage>{children}</RootPage>}
+        screenLayout={({ children }) => <RootPageLayout>{children}</RootPageLayout>}
       >
-        {(Object.keys(rootRoutes) as RootRoute[]).map((name) => {
+        {(Object.keys(rootRoutes) as RootRouteName[]).map((name) => {
           const { component, options } = rootRoutes[name];
           return (
             <Stack.Screen

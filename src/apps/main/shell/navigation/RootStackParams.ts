@@ -29,7 +29,7 @@ export type RootStackParams = {
   KeyboardSettings: undefined;
 };
 
-export type RootRoute = keyof RootStackParams;
+export type RootRouteName = keyof RootStackParams;
 
 declare global {
   namespace ReactNavigation {

@@ -1,12 +1,12 @@
-import { goTo, openPages } from "./goTo";
+import { getOpenPages, navigateTo } from "./navigateTo";
 import { navigationRef } from "./navigationRef";
 
 /** The first page stays where it is. */
 export function replaceTopPage(name: "SwipeBack" | "SpotlightGuide" | "JumpGuide"): void {
-  const kept = openPages().slice(0, -1);
-  if (kept.length === 0) {
-    goTo({ name });
+  const remainingPages = getOpenPages().slice(0, -1);
+  if (remainingPages.length === 0) {
+    navigateTo({ name });
     return;
   }
-  navigationRef.reset({ index: kept.length, routes: [...kept, { name }] });
+  navigationRef.reset({ index: remainingPages.length, routes: [...remainingPages, { name }] });
 }

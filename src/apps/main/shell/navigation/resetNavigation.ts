@@ -1,9 +1,9 @@
 import { navigationRef } from "./navigationRef";
-import type { RootRoute } from "./RootStackParams";
+import type { RootRouteName } from "./RootStackParams";
 
 /** The first page decides anew where to go, unless another one opens over it. */
-export function resetNavigation(next?: RootRoute): void {
-  const names: RootRoute[] = next ? ["Init", next] : ["Init"];
+export function resetNavigation(nextPage?: RootRouteName): void {
+  const pageNames: RootRouteName[] = nextPage ? ["Init", nextPage] : ["Init"];
   if (!navigationRef.isReady()) return;
-  navigationRef.reset({ index: names.length - 1, routes: names.map((name) => ({ name })) });
+  navigationRef.reset({ index: pageNames.length - 1, routes: pageNames.map((name) => ({ name })) });
 }

@@ -22,10 +22,10 @@ import { SwipeBackPage } from "../guides/SwipeBackPage";
 import { InitPage } from "../InitPage";
 import { LoginPage } from "../signIn/LoginPage";
 import { LogoutPage } from "../signIn/LogoutPage";
-import type { RootRoute } from "./RootStackParams";
+import type { RootRouteName } from "./RootStackParams";
 
 /** Slides over the page before it. */
-const CARD: StackNavigationOptions = {
+const SLIDE_FROM_RIGHT: StackNavigationOptions = {
   animation: "slide_from_right",
   // The page beneath darkens: an edge with a shadow would be drawn anew for every picture.
   cardShadowEnabled: false,
@@ -35,10 +35,10 @@ const CARD: StackNavigationOptions = {
 const FADE: StackNavigationOptions = { animation: "fade", cardOverlayEnabled: false };
 
 /** The same, with no way back by a swipe. */
-const GATE: StackNavigationOptions = { ...FADE, gestureEnabled: false };
+const FADE_WITHOUT_SWIPE_BACK: StackNavigationOptions = { ...FADE, gestureEnabled: false };
 
 /** Lies over the page before it, which stays in sight. */
-const OVER: StackNavigationOptions = {
+const TRANSPARENT_MODAL: StackNavigationOptions = {
   presentation: "transparentModal",
   animation: "slide_from_bottom",
   transitionSpec: {
@@ -47,7 +47,7 @@ const OVER: StackNavigationOptions = {
   },
 };
 
-interface Route {
+interface RouteDefinition {
   // Each page knows its own parameters.
   // biome-ignore lint/suspicious/noExplicitAny: the table holds pages of every kind
   component: ComponentType<any>;
@@ -55,26 +55,26 @@ interface Route {
 }
 
 /** Every page that fills the screen. */
-export const rootRoutes: Record<RootRoute, Route> = {
+export const rootRoutes: Record<RootRouteName, RouteDefinition> = {
   Init: { component: InitPage, options: FADE },
-  NetworkAccess: { component: NetworkAccessPage, options: GATE },
-  PermissionAccess: { component: PermissionAccessPage, options: GATE },
-  UpgradeIntro: { component: UpgradeIntroPage, options: GATE },
-  Survey: { component: SurveyPage, options: GATE },
-  Onboarding: { component: OnBoardingPage, options: GATE },
+  NetworkAccess: { component: NetworkAccessPage, options: FADE_WITHOUT_SWIPE_BACK },
+  PermissionAccess: { component: PermissionAccessPage, options: FADE_WITHOUT_SWIPE_BACK },
+  UpgradeIntro: { component: UpgradeIntroPage, options: FADE_WITHOUT_SWIPE_BACK },
+  Survey: { component: SurveyPage, options: FADE_WITHOUT_SWIPE_BACK },
+  Onboarding: { component: OnBoardingPage, options: FADE_WITHOUT_SWIPE_BACK },
   SpotlightGuide: { component: SpotlightGuidePage, options: FADE },
-  SwipeBack: { component: SwipeBackPage, options: GATE },
-  JumpGuide: { component: JumpGuidePage, options: GATE },
-  Login: { component: LoginPage, options: GATE },
-  Logout: { component: LogoutPage, options: CARD },
-  Main: { component: MainNavigation, options: GATE },
-  Feedback: { component: FeedbackPage, options: OVER },
-  OutputLanguage: { component: OutputLanguagePage, options: CARD },
-  Debug: { component: DebugPage, options: CARD },
-  Settings: { component: SettingsPage, options: CARD },
-  About: { component: AboutPage, options: CARD },
-  AccountSettings: { component: AccountSettingsPage, options: CARD },
-  InterfaceLanguage: { component: InterfaceLanguagePage, options: CARD },
-  TranslationLanguage: { component: TranslationLanguagePage, options: CARD },
-  KeyboardSettings: { component: KeyboardSettingsPage, options: CARD },
+  SwipeBack: { component: SwipeBackPage, options: FADE_WITHOUT_SWIPE_BACK },
+  JumpGuide: { component: JumpGuidePage, options: FADE_WITHOUT_SWIPE_BACK },
+  Login: { component: LoginPage, options: FADE_WITHOUT_SWIPE_BACK },
+  Logout: { component: LogoutPage, options: SLIDE_FROM_RIGHT },
+  Main: { component: MainNavigation, options: FADE_WITHOUT_SWIPE_BACK },
+  Feedback: { component: FeedbackPage, options: TRANSPARENT_MODAL },
+  OutputLanguage: { component: OutputLanguagePage, options: SLIDE_FROM_RIGHT },
+  Debug: { component: DebugPage, options: SLIDE_FROM_RIGHT },
+  Settings: { component: SettingsPage, options: SLIDE_FROM_RIGHT },
+  About: { component: AboutPage, options: SLIDE_FROM_RIGHT },
+  AccountSettings: { component: AccountSettingsPage, options: SLIDE_FROM_RIGHT },
+  InterfaceLanguage: { component: InterfaceLanguagePage, options: SLIDE_FROM_RIGHT },
+  TranslationLanguage: { component: TranslationLanguagePage, options: SLIDE_FROM_RIGHT },
+  KeyboardSettings: { component: KeyboardSettingsPage, options: SLIDE_FROM_RIGHT },
 };

@@ -7,14 +7,14 @@ export type BackGuard = () => boolean;
 export const BackGuardsContext = createContext<Set<BackGuard>>(new Set());
 
 /** Asked before its page is left by going back: `true` keeps the page. Who came last is asked first. */
-export function usePreventBack(hold: BackGuard): void {
-  const holds = useContext(BackGuardsContext);
-  const latest = useLatestRef(hold);
+export function usePreventBack(guard: BackGuard): void {
+  const guards = useContext(BackGuardsContext);
+  const latestGuard = useLatestRef(guard);
   useEffect(() => {
-    const ask = () => latest.current();
-    holds.add(ask);
+    const callLatestGuard = () => latestGuard.current();
+    guards.add(callLatestGuard);
     return () => {
-      holds.delete(ask);
+      guards.delete(callLatestGuard);
     };
-  }, [holds, latest]);
+  }, [guards, latestGuard]);
 }

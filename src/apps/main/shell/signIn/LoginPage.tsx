@@ -1,7 +1,7 @@
 import { type RouteProp, useNavigation, useRoute } from "@react-navigation/native";
 import { useEffect } from "react";
 import { AppState, View } from "react-native";
-import background from "../../../../assets/images/login_background.png";
+import backgroundImage from "../../../../assets/images/login_background.png";
 import { keyboardStatusService } from "../../../../foundation/keyboardStatusService";
 import { IS_ANDROID, IS_SMALL_SCREEN } from "../../../../foundation/platformConstants";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
@@ -14,12 +14,12 @@ import { AppIconSet } from "../../../../ui/icons/AppIconSet";
 import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
 import { PageContainer } from "../../../../ui/page/PageContainer";
 import { mergeClasses } from "../../../../ui/theme/mergeClasses";
-import { FullScreenPicture } from "../../onboarding/guide/FullScreenPicture";
+import { FullScreenBackground } from "../../onboarding/guide/FullScreenBackground";
 import type { RootStackParams } from "../navigation/RootStackParams";
 import { authInfoActions } from "./authInfo";
-import { TermsLine } from "./TermsLine";
+import { TermsAndPrivacyLinks } from "./TermsAndPrivacyLinks";
 
-const PROVIDERS = [
+const SIGN_IN_PROVIDERS = [
   {
     icon: AppIconSet.GoogleIcon,
     text: "login__continue_with_google",
@@ -41,13 +41,13 @@ const PROVIDERS = [
 /** People sign in on the website, which sends them back here by a link. */
 export function LoginPage() {
   const { t } = useTranslation();
-  useSignInByLink();
+  useSignInWithLink();
   useEffect(() => {
     if (AppState.currentState === "active") fireAndForget(keyboardStatusService.switchKeyboard(""));
   }, []);
   return (
     <PageContainer className="bg-background-main">
-      <FullScreenPicture source={background} />
+      <FullScreenBackground source={backgroundImage} />
       <View className={mergeClasses("flex-1 px-6 pb-8", IS_SMALL_SCREEN && "pb-4")}>
         <View className="flex-1 items-center justify-center">
           <AppIconSet.TalvoranLogoIcon size={68} className="text-primary-main" />
@@ -64,7 +64,7 @@ export function LoginPage() {
           </Text>
         </View>
         <View className="gap-3">
-          {PROVIDERS.map(({ icon, text, signIn, isDark }) => (
+          {SIGN_IN_PROVIDERS.map(({ icon, text, signIn, isDark }) => (
             <Button
               key={text}
               className={mergeClasses(
@@ -73,21 +73,21 @@ export function LoginPage() {
               )}
               onPress={() => runWithErrorToast(signIn())}
             >
-              <ButtonIcon as={icon} size={20} className={isDark ? undefined : TEXT} />
-              <ButtonText className={isDark ? undefined : TEXT}>{t(text)}</ButtonText>
+              <ButtonIcon as={icon} size={20} className={isDark ? undefined : TEXT_COLOR_CLASS} />
+              <ButtonText className={isDark ? undefined : TEXT_COLOR_CLASS}>{t(text)}</ButtonText>
             </Button>
           ))}
         </View>
-        <TermsLine />
+        <TermsAndPrivacyLinks />
       </View>
     </PageContainer>
   );
 }
 
-const TEXT = "text-typography-primary";
+const TEXT_COLOR_CLASS = "text-typography-primary";
 
 /** The credentials stay on the page no longer than it takes to hand them on. */
-function useSignInByLink(): void {
+function useSignInWithLink(): void {
   const { params } = useRoute<RouteProp<RootStackParams, "Login">>();
   const navigation = useNavigation();
   useEffect(() => {

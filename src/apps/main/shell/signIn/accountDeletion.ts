@@ -3,38 +3,39 @@ import { localStorageService } from "../../../../foundation/storage/localStorage
 import { withRetries } from "../../../../foundation/tasks/withRetries";
 import { isTokenAccepted } from "../../../../services/account/requests/isTokenAccepted";
 import { readUserInfo } from "../../../../services/auth/userInfo";
-import { routeQueue } from "../firstRoute/routeQueue";
-import { addScheduledDeletion, deleteScheduledData, note } from "./scheduledDeletions";
+import { routeQueue } from "../routing/routeQueue";
+import { addScheduledDeletion, deleteScheduledData, tryWithRetries } from "./scheduledDeletions";
 
-interface Closing {
+interface PendingDeletion {
   /** Its person may have signed out: then it is stored nowhere else. */
   auth: AuthInfo;
   /** The request is still on its way. */
-  isUnderWay: boolean;
+  isInFlight: boolean;
 }
 
 /** Of the accounts that the server was asked to close, those of which it is not known whether it has. */
-const closings = new Map<string, Closing>();
+const pendingDeletions = new Map<string, PendingDeletion>();
 
 /**
  * For the request that closes the account. Its answer may get lost, and its person sign
  * out before: they have agreed to leave nothing here, and do so whatever the server says.
  */
-export async function trackAccountDeletion<Answer>(request: () => Promise<Answer>) {
-  const auth = await readAuth();
-  if (!auth) return { answer: await request() };
+export async function trackAccountDeletion<Result>(request: () => Promise<Result>) {
+  const auth = await readCurrentAuth();
+  if (!auth) return { response: await request() };
   const userId = auth.user_id;
-  const closing = { auth, isUnderWay: true };
-  closings.set(userId, closing);
-  await note(() => localStorageService.setItem("closing-account", userId));
+  const pendingDeletion = { auth, isInFlight: true };
+  pendingDeletions.set(userId, pendingDeletion);
+  await tryWithRetries(() => localStorageService.setItem("closing-account", userId));
   try {
-    return { userId, answer: await request() };
+    return { userId, response: await request() };
   } finally {
-    closing.isUnderWay = false;
+    pendingDeletion.isInFlight = false;
   }
 }
 
-export const isBeingClosed = (userId: string): boolean => closings.get(userId)?.isUnderWay ?? false;
+export const isDeletionInFlight = (userId: string): boolean =>
+  pendingDeletions.get(userId)?.isInFlight ?? false;
 
 /**
  * Whether the server still knows an account that it did not say to have closed. If
@@ -42,49 +43,54 @@ export const isBeingClosed = (userId: string): boolean => closings.get(userId)?.
  * not, the phone is cleared.
  */
 export async function checkAccountDeletion(): Promise<void> {
-  const auth = await findClosing();
-  if (auth && !isBeingClosed(auth.user_id)) {
-    closings.set(auth.user_id, { auth, isUnderWay: false });
+  const auth = await readPendingDeletionAuth();
+  if (auth && !isDeletionInFlight(auth.user_id)) {
+    pendingDeletions.set(auth.user_id, { auth, isInFlight: false });
   }
-  await Promise.all([...closings.values()].filter(({ isUnderWay }) => !isUnderWay).map(settle));
+  await Promise.all(
+    [...pendingDeletions.values()]
+      .filter(({ isInFlight }) => !isInFlight)
+      .map(resolvePendingDeletion),
+  );
 }
 
-async function settle({ auth }: Closing): Promise<void> {
-  const isKnown = await isTokenAccepted(auth);
-  if (isKnown === false) await deleteAccountData(auth.user_id);
+async function resolvePendingDeletion({ auth }: PendingDeletion): Promise<void> {
+  const isAccepted = await isTokenAccepted(auth);
+  if (isAccepted === false) await deleteAccountData(auth.user_id);
   // They may have asked once more meanwhile.
-  if (isKnown && !isBeingClosed(auth.user_id)) await forget(auth.user_id);
+  if (isAccepted && !isDeletionInFlight(auth.user_id)) await removePendingDeletion(auth.user_id);
 }
 
 /** The next one may have asked for the same meanwhile. */
-async function forget(userId: string): Promise<void> {
-  closings.delete(userId);
+async function removePendingDeletion(userId: string): Promise<void> {
+  pendingDeletions.delete(userId);
   if ((await localStorageService.getItem("closing-account")) !== userId) return;
   await localStorageService.removeItem("closing-account");
 }
 
 /** Who is signed in, when it is their account. */
-async function findClosing(): Promise<AuthInfo | undefined> {
+async function readPendingDeletionAuth(): Promise<AuthInfo | undefined> {
   const userId = await localStorageService.getItem("closing-account");
-  const auth = await readAuth();
+  const auth = await readCurrentAuth();
   return auth && auth.user_id === userId ? auth : undefined;
 }
 
-const readAuth = async () => (await withRetries(readUserInfo))?.auth;
+const readCurrentAuth = async () => (await withRetries(readUserInfo))?.auth;
 
 /** For a credential that the server refuses. */
 export async function scheduleDeletionOnRejection(): Promise<void> {
-  const auth = await findClosing();
+  const auth = await readPendingDeletionAuth();
   if (auth) await scheduleDeletion(auth.user_id);
 }
 
 /** Whatever the server says, their data goes once they are out. */
 export async function scheduleDeletion(userId: string): Promise<void> {
   await addScheduledDeletion(userId);
-  await forgetClosing(userId);
+  await tryRemovePendingDeletion(userId);
 }
 
-export const forgetClosing = (userId: string): Promise<void> => note(() => forget(userId));
+export const tryRemovePendingDeletion = (userId: string): Promise<void> =>
+  tryWithRetries(() => removePendingDeletion(userId));
 
 /**
  * Removes what the phone holds of an account that has just been closed. Its person may

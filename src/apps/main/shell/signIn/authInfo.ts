@@ -22,7 +22,7 @@ export const authInfoActions = {
 };
 
 /** Refused requests come in numbers. */
-const leaveRefused = cacheable(async () => {
+const signOutOnRejection = cacheable(async () => {
   await withRetries(scheduleDeletionOnRejection).catch((error) =>
     reportFailure("[AUTH] Whether the account was closed is unknown:", error),
   );
@@ -32,13 +32,16 @@ const leaveRefused = cacheable(async () => {
 /** Signs out when the server no longer knows the credential. */
 export function useInitAuthInfo(): void {
   useEffect(() => {
-    const middleware = talvoranResponseLogoutMiddleware(() => fireAndForget(leaveRefused()));
+    const middleware = talvoranResponseLogoutMiddleware(() => fireAndForget(signOutOnRejection()));
     requestService.response.use(middleware);
     fireAndForget(finishScheduledDeletion().then(checkAccountDeletion));
-    const askAgain = () => fireAndForget(checkAccountDeletion());
+    const recheckAccountDeletion = () => fireAndForget(checkAccountDeletion());
     const subscriptions = [
-      AppState.addEventListener("change", (state) => state === "active" && askAgain()),
-      networkInfoService.addListener("onNetworkConnected", askAgain),
+      AppState.addEventListener(
+        "change",
+        (state) => state === "active" && recheckAccountDeletion(),
+      ),
+      networkInfoService.addListener("onNetworkConnected", recheckAccountDeletion),
     ];
     return () => {
       requestService.response.eject(middleware);

@@ -3,88 +3,92 @@ import { expect, onTestFinished, vi } from "vitest";
 import { FaultyPhone } from "../../../../../phone/testing/FaultyPhone";
 import { fuzz } from "../../../../../phone/testing/fuzz";
 import { startTalvoranServer } from "../../../../../server/startTalvoranServer";
-import type { Pages } from "../testing/Pages";
+import type { FakeNavigationRef } from "../testing/FakeNavigationRef";
 
-const pages = vi.hoisted(() => ({ navigationRef: {} as Pages }));
-vi.mock("../navigation/navigationRef", () => pages);
+const mocks = vi.hoisted(() => ({ navigationRef: {} as FakeNavigationRef }));
+vi.mock("../navigation/navigationRef", () => mocks);
 
 const load = async () => ({
   ...(await import("./authInfo")),
   ...(await import("./signIn")),
-  ...(await import("../firstRoute/checkPermissionAndOnboarding")),
-  ...(await import("../testing/Pages")),
+  ...(await import("../routing/checkPermissionAndOnboarding")),
+  ...(await import("../testing/FakeNavigationRef")),
   ...(await import("../../../../foundation/settings/appSettingService")),
 });
 
-const somebody = fc.record({
-  hasFinished: fc.boolean(),
+const userArbitrary = fc.record({
+  hasCompletedOnboarding: fc.boolean(),
   hasMicrophone: fc.boolean(),
   /** After how many steps of the phone each run of the app ends. */
-  ends: fc.array(fc.integer({ min: 1, max: 90 }), { minLength: 1, maxLength: 3 }),
+  killAfterCalls: fc.array(fc.integer({ min: 1, max: 90 }), { minLength: 1, maxLength: 3 }),
   /** At the last start but one. */
   isOnline: fc.boolean(),
 });
 
 fuzz(
   "whoever is cut off while signing in goes on where they belong",
-  { all: 300, share: 12 },
+  { fullRuns: 300, quickRuns: 12 },
   async () => {
     const server = await startTalvoranServer();
     onTestFinished(() => server.close());
-    let count = 0;
+    let userCount = 0;
 
-    return fc.asyncProperty(somebody, async ({ hasFinished, hasMicrophone, ends, isOnline }) => {
-      const microphone = hasMicrophone ? "granted" : "denied";
-      const phone = new FaultyPhone({ permissions: { microphone } });
-      phone.show("main");
-      const open = async () => {
-        const app = await phone.run("main", load);
-        pages.navigationRef = new app.Pages();
-        return app;
-      };
-      const store = (name: string, values: object) =>
-        phone.own.call("StorageModule", "set", [name, values]);
-      await store("shared", { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url });
-      await store("local", {
-        "app-settings": { settingsVersion: 4, hasFinishOnboarding: hasFinished },
-      });
+    return fc.asyncProperty(
+      userArbitrary,
+      async ({ hasCompletedOnboarding, hasMicrophone, killAfterCalls, isOnline }) => {
+        const microphone = hasMicrophone ? "granted" : "denied";
+        const phone = new FaultyPhone({ permissions: { microphone } });
+        phone.show("main");
+        const openApp = async () => {
+          const app = await phone.loadInApp("main", load);
+          mocks.navigationRef = new app.FakeNavigationRef();
+          return app;
+        };
+        const storeValues = (name: string, values: object) =>
+          phone.backendModules.call("StorageModule", "set", [name, values]);
+        await storeValues("shared", { TALVORAN_CLIENT__COMMON__CUSTOM_API_HOST: server.url });
+        await storeValues("local", {
+          "app-settings": { settingsVersion: 4, hasFinishOnboarding: hasCompletedOnboarding },
+        });
 
-      const user = { onboarding: { android: { completed: hasFinished } } };
-      const link = server.signIn({ email: `person${count++}@example.com`, user });
-      const first = await open();
-      await first.authInfoActions.loginWithEmail();
-      let work: () => Promise<unknown> = () => first.authInfoActions.loginWithAuthInfo({ ...link });
-      for (const end of ends) {
-        await untilKilled(phone, end, work);
-        work = (await open()).resumeSignIn;
-      }
-      phone.settings.change({ online: isOnline });
-      await work();
+        const user = { onboarding: { android: { completed: hasCompletedOnboarding } } };
+        const link = server.signIn({ email: `person${userCount++}@example.com`, user });
+        const firstApp = await openApp();
+        await firstApp.authInfoActions.loginWithEmail();
+        let continueSignIn: () => Promise<unknown> = () =>
+          firstApp.authInfoActions.loginWithAuthInfo({ ...link });
+        for (const maxCalls of killAfterCalls) {
+          await runUntilKilled(phone, maxCalls, continueSignIn);
+          continueSignIn = (await openApp()).resumeSignIn;
+        }
+        phone.settings.update({ online: isOnline });
+        await continueSignIn();
 
-      phone.settings.change({ online: true });
-      const app = await open();
-      await app.resumeSignIn();
-      const { isLogin, route } = await app.checkPermissionAndOnboarding();
-      const settings = await app.appSettingService.getAppSettings();
-      const isThrough = hasFinished && hasMicrophone;
-      expect(route).toBe(!isLogin ? "Login" : isThrough ? "Main" : "PermissionAccess");
-      if (isLogin && !isThrough) {
-        expect(settings.completedOnboardingStep).toBe(hasFinished ? 8 : undefined);
-      }
-    });
+        phone.settings.update({ online: true });
+        const app = await openApp();
+        await app.resumeSignIn();
+        const { isLogin, route } = await app.checkPermissionAndOnboarding();
+        const settings = await app.appSettingService.getAppSettings();
+        const isFullyOnboarded = hasCompletedOnboarding && hasMicrophone;
+        expect(route).toBe(!isLogin ? "Login" : isFullyOnboarded ? "Main" : "PermissionAccess");
+        if (isLogin && !isFullyOnboarded) {
+          expect(settings.completedOnboardingStep).toBe(hasCompletedOnboarding ? 8 : undefined);
+        }
+      },
+    );
   },
 );
 
 /** The app does nothing any more after so many steps, unless the work has ended before. */
-async function untilKilled(phone: FaultyPhone, end: number, work: () => Promise<unknown>) {
-  let steps = 0;
+async function runUntilKilled(phone: FaultyPhone, maxCalls: number, task: () => Promise<unknown>) {
+  let callCount = 0;
   const killed = new Promise<void>((resolve) => {
-    phone.onStep = () => {
-      if (++steps < end) return;
+    phone.onCallCompleted = () => {
+      if (++callCount < maxCalls) return;
       phone.connect("main");
       resolve();
     };
   });
-  await Promise.race([killed, work()]);
-  phone.onStep = () => {};
+  await Promise.race([killed, task()]);
+  phone.onCallCompleted = () => {};
 }

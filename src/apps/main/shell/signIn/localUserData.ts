@@ -11,7 +11,7 @@ import { voiceHistoryService } from "../../../../services/history/voiceHistorySe
 import { onboardingActions } from "../../onboarding/onboardingActions";
 
 /** What a person finds again when they come back, and nobody else may find. */
-const PERSONAL = {
+const PERSONAL_DATA_KEYS = {
   local: ["user-settings", "user-usage", "user-survey-onboarding-submitted", "unsent-choices"],
   shared: ["translationLanguageCodes"],
 } as const;
@@ -20,7 +20,7 @@ const PERSONAL = {
  * The last text, what stands around the caret, beginnings of words, and the server's notice to the
  * user, which the keyboard would show to anybody. Nobody needs them later.
  */
-const WRITTEN = [
+const TYPED_TEXT_KEYS = [
   "voiceRecorderState",
   "keyboardInputContext",
   "keyboardSuggestInfo",
@@ -31,7 +31,7 @@ const WRITTEN = [
 export async function clearPreviousUserData(userId: string): Promise<void> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return;
   await deleteLocalUserData();
-  await onboardingActions.beginForAnother();
+  await onboardingActions.resetForNewUser();
   await localStorageService.setItem("last-user-id", userId);
 }
 
@@ -40,8 +40,8 @@ export async function hasLocalUserData(userId: string): Promise<boolean> {
   if ((await localStorageService.getItem("last-user-id")) === userId) return true;
   const { historyDurationByUser } = await appSettingService.getAppSettings();
   if (historyDurationByUser?.[userId] !== undefined) return true;
-  const theirs = [where("user_id", "=", userId), take(1)] as const;
-  if ((await voiceHistoryService.repository.getByQuery(theirs, [])).length > 0) return true;
+  const userRowQuery = [where("user_id", "=", userId), take(1)] as const;
+  if ((await voiceHistoryService.repository.getByQuery(userRowQuery, [])).length > 0) return true;
   // A dictation that was cut off comes to its row later.
   for (const { path } of await audioCacheService.listRecordings()) {
     if ((await audioCacheService.readOwner(path)) === userId) return true;
@@ -50,7 +50,7 @@ export async function hasLocalUserData(userId: string): Promise<boolean> {
 }
 
 export async function deleteTypedText(): Promise<void> {
-  await Promise.all(WRITTEN.map((key) => sharedStorageService.removeItem(key)));
+  await Promise.all(TYPED_TEXT_KEYS.map((key) => sharedStorageService.removeItem(key)));
   await deleteTextCopies();
   await Promise.all([
     darwinEventBusService.emit("onVoiceRecorderStateUpdate"),
@@ -63,8 +63,8 @@ export async function deleteLocalUserData(): Promise<void> {
   invalidateAuth();
   await clientSettingsActions.clearClientSettings();
   await Promise.all([
-    ...PERSONAL.local.map((key) => localStorageService.removeItem(key)),
-    ...PERSONAL.shared.map((key) => sharedStorageService.removeItem(key)),
+    ...PERSONAL_DATA_KEYS.local.map((key) => localStorageService.removeItem(key)),
+    ...PERSONAL_DATA_KEYS.shared.map((key) => sharedStorageService.removeItem(key)),
     deleteTypedText(),
   ]);
 }

@@ -5,17 +5,17 @@ import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { i18n } from "../../../../i18n/i18n";
 import { metricsService } from "../../../../services/account/reports/metricsService";
 import { getWebpageHost } from "./getWebpageHost";
-import { signInRequest } from "./signInRequest";
+import { signInAttempt } from "./signInAttempt";
 
 export type SignInProvider = "google" | "email" | "apple";
 
-const RETURN_ADDRESS = encodeURIComponent(LOGIN_LINK);
+const ENCODED_RETURN_URL = encodeURIComponent(LOGIN_LINK);
 
 /** The website signs people in, and then sends them back by a link. */
 export async function openSignInPage(provider: SignInProvider): Promise<void> {
   fireAndForget(metricsService.captureAttribution());
-  await signInRequest.begin();
-  const query = `client_platform=${PLATFORM}&client_scheme=${RETURN_ADDRESS}&language=${i18n.language}`;
+  await signInAttempt.start();
+  const query = `client_platform=${PLATFORM}&client_scheme=${ENCODED_RETURN_URL}&language=${i18n.language}`;
   const url = `${await getWebpageHost()}/login/${provider}?${query}`;
   browserViewService.show({ url, useAuth: true, fromBottom: true });
 }

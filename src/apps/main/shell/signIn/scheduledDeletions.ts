@@ -11,40 +11,39 @@ import { deleteLocalUserData } from "./localUserData";
  * Whose data has still to go from this phone, the oldest first. That is noted, and done
  * once they are out: the app may end in between. Null until it was read.
  */
-let noted: string[] | null = null;
+let scheduledUserIds: string[] | null = null;
 
-async function read(): Promise<string[]> {
-  const stored = noted ?? (await localStorageService.getItem("closed-accounts")) ?? [];
-  noted ??= stored;
-  return noted;
+async function readSchedule(): Promise<string[]> {
+  const storedUserIds =
+    scheduledUserIds ?? (await localStorageService.getItem("closed-accounts")) ?? [];
+  scheduledUserIds ??= storedUserIds;
+  return scheduledUserIds;
 }
 
-const store = (): Promise<void> =>
-  noted?.length
-    ? localStorageService.setItem("closed-accounts", noted)
+const storeSchedule = (): Promise<void> =>
+  scheduledUserIds?.length
+    ? localStorageService.setItem("closed-accounts", scheduledUserIds)
     : localStorageService.removeItem("closed-accounts");
 
 /** A phone that has no room even for a note can still be cleared, as long as this app runs. */
-export const note = (write: () => Promise<void>): Promise<void> =>
-  withRetries(write).catch((error) =>
-    reportFailure("[AUTH] Nobody would know of it later:", error),
-  );
+export const tryWithRetries = (task: () => Promise<void>): Promise<void> =>
+  withRetries(task).catch((error) => reportFailure("[AUTH] Nobody would know of it later:", error));
 
 export async function addScheduledDeletion(userId: string): Promise<void> {
-  await withRetries(read);
+  await withRetries(readSchedule);
   // Read again: another removal may have been noted meanwhile.
-  noted = [...(noted ?? []), userId];
-  await note(store);
+  scheduledUserIds = [...(scheduledUserIds ?? []), userId];
+  await tryWithRetries(storeSchedule);
 }
 
 /**
  * Takes back one call of `addScheduledDeletion`, for a sign-out that has failed. The account may have been
  * closed meanwhile, which has noted the same user once more.
  */
-export async function cancelRemoval(userId: string): Promise<void> {
-  await withRetries(read);
-  noted = withoutOne(noted ?? [], userId);
-  await note(store);
+export async function cancelScheduledDeletion(userId: string): Promise<void> {
+  await withRetries(readSchedule);
+  scheduledUserIds = withoutOne(scheduledUserIds ?? [], userId);
+  await tryWithRetries(storeSchedule);
 }
 
 const withoutOne = (userIds: string[], userId: string): string[] =>
@@ -52,32 +51,32 @@ const withoutOne = (userIds: string[], userId: string): string[] =>
 
 /** The note stays until the next start: the keyboard may end a dictation after this. */
 export async function deleteScheduledData(): Promise<void> {
-  const userIds = await read();
-  if (userIds.length > 0) await removeDataOf(userIds);
+  const userIds = await readSchedule();
+  if (userIds.length > 0) await deleteDataOfUsers(userIds);
 }
 
 export const finishScheduledDeletion = cacheable(async (): Promise<void> => {
-  const userIds = await read();
+  const userIds = await readSchedule();
   if (userIds.length === 0) return;
-  await removeDataOf(userIds);
+  await deleteDataOfUsers(userIds);
   // Others may have been noted meanwhile.
-  noted = userIds.reduce(withoutOne, noted ?? []);
-  await store();
+  scheduledUserIds = userIds.reduce(withoutOne, scheduledUserIds ?? []);
+  await storeSchedule();
 });
 
 /** Who comes back has an account that was not closed after all, and keeps what is new. */
 export async function finishScheduledDeletionOf(userId: string): Promise<void> {
-  if ((await read()).includes(userId)) await finishScheduledDeletion();
+  if ((await readSchedule()).includes(userId)) await finishScheduledDeletion();
 }
 
-async function removeDataOf(userIds: string[]): Promise<void> {
+async function deleteDataOfUsers(userIds: string[]): Promise<void> {
   // First: they take the most room, and what comes last may need some.
   for (const userId of userIds) await voiceHistoryService.deleteHistoryOfUser(userId);
   // Older versions did not note whose the records are.
-  const owner =
+  const lastUserId =
     (await localStorageService.getItem("last-user-id")) ??
     (await withRetries(readUserInfo))?.auth?.user_id;
-  if (!owner || userIds.includes(owner)) {
+  if (!lastUserId || userIds.includes(lastUserId)) {
     await deleteLocalUserData();
     await localStorageService.removeItem("last-user-id");
   }

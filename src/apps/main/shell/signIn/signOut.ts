@@ -1,27 +1,31 @@
 import { reportFailure } from "../../../../foundation/errorReporting";
 import type { UserInfo } from "../../../../foundation/native/stored/UserInfo";
-import { localStorageService } from "../../../../foundation/storage/localStorageService";
 import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
 import { retryImmediately, withRetries } from "../../../../foundation/tasks/withRetries";
 import { clientSettingsActions } from "../../../../input-methods/settings/clientSettingsActions";
 import { userInfoActions } from "../../../../services/account/userInfoState";
 import { rsaCryptoService } from "../../../../services/api/rsaCryptoService";
 import { microphoneRecorderService } from "../../../../services/audio/microphoneRecorderService";
-import { currentAuth } from "../../../../services/auth/authChanges";
+import { getCurrentAuth } from "../../../../services/auth/authChanges";
 import { readUserInfo } from "../../../../services/auth/userInfo";
 import { voiceRecorderService } from "../../../../services/voice/voiceRecorderService";
-import { isAnswered } from "../../onboarding/onboardingActions";
+import { hasAccountData } from "../../onboarding/onboardingActions";
 import { resetNavigation } from "../navigation/resetNavigation";
-import { forgetClosing, isBeingClosed } from "./accountDeletion";
+import { isDeletionInFlight, tryRemovePendingDeletion } from "./accountDeletion";
 import { deleteTypedText } from "./localUserData";
-import { addScheduledDeletion, cancelRemoval, deleteScheduledData } from "./scheduledDeletions";
+import {
+  addScheduledDeletion,
+  cancelScheduledDeletion,
+  deleteScheduledData,
+} from "./scheduledDeletions";
+import { signInProgress } from "./signInProgress";
 
 const { webSocketService } = voiceRecorderService;
 
-type Steps = Record<string, () => unknown>;
+type SignOutSteps = Record<string, () => unknown>;
 
 /** In this order. What a store showed of the person goes with their record. */
-const STEPS_BEFORE: Steps = {
+const STEPS_BEFORE_REMOVING_USER: SignOutSteps = {
   "end the dictation": () => voiceRecorderService.cancelRecording(),
   "close the microphone": () => microphoneRecorderService.stopService(),
   "close the connection": () => webSocketService.disconnect(),
@@ -29,7 +33,7 @@ const STEPS_BEFORE: Steps = {
   // Before the record: a phone that ends the app in between leaves somebody who can sign out again.
   "forget what was written": () => deleteTypedText(),
 };
-const STEPS_AFTER: Steps = {
+const STEPS_AFTER_REMOVING_USER: SignOutSteps = {
   "clear the keyboards": () => clientSettingsActions.clearClientSettings(),
   "forget the server's key": () => rsaCryptoService.clear(),
   // Since there is no record any more, none can begin after this one.
@@ -43,7 +47,8 @@ const STEPS_AFTER: Steps = {
 async function findUserToDelete(): Promise<string | undefined> {
   const record = await readUserInfo();
   const userId = record?.auth?.user_id;
-  if (userId && (isBeingClosed(userId) || (await isClaimed(userId, record)))) return userId;
+  if (userId && (isDeletionInFlight(userId) || (await isUnverifiedUser(userId, record))))
+    return userId;
   return undefined;
 }
 
@@ -51,29 +56,29 @@ async function findUserToDelete(): Promise<string | undefined> {
  * Whether only the link has said who they are. Then all that lies here under that id is
  * from this one sign-in, and might be found one day by the person whose id it is.
  */
-async function isClaimed(userId: string, record: UserInfo): Promise<boolean> {
-  if ((await localStorageService.getItem("sign-in-unfinished")) !== userId) return false;
-  return !isAnswered(record) || record.user_id !== userId;
+async function isUnverifiedUser(userId: string, record: UserInfo): Promise<boolean> {
+  if ((await signInProgress.read()) !== userId) return false;
+  return !hasAccountData(record) || record.user_id !== userId;
 }
 
-let running: Promise<void> | null = null;
+let currentSignOut: Promise<void> | null = null;
 
 /**
  * Rejects when the user record can't be read or removed: then the user stays signed in. A call
  * during a sign-out joins it, since rejected requests come in numbers.
  */
 export function signOut(): Promise<void> {
-  running ??= run().finally(() => {
-    running = null;
+  currentSignOut ??= performSignOut().finally(() => {
+    currentSignOut = null;
   });
-  return running;
+  return currentSignOut;
 }
 
 /** For whoever wants to sign in next. */
-export const pendingSignOut = async (): Promise<void> => running?.catch(() => {});
+export const waitForSignOut = async (): Promise<void> => currentSignOut?.catch(() => {});
 
-async function run(): Promise<void> {
-  await runSteps(STEPS_BEFORE);
+async function performSignOut(): Promise<void> {
+  await runSteps(STEPS_BEFORE_REMOVING_USER);
   const scheduled = new Set<string>();
   try {
     await withRetries(async () => {
@@ -86,32 +91,33 @@ async function run(): Promise<void> {
       await userInfoActions.clearUserInfo();
     });
   } catch (error) {
-    for (const userId of scheduled) await attempt("keep the data", () => cancelRemoval(userId));
+    for (const userId of scheduled)
+      await tryStep("keep the data", () => cancelScheduledDeletion(userId));
     staySignedIn(error);
   }
   for (const userId of scheduled) {
-    await attempt("forget the account's closing", () => forgetClosing(userId));
+    await tryStep("forget the account's closing", () => tryRemovePendingDeletion(userId));
   }
-  await runSteps(STEPS_AFTER);
+  await runSteps(STEPS_AFTER_REMOVING_USER);
 }
 
-async function runSteps(steps: Steps): Promise<void> {
-  for (const [what, step] of Object.entries(steps)) await attempt(what, step);
+async function runSteps(steps: SignOutSteps): Promise<void> {
+  for (const [description, step] of Object.entries(steps)) await tryStep(description, step);
 }
 
 /** A step that fails must not keep the next one from leaving nothing behind. */
-async function attempt<Result>(what: string, step: () => Result | Promise<Result>) {
+async function tryStep<Result>(description: string, step: () => Result | Promise<Result>) {
   try {
     return await withRetries(step);
   } catch (error) {
-    reportFailure(`[AUTH] The sign-out could not ${what}:`, error);
+    reportFailure(`[AUTH] The sign-out could not ${description}:`, error);
     return undefined;
   }
 }
 
 /** Restores the voice connection, since the user stays signed in. */
 function staySignedIn(error: unknown): never {
-  const { user_id: userId = "", refresh_token: token = "" } = currentAuth() ?? {};
+  const { user_id: userId = "", refresh_token: token = "" } = getCurrentAuth() ?? {};
   webSocketService.updateUserToken({ userId, token });
   fireAndForget(webSocketService.connect());
   throw error;

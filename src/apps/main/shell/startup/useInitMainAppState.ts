@@ -14,28 +14,28 @@ import {
 export function useInitMainAppState(): void {
   useEffect(() => {
     const { replaceMainAppState, updateMainAppState } = mainAppStateActions;
-    fireAndForget(appOnboardingStateActions.keepOnboardingProgress());
+    fireAndForget(appOnboardingStateActions.keepOnlyOnboardingProgress());
     const status = AppState.currentState;
-    fireAndForget(replaceMainAppState(stateNow(status)));
-    announce(status);
-    const changes = AppState.addEventListener("change", (status) => {
-      fireAndForget(updateMainAppState(stateNow(status)));
-      announce(status);
+    fireAndForget(replaceMainAppState(createMainAppState(status)));
+    emitAppStatus(status);
+    const subscription = AppState.addEventListener("change", (status) => {
+      fireAndForget(updateMainAppState(createMainAppState(status)));
+      emitAppStatus(status);
     });
     return () => {
-      changes.remove();
+      subscription.remove();
       fireAndForget(replaceMainAppState(null));
     };
   }, []);
 }
 
-const stateNow = (status: AppStateStatus): MainAppState => ({
+const createMainAppState = (status: AppStateStatus): MainAppState => ({
   timestamp: Date.now(),
   status,
   isPIPActive: isPIPActive(usePIPControlState.getState()),
 });
 
-function announce(status: string): void {
+function emitAppStatus(status: string): void {
   if (status === "active") fireAndForget(darwinEventBusService.emit("onAppDidActive"));
   if (status === "background") fireAndForget(darwinEventBusService.emit("onAppDidBackground"));
 }

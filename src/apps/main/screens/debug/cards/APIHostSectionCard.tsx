@@ -9,17 +9,17 @@ import { DebugEditDialog } from "../DebugEditDialog";
 export function APIHostSectionCard() {
   const [host, setHost] = useState("");
   const [isOpen, setIsOpen] = useState(false);
-  const read = async () => setHost(await getTalvoranAPIHost());
+  const loadHost = async () => setHost(await getTalvoranAPIHost());
   // biome-ignore lint/correctness/useExhaustiveDependencies: once is enough
-  useEffect(() => fireAndForget(read()), []);
-  const save = async (text: string) => {
+  useEffect(() => fireAndForget(loadHost()), []);
+  const saveHost = async (text: string) => {
     try {
       await setTalvoranAPIHost(text);
       GlobalToast.success("Update success, please restart app");
     } catch {
       GlobalToast.error("The host was not stored");
     }
-    await read();
+    await loadHost();
     return true;
   };
   return (
@@ -34,7 +34,7 @@ export function APIHostSectionCard() {
         isOpen={isOpen}
         defaultContent={host}
         onClose={() => setIsOpen(false)}
-        onConfirm={save}
+        onConfirm={saveHost}
       />
     </>
   );

@@ -8,7 +8,7 @@ import { DebugCard } from "../DebugCard";
 
 export function AdjustSectionCard() {
   const isSending = useRef(false);
-  const send = async () => {
+  const sendRegisterEvent = async () => {
     if (isSending.current) return;
     isSending.current = true;
     GlobalFeedback.loading("Sending...");
@@ -26,7 +26,7 @@ export function AdjustSectionCard() {
   return (
     <DebugCard
       title="Adjust"
-      items={[{ title: "Track register event", onPress: () => fireAndForget(send()) }]}
+      items={[{ title: "Track register event", onPress: () => fireAndForget(sendRegisterEvent()) }]}
     />
   );
 }

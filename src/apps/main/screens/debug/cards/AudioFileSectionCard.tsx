@@ -13,58 +13,69 @@ import { GlobalFeedback } from "../../../../../ui/overlays/GlobalFeedback";
 import { GlobalToast } from "../../../../../ui/overlays/GlobalToast";
 import { shareAudioFile } from "../../history/shareAudioFile";
 import { DebugCard } from "../DebugCard";
-import { type Generated, generateRecordings, newestRecording } from "../generateRecordings";
-import { inMegabytes } from "../sizes";
-import { useFigure } from "../useFigure";
+import { formatMegabytes } from "../fileSize";
+import {
+  findNewestRecording,
+  type GenerationProgress,
+  generateRecordings,
+} from "../generateRecordings";
+import { useAsyncNumber } from "../useAsyncNumber";
 
 const SAMPLE_RATES = [16_000, 32_000, 48_000];
-const inGigabytes = (bytes: number) => `${(bytes / 1024 ** 3).toFixed(2)}GB`;
-const LONG = { duration: 5000 };
+const formatGigabytes = (bytes: number) => `${(bytes / 1024 ** 3).toFixed(2)}GB`;
+const LONG_TOAST_OPTIONS = { duration: 5000 };
 
 /** The user's own: the phone may also hold recordings of others. */
-async function shareNewest(): Promise<unknown> {
-  const row = await newestRecording(20);
+async function shareNewestRecording(): Promise<unknown> {
+  const row = await findNewestRecording(20);
   return row ? shareAudioFile(row) : GlobalToast.error("No history or audio file found");
 }
 
-async function deleteNewest(): Promise<unknown> {
-  const row = await newestRecording(20);
+async function deleteNewestRecording(): Promise<unknown> {
+  const row = await findNewestRecording(20);
   if (!row?.audio_local_path) return GlobalToast.error("No history or audio file found");
-  const base = row.audio_local_path.replace(/\.(ogg|wav)$/, "");
-  let count = 0;
-  for (const path of [`${base}.ogg`, `${base}.wav`]) {
+  const basePath = row.audio_local_path.replace(/\.(ogg|wav)$/, "");
+  let deletedCount = 0;
+  for (const path of [`${basePath}.ogg`, `${basePath}.wav`]) {
     if (!(await FileSystemModule.exists(path))) continue;
     await FileSystemModule.remove(path);
-    count++;
+    deletedCount++;
   }
-  if (count === 0) return GlobalToast.error("Audio file does not exist");
-  return GlobalToast.success(`Deleted local audio files: ${count}`);
+  if (deletedCount === 0) return GlobalToast.error("Audio file does not exist");
+  return GlobalToast.success(`Deleted local audio files: ${deletedCount}`);
 }
 
-async function generate(): Promise<unknown> {
-  const row = await newestRecording(1);
+async function generateTestRecordings(): Promise<unknown> {
+  const row = await findNewestRecording(1);
   if (!row?.audio_local_path) return GlobalToast.error("No history or audio file found");
   if (!(await FileSystemModule.exists(row.audio_local_path))) {
     return GlobalToast.error("Audio file does not exist");
   }
-  const work = new AbortController();
-  const { done, bytes } = await generateRecordings(row, work.signal, (generated) =>
-    GlobalFeedback.loading(<Progress {...generated} cancel={() => work.abort()} />),
+  const abortController = new AbortController();
+  const { copiedCount, bytes } = await generateRecordings(row, abortController.signal, (progress) =>
+    GlobalFeedback.loading(
+      <GenerationProgressMessage {...progress} onCancel={() => abortController.abort()} />,
+    ),
   );
   return GlobalToast.success(
-    `Successfully created ${done} copies, totaling approximately ${inGigabytes(bytes)}`,
-    LONG,
+    `Successfully created ${copiedCount} copies, totaling approximately ${formatGigabytes(bytes)}`,
+    LONG_TOAST_OPTIONS,
   );
 }
 
-function Progress({ done, count, bytes, cancel }: Generated & { cancel(): void }) {
-  const share = done === 0 ? "0" : ((done / count) * 100).toFixed(1);
+function GenerationProgressMessage({
+  copiedCount,
+  totalCount,
+  bytes,
+  onCancel,
+}: GenerationProgress & { onCancel(): void }) {
+  const percentage = copiedCount === 0 ? "0" : ((copiedCount / totalCount) * 100).toFixed(1);
   return (
     <>
       <Text className="text-center text-md text-typography-0/80 leading-md">
-        {`开始生成测试数据 ${inGigabytes(bytes)}\n进度: ${share}% (${done}/${count})`}
+        {`开始生成测试数据 ${formatGigabytes(bytes)}\n进度: ${percentage}% (${copiedCount}/${totalCount})`}
       </Text>
-      <Button variant="outline" onPress={cancel}>
+      <Button variant="outline" onPress={onCancel}>
         <ButtonText className="text-typography-0">Cancel</ButtonText>
       </Button>
     </>
@@ -72,12 +83,18 @@ function Progress({ done, count, bytes, cancel }: Generated & { cancel(): void }
 }
 
 /** Nothing else can be started meanwhile. */
-async function blocking(work: () => Promise<unknown>, failure: string): Promise<void> {
+async function runWithLoadingOverlay(
+  action: () => Promise<unknown>,
+  errorPrefix: string,
+): Promise<void> {
   GlobalFeedback.loading();
   try {
-    await work();
+    await action();
   } catch (error) {
-    GlobalToast.error(`${failure}: ${error instanceof Error ? error.message : error}`, LONG);
+    GlobalToast.error(
+      `${errorPrefix}: ${error instanceof Error ? error.message : error}`,
+      LONG_TOAST_OPTIONS,
+    );
   } finally {
     GlobalFeedback.close();
   }
@@ -85,8 +102,10 @@ async function blocking(work: () => Promise<unknown>, failure: string): Promise<
 
 export function AudioFileSectionCard() {
   const settings = useAppSettingsState();
-  const [size, refresh] = useFigure((signal) => audioCacheService.getAllAudioCacheSize({ signal }));
-  const chooseRate = () =>
+  const [cacheSize, reloadCacheSize] = useAsyncNumber((signal) =>
+    audioCacheService.getAllAudioCacheSize({ signal }),
+  );
+  const showSampleRateOptions = () =>
     GlobalActionSheet.showOptions({
       title: "Set audio sample rate",
       options: SAMPLE_RATES.map((audioSampleRate) => ({
@@ -97,24 +116,28 @@ export function AudioFileSectionCard() {
     });
   return (
     <DebugCard
-      title={`Audio file (${inMegabytes(size)})`}
+      title={`Audio file (${formatMegabytes(cacheSize)})`}
       items={[
         {
           title: "Share audio",
-          onPress: () => fireAndForget(shareNewest()),
+          onPress: () => fireAndForget(shareNewestRecording()),
         },
         {
           title: "Generator test record",
-          onPress: () => fireAndForget(blocking(generate, "Create failed")),
+          onPress: () =>
+            fireAndForget(runWithLoadingOverlay(generateTestRecordings, "Create failed")),
         },
         {
           title: "Delete latest local audio",
-          onPress: () => fireAndForget(blocking(deleteNewest, "Delete failed").then(refresh)),
+          onPress: () =>
+            fireAndForget(
+              runWithLoadingOverlay(deleteNewestRecording, "Delete failed").then(reloadCacheSize),
+            ),
         },
         {
           title: "Audio sample rate",
           extra: `${settings.audioSampleRate}`,
-          onPress: chooseRate,
+          onPress: showSampleRateOptions,
         },
         { title: "Audio bit rate", extra: `${settings.audioBitRate}` },
         { title: "Audio chunk duration", extra: `${settings.audioChunkDuration}s` },

@@ -5,12 +5,12 @@ import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { exportHistory } from "../../../../../services/history/exportHistory";
 import { voiceHistoryService } from "../../../../../services/history/voiceHistoryService";
 import { DebugCard } from "../DebugCard";
-import { inMegabytes, sizeOf } from "../sizes";
-import { useFigure } from "../useFigure";
+import { formatMegabytes, getFileSize } from "../fileSize";
+import { useAsyncNumber } from "../useAsyncNumber";
 
-const PATH = `${FileSystemModule.getConstants().documents}/talvoranDB.db`;
+const DATABASE_PATH = `${FileSystemModule.getConstants().documents}/talvoranDB.db`;
 
-async function share(): Promise<void> {
+async function shareDatabase(): Promise<void> {
   await requireModule(FileShareModule, "FileShareModule").share({
     title: "Share database",
     path: await exportHistory(),
@@ -18,17 +18,20 @@ async function share(): Promise<void> {
 }
 
 export function DatabaseSectionCard() {
-  const [size] = useFigure(() => sizeOf(PATH));
-  const [count] = useFigure(async () => {
-    const page = { page: 1, pageSize: 1 };
-    return (await voiceHistoryService.getPaginationHistories(page)).totalCount;
+  const [databaseSize] = useAsyncNumber(() => getFileSize(DATABASE_PATH));
+  const [historyCount] = useAsyncNumber(async () => {
+    const pagination = { page: 1, pageSize: 1 };
+    return (await voiceHistoryService.getPaginationHistories(pagination)).totalCount;
   });
   return (
     <DebugCard
-      title={`Database (${inMegabytes(size)})`}
+      title={`Database (${formatMegabytes(databaseSize)})`}
       items={[
-        { title: "Share database", onPress: () => fireAndForget(share()) },
-        { title: "Voice history count", extra: count === null ? "loading..." : `${count}` },
+        { title: "Share database", onPress: () => fireAndForget(shareDatabase()) },
+        {
+          title: "Voice history count",
+          extra: historyCount === null ? "loading..." : `${historyCount}`,
+        },
       ]}
     />
   );

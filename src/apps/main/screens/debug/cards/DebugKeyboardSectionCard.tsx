@@ -13,9 +13,9 @@ import { AutoFocusInput } from "../../../../../ui/overlays/AutoFocusInput";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
 import { DebugCard } from "../DebugCard";
 
-type Fields = Pick<TextInputProps, "keyboardType" | "returnKeyType">[];
+type TestInputs = Pick<TextInputProps, "keyboardType" | "returnKeyType">[];
 
-const KEYBOARD_TYPES: Fields = (
+const KEYBOARD_TYPES: TestInputs = (
   [
     "default",
     "number-pad",
@@ -36,7 +36,7 @@ const KEYBOARD_TYPES: Fields = (
   ] as const
 ).map((keyboardType) => ({ keyboardType }));
 
-const RETURN_TYPES: Fields = (
+const RETURN_KEY_TYPES: TestInputs = (
   IS_IOS
     ? ([
         "default",
@@ -56,16 +56,18 @@ const RETURN_TYPES: Fields = (
 
 export function DebugKeyboardSectionCard() {
   const settings = useAppDebugSettings();
-  const [bench, setBench] = useState<"Keyboard type" | "Keyboard return type" | null>(null);
+  const [activeTest, setActiveTest] = useState<"Keyboard type" | "Keyboard return type" | null>(
+    null,
+  );
   const { syncAppDebugSettings, updateAppDebugSettings } = appDebugSettingsActions;
   useEffect(() => fireAndForget(syncAppDebugSettings()), []);
-  const flag = (title: string, name: keyof typeof settings) => ({
+  const createSwitchItem = (title: string, settingName: keyof typeof settings) => ({
     title,
     extra: (
       <CustomSwitch
         aria-label={title}
-        value={settings[name] === true}
-        onValueChange={(value) => fireAndForget(updateAppDebugSettings({ [name]: value }))}
+        value={settings[settingName] === true}
+        onValueChange={(value) => fireAndForget(updateAppDebugSettings({ [settingName]: value }))}
       />
     ),
   });
@@ -74,31 +76,37 @@ export function DebugKeyboardSectionCard() {
       <DebugCard
         title="Keyboard"
         items={[
-          { title: "Keyboard type", onPress: () => setBench("Keyboard type") },
-          { title: "Keyboard return type", onPress: () => setBench("Keyboard return type") },
-          flag("Show memory HUD", "showMemoryHUD"),
-          flag("Show candidate source colors", "showCandidateSourceIndicator"),
+          { title: "Keyboard type", onPress: () => setActiveTest("Keyboard type") },
+          { title: "Keyboard return type", onPress: () => setActiveTest("Keyboard return type") },
+          createSwitchItem("Show memory HUD", "showMemoryHUD"),
+          createSwitchItem("Show candidate source colors", "showCandidateSourceIndicator"),
         ]}
       />
-      <DialogWindow name={bench ?? ""} isOpen={bench !== null} close={() => setBench(null)}>
-        <Text className="pb-4 font-bold text-lg text-typography-main">{bench}</Text>
+      <DialogWindow
+        accessibilityLabel={activeTest ?? ""}
+        isOpen={activeTest !== null}
+        onClose={() => setActiveTest(null)}
+      >
+        <Text className="pb-4 font-bold text-lg text-typography-main">{activeTest}</Text>
         <ScrollView
           className="grow-0"
           style={{ maxHeight: 300 }}
           keyboardShouldPersistTaps="always"
         >
-          {(bench === "Keyboard type" ? KEYBOARD_TYPES : RETURN_TYPES).map((field, index) => {
-            const name = field.keyboardType ?? field.returnKeyType;
-            const Input = index === 0 ? AutoFocusInput : TextInput;
-            return (
-              <Input
-                key={name}
-                placeholder={name}
-                className="mb-2 h-11 rounded-xl border border-outline-main px-3 text-md text-typography-main focus:border-typography-main"
-                {...field}
-              />
-            );
-          })}
+          {(activeTest === "Keyboard type" ? KEYBOARD_TYPES : RETURN_KEY_TYPES).map(
+            (inputProps, index) => {
+              const name = inputProps.keyboardType ?? inputProps.returnKeyType;
+              const Input = index === 0 ? AutoFocusInput : TextInput;
+              return (
+                <Input
+                  key={name}
+                  placeholder={name}
+                  className="mb-2 h-11 rounded-xl border border-outline-main px-3 text-md text-typography-main focus:border-typography-main"
+                  {...inputProps}
+                />
+              );
+            },
+          )}
         </ScrollView>
       </DialogWindow>
     </>

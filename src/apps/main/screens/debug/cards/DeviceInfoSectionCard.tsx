@@ -1,12 +1,15 @@
 import { DeviceInfoModule } from "../../../../../foundation/native/DeviceInfoModule";
 import { DebugCard } from "../DebugCard";
-import { inMegabytes } from "../sizes";
-import { useFigure } from "../useFigure";
+import { formatMegabytes } from "../fileSize";
+import { useAsyncNumber } from "../useAsyncNumber";
 
 export function DeviceInfoSectionCard() {
-  const onReturn = { onReturn: true };
-  const [used] = useFigure(async () => (await DeviceInfoModule.getMemory()).used, onReturn);
-  const [total] = useFigure(async () => (await DeviceInfoModule.getMemory()).total);
+  const options = { reloadOnForeground: true };
+  const [usedMemory] = useAsyncNumber(
+    async () => (await DeviceInfoModule.getMemory()).used,
+    options,
+  );
+  const [totalMemory] = useAsyncNumber(async () => (await DeviceInfoModule.getMemory()).total);
   return (
     <DebugCard
       title="Device info"
@@ -14,9 +17,9 @@ export function DeviceInfoSectionCard() {
         {
           title: "Memory usage",
           extra:
-            used === null || total === null
+            usedMemory === null || totalMemory === null
               ? "loading..."
-              : `${inMegabytes(used)}/${inMegabytes(total)}`,
+              : `${formatMegabytes(usedMemory)}/${formatMegabytes(totalMemory)}`,
         },
       ]}
     />

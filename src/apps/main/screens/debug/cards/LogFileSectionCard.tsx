@@ -6,34 +6,43 @@ import {
   debugFileService,
 } from "../../../../../services/debugLog/debugFileService";
 import { DebugCard } from "../DebugCard";
-import { showText } from "../showText";
-import { inKilobytes, sizeOf } from "../sizes";
-import { useFigure } from "../useFigure";
+import { formatKilobytes, getFileSize } from "../fileSize";
+import { showTextSheet } from "../showTextSheet";
+import { useAsyncNumber } from "../useAsyncNumber";
 
-const LOG = DEBUG_FILE_NAMES.RECORDING_LOG;
+const LOG_FILENAME = DEBUG_FILE_NAMES.RECORDING_LOG;
 /** The end of the log tells most. */
-const SHOWN_BYTES = 40_000;
+const MAX_VISIBLE_BYTES = 40_000;
 
-const share = async (path: string) =>
+const shareLog = async (path: string) =>
   requireModule(FileShareModule, "FileShareModule").share({ title: "Share log", path });
 
 export function LogFileSectionCard() {
-  const path = debugFileService.getPath(LOG);
-  const [size, refresh] = useFigure(() => sizeOf(path), { onReturn: true });
-  const open = async () =>
-    showText(await debugFileService.readLog({ filename: LOG, length: SHOWN_BYTES, position: -1 }));
+  const path = debugFileService.getPath(LOG_FILENAME);
+  const [fileSize, reloadFileSize] = useAsyncNumber(() => getFileSize(path), {
+    reloadOnForeground: true,
+  });
+  const openLog = async () =>
+    showTextSheet(
+      await debugFileService.readLog({
+        filename: LOG_FILENAME,
+        length: MAX_VISIBLE_BYTES,
+        position: -1,
+      }),
+    );
   return (
     <DebugCard
-      title={`Log file (${inKilobytes(size)})`}
+      title={`Log file (${formatKilobytes(fileSize)})`}
       items={[
-        { title: "Open log", onPress: () => fireAndForget(open()) },
+        { title: "Open log", onPress: () => fireAndForget(openLog()) },
         {
           title: "Share log",
-          onPress: () => fireAndForget(share(path)),
+          onPress: () => fireAndForget(shareLog(path)),
         },
         {
           title: "Clear log",
-          onPress: () => fireAndForget(debugFileService.clearLog(LOG).then(refresh)),
+          onPress: () =>
+            fireAndForget(debugFileService.clearLog(LOG_FILENAME).then(reloadFileSize)),
         },
       ]}
     />

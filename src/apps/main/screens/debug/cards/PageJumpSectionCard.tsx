@@ -6,7 +6,7 @@ import { DebugCard } from "../DebugCard";
 
 export function PageJumpSectionCard() {
   const navigation = useNavigation();
-  const showFinish = async () => {
+  const openOnboardingFinish = async () => {
     await appSettingsActions.updateAppSettings({
       currentOnboardingStep: ONBOARDING_STEP_MAP.FINISH,
       completedOnboardingStep: ONBOARDING_STEP_MAP.TRANSLATE,
@@ -18,7 +18,7 @@ export function PageJumpSectionCard() {
     <DebugCard
       title="Page jump"
       items={[
-        { title: "Onboarding finish", onPress: () => fireAndForget(showFinish()) },
+        { title: "Onboarding finish", onPress: () => fireAndForget(openOnboardingFinish()) },
         { title: "Survey", onPress: () => navigation.navigate("Survey") },
       ]}
     />

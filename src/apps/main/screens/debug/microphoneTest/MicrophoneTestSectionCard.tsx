@@ -7,46 +7,50 @@ import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../../ui/controls/Text";
 import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
 import { DebugCard } from "../DebugCard";
-import type { MicrophoneLatencyResult } from "./measureRound";
-import { summaryOf } from "./summaryOf";
-import { ROUNDS, useMicrophoneTest } from "./useMicrophoneTest";
+import type { MicrophoneLatencyResult } from "./measureLatency";
+import { summarizeResults } from "./summarizeResults";
+import { ROUND_COUNT, useMicrophoneTest } from "./useMicrophoneTest";
 
 /** With the title and the buttons, four fifths of the screen. */
-const LIST_HEIGHT = 0.8 * SCREEN_HEIGHT - 150;
+const MAX_LIST_HEIGHT = 0.8 * SCREEN_HEIGHT - 150;
 
 export function MicrophoneTestSectionCard() {
   const [isOpen, setIsOpen] = useState(false);
-  const list = useRef<ScrollView>(null);
-  const test = useMicrophoneTest(() => list.current?.scrollToEnd({ animated: true }));
-  const { results, isRunning } = test;
-  const open = () => {
-    test.clear();
+  const listRef = useRef<ScrollView>(null);
+  const latencyTest = useMicrophoneTest(() => listRef.current?.scrollToEnd({ animated: true }));
+  const { results, isRunning } = latencyTest;
+  const openDialog = () => {
+    latencyTest.clear();
     setIsOpen(true);
   };
-  const close = () => {
-    fireAndForget(test.stop());
+  const closeDialog = () => {
+    fireAndForget(latencyTest.stop());
     setIsOpen(false);
   };
   return (
     <>
       <DebugCard
         title="Microphone test"
-        items={[{ title: "Microphone latency test", onPress: open }]}
+        items={[{ title: "Microphone latency test", onPress: openDialog }]}
       />
-      <DialogWindow name="Microphone latency test" isOpen={isOpen} close={close}>
+      <DialogWindow
+        accessibilityLabel="Microphone latency test"
+        isOpen={isOpen}
+        onClose={closeDialog}
+      >
         <Text className="pb-4 font-bold text-lg text-typography-main">
-          {`Microphone latency test (${results.length}/${ROUNDS})`}
+          {`Microphone latency test (${results.length}/${ROUND_COUNT})`}
         </Text>
         <ScrollView
-          ref={list}
+          ref={listRef}
           scrollEnabled={!isRunning}
           className="min-h-24 shrink grow-0"
-          style={{ maxHeight: LIST_HEIGHT }}
+          style={{ maxHeight: MAX_LIST_HEIGHT }}
         >
           {results.map((result) => (
-            <Round key={result.round} result={result} />
+            <RoundResult key={result.round} result={result} />
           ))}
-          {isRunning && results.length < ROUNDS && (
+          {isRunning && results.length < ROUND_COUNT && (
             <Text className="py-2 text-typography-tertiary">{`Running round ${results.length + 1}...`}</Text>
           )}
           {!isRunning && results.length === 0 && (
@@ -54,15 +58,15 @@ export function MicrophoneTestSectionCard() {
               Press "Start" to begin
             </Text>
           )}
-          {!isRunning && <Summary results={results} />}
+          {!isRunning && <ResultSummary results={results} />}
         </ScrollView>
         <View className="flex-row justify-end gap-3 pt-4">
-          <Button variant="outline" onPress={close}>
+          <Button variant="outline" onPress={closeDialog}>
             <ButtonText>Close</ButtonText>
           </Button>
           <Button
             action={isRunning ? "negative" : "primary"}
-            onPress={() => fireAndForget(isRunning ? test.stop() : test.start())}
+            onPress={() => fireAndForget(isRunning ? latencyTest.stop() : latencyTest.start())}
           >
             <ButtonText>{isRunning ? "Stop" : "Start"}</ButtonText>
           </Button>
@@ -72,34 +76,34 @@ export function MicrophoneTestSectionCard() {
   );
 }
 
-function Round({ result }: { result: MicrophoneLatencyResult }) {
+function RoundResult({ result }: { result: MicrophoneLatencyResult }) {
   const { round, startTime, firstRippleTime, latencyMs, error } = result;
   return (
     <View className="mb-3 rounded-xl border border-outline-main p-3">
-      <Row name={`Round ${round}`} value={error ?? `${latencyMs} ms`} />
+      <ResultRow name={`Round ${round}`} value={error ?? `${latencyMs} ms`} />
       <View className="my-2 h-px bg-outline-main" />
-      <Row name="Start" value={formatTime(startTime)} />
-      <Row name="First ripple" value={firstRippleTime ? formatTime(firstRippleTime) : "-"} />
+      <ResultRow name="Start" value={formatTime(startTime)} />
+      <ResultRow name="First ripple" value={firstRippleTime ? formatTime(firstRippleTime) : "-"} />
     </View>
   );
 }
 
-function Summary({ results }: { results: MicrophoneLatencyResult[] }) {
-  const summary = summaryOf(results);
+function ResultSummary({ results }: { results: MicrophoneLatencyResult[] }) {
+  const summary = summarizeResults(results);
   if (!summary) return null;
   return (
     <View className="rounded-xl bg-background-50 p-3">
       <Text className="pb-1 font-semibold text-typography-main">
-        {`Summary (${summary.count}/${ROUNDS} valid)`}
+        {`Summary (${summary.count}/${ROUND_COUNT} valid)`}
       </Text>
-      <Row name="Average latency" value={`${summary.average} ms`} />
-      <Row name="Min" value={`${summary.min} ms`} />
-      <Row name="Max" value={`${summary.max} ms`} />
+      <ResultRow name="Average latency" value={`${summary.average} ms`} />
+      <ResultRow name="Min" value={`${summary.min} ms`} />
+      <ResultRow name="Max" value={`${summary.max} ms`} />
     </View>
   );
 }
 
-function Row({ name, value }: { name: string; value: string }) {
+function ResultRow({ name, value }: { name: string; value: string }) {
   return (
     <View className="flex-row justify-between gap-3">
       <Text className="text-sm text-typography-secondary">{name}</Text>
@@ -112,6 +116,6 @@ function Row({ name, value }: { name: string; value: string }) {
 function formatTime(time: number): string {
   const date = new Date(time);
   const parts = [date.getHours(), date.getMinutes(), date.getSeconds()];
-  const clock = parts.map((part) => `${part}`.padStart(2, "0")).join(":");
-  return `${clock}.${`${date.getMilliseconds()}`.padStart(3, "0")}`;
+  const timeOfDay = parts.map((part) => `${part}`.padStart(2, "0")).join(":");
+  return `${timeOfDay}.${`${date.getMilliseconds()}`.padStart(3, "0")}`;
 }

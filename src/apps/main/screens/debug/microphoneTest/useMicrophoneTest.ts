@@ -1,34 +1,34 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
 import { promiseDelay } from "../../../../../foundation/tasks/promiseDelay";
-import { type MicrophoneLatencyResult, measureRound, stopRound } from "./measureRound";
+import { type MicrophoneLatencyResult, measureLatency, stopMeasuring } from "./measureLatency";
 
-export const ROUNDS = 20;
+export const ROUND_COUNT = 20;
 
 /** One run at a time; whoever leaves the page stops it. */
-export function useMicrophoneTest(showLast: () => void) {
+export function useMicrophoneTest(onResultAdded: () => void) {
   const [results, setResults] = useState<MicrophoneLatencyResult[]>([]);
   const [isRunning, setIsRunning] = useState(false);
-  const isWanted = useRef(false);
+  const shouldContinueRef = useRef(false);
 
   const start = async () => {
-    isWanted.current = true;
+    shouldContinueRef.current = true;
     setResults([]);
     setIsRunning(true);
-    for (let round = 1; round <= ROUNDS && isWanted.current; round++) {
-      const result = await measureRound(round);
-      setResults((before) => [...before, result]);
-      if (round === ROUNDS || !isWanted.current) break;
+    for (let round = 1; round <= ROUND_COUNT && shouldContinueRef.current; round++) {
+      const result = await measureLatency(round);
+      setResults((previous) => [...previous, result]);
+      if (round === ROUND_COUNT || !shouldContinueRef.current) break;
       await promiseDelay(50);
-      showLast();
+      onResultAdded();
       await promiseDelay(350);
     }
     setIsRunning(false);
   };
   const stop = useCallback(async () => {
-    if (!isWanted.current) return;
-    isWanted.current = false;
-    await stopRound();
+    if (!shouldContinueRef.current) return;
+    shouldContinueRef.current = false;
+    await stopMeasuring();
   }, []);
   useEffect(() => () => fireAndForget(stop()), [stop]);
   return { results, isRunning, start, stop, clear: () => setResults([]) };

@@ -14,28 +14,28 @@ import { DialogWindow } from "../../../../../ui/overlays/DialogWindow";
 import { GlobalActionSheet } from "../../../../../ui/overlays/GlobalActionSheet";
 import { DebugCard } from "../DebugCard";
 import { DebugEditDialog } from "../DebugEditDialog";
-import { buildNotification, FIRST_DRAFT, type NotificationDraft } from "./buildNotification";
+import { buildNotification, INITIAL_DRAFT, type NotificationDraft } from "./buildNotification";
 
-const TYPES = ["info", "warning", "success", "error"];
-const DURATIONS = [5000, 4000, 3000, 2000, 1000, 500, undefined];
-const TEXTS = {
+const NOTIFICATION_TYPES = ["info", "warning", "success", "error"];
+const DURATION_OPTIONS_MS = [5000, 4000, 3000, 2000, 1000, 500, undefined];
+const TEXT_DIALOG_TITLES = {
   title: "Set display title",
   buttonText: "Set CTA button text",
   buttonUrl: "Set CTA button url",
 };
 
-type TextName = keyof typeof TEXTS;
-type FlagName = "closable" | "closeOnAction" | "hasButton";
+type TextFieldName = keyof typeof TEXT_DIALOG_TITLES;
+type FlagFieldName = "closable" | "closeOnAction" | "hasButton";
 
 /** A notice as the server would send it, for the keyboard on this phone. */
 export function NotificationSectionCard() {
-  const [draft, setDraft] = useState(FIRST_DRAFT);
+  const [draft, setDraft] = useState(INITIAL_DRAFT);
   const [isOpen, setIsOpen] = useState(false);
-  const [edited, setEdited] = useState<TextName | null>(null);
-  const change = (part: Partial<NotificationDraft>) => setDraft({ ...draft, ...part });
-  const copy = () =>
+  const [editedField, setEditedField] = useState<TextFieldName | null>(null);
+  const updateDraft = (changes: Partial<NotificationDraft>) => setDraft({ ...draft, ...changes });
+  const copyNotification = () =>
     copyText(JSON.stringify(buildNotification(draft), null, 2), "test-important-notification-copy");
-  const preview = () => {
+  const previewNotification = () => {
     const { appVersion: maxAppVersion } = DeviceInfoModule.getConstants();
     return importantNotificationActions.replaceImportantNotification(
       buildNotification(draft, { maxAppVersion }),
@@ -48,9 +48,9 @@ export function NotificationSectionCard() {
         items={[{ title: "Test important notification", onPress: () => setIsOpen(true) }]}
       />
       <DialogWindow
-        name="important notification"
+        accessibilityLabel="important notification"
         isOpen={isOpen}
-        close={() => setIsOpen(false)}
+        onClose={() => setIsOpen(false)}
         className="gap-3 px-4 py-5"
       >
         <Text className="font-bold text-lg text-typography-main">important notification</Text>
@@ -61,28 +61,28 @@ export function NotificationSectionCard() {
           style={{ maxHeight: 200 }}
           keyboardShouldPersistTaps="always"
         >
-          <SectionCard items={rowsOf(draft, change, setEdited)} />
+          <SectionCard items={createDraftItems(draft, updateDraft, setEditedField)} />
         </ScrollView>
         <View className="flex-row justify-between gap-1">
           <Button size="sm" variant="outline" onPress={() => setIsOpen(false)}>
             <ButtonText>Cancel</ButtonText>
           </Button>
-          <Button size="sm" variant="outline" onPress={() => fireAndForget(copy())}>
+          <Button size="sm" variant="outline" onPress={() => fireAndForget(copyNotification())}>
             <ButtonText>Copy</ButtonText>
           </Button>
-          <Button size="sm" onPress={() => fireAndForget(preview())}>
+          <Button size="sm" onPress={() => fireAndForget(previewNotification())}>
             <ButtonText>Preview</ButtonText>
           </Button>
         </View>
       </DialogWindow>
       <DebugEditDialog
-        title={edited ? TEXTS[edited] : ""}
+        title={editedField ? TEXT_DIALOG_TITLES[editedField] : ""}
         allowEmpty
-        isOpen={edited !== null}
-        defaultContent={edited ? draft[edited] : ""}
-        onClose={() => setEdited(null)}
+        isOpen={editedField !== null}
+        defaultContent={editedField ? draft[editedField] : ""}
+        onClose={() => setEditedField(null)}
         onConfirm={(text) => {
-          if (edited) change({ [edited]: text });
+          if (editedField) updateDraft({ [editedField]: text });
           return true;
         }}
       />
@@ -90,39 +90,39 @@ export function NotificationSectionCard() {
   );
 }
 
-function rowsOf(
+function createDraftItems(
   draft: NotificationDraft,
-  change: (part: Partial<NotificationDraft>) => void,
-  edit: (name: TextName) => void,
+  updateDraft: (changes: Partial<NotificationDraft>) => void,
+  onEditText: (fieldName: TextFieldName) => void,
 ) {
-  const flag = (title: string, name: FlagName, description?: string) => ({
+  const createSwitchItem = (title: string, fieldName: FlagFieldName, description?: string) => ({
     title,
     description,
     extra: (
       <CustomSwitch
         aria-label={title}
-        value={draft[name]}
-        onValueChange={(value) => change({ [name]: value })}
+        value={draft[fieldName]}
+        onValueChange={(value) => updateDraft({ [fieldName]: value })}
       />
     ),
   });
-  const text = (title: string, name: TextName, description?: string) => ({
+  const createTextItem = (title: string, fieldName: TextFieldName, description?: string) => ({
     title,
     description,
-    extra: draft[name],
-    onPress: () => edit(name),
+    extra: draft[fieldName],
+    onPress: () => onEditText(fieldName),
   });
-  const choice = <Name extends "type" | "icon" | "duration">(
+  const showFieldOptions = <Name extends "type" | "icon" | "duration">(
     title: string,
-    name: Name,
+    fieldName: Name,
     options: [text: string, value: NotificationDraft[Name]][],
   ) =>
     GlobalActionSheet.showOptions({
       title,
       options: options.map(([text, value]) => ({
         text,
-        checked: draft[name] === value,
-        onPress: () => change({ [name]: value }),
+        checked: draft[fieldName] === value,
+        onPress: () => updateDraft({ [fieldName]: value }),
       })),
     });
   return [
@@ -131,39 +131,42 @@ function rowsOf(
       description: "Notification type",
       extra: draft.type,
       onPress: () =>
-        choice(
+        showFieldOptions(
           "Select notification type",
           "type",
-          TYPES.map((type) => [type, type]),
+          NOTIFICATION_TYPES.map((type) => [type, type]),
         ),
     },
-    text("Display title", "title", "Alert title text"),
+    createTextItem("Display title", "title", "Alert title text"),
     {
       title: "Display icon",
       description: "Icon displayed with alert",
       extra: draft.icon,
       onPress: () =>
-        choice("Select display icon", "icon", [
+        showFieldOptions("Select display icon", "icon", [
           ["confetti", "confetti"],
           ["none", ""],
         ]),
     },
-    flag("Closable", "closable", "Show close button"),
-    flag("Close on action", "closeOnAction", "Close alert after click button"),
+    createSwitchItem("Closable", "closable", "Show close button"),
+    createSwitchItem("Close on action", "closeOnAction", "Close alert after click button"),
     {
       title: "Duration",
       description: "Auto close after duration",
       extra: draft.duration && `${draft.duration}ms`,
       onPress: () =>
-        choice(
+        showFieldOptions(
           "Set duration",
           "duration",
-          DURATIONS.map((each) => [each ? `${each}ms` : "none", each]),
+          DURATION_OPTIONS_MS.map((duration) => [duration ? `${duration}ms` : "none", duration]),
         ),
     },
-    flag("Show CTA button", "hasButton"),
+    createSwitchItem("Show CTA button", "hasButton"),
     ...(draft.hasButton
-      ? [text("CTA button text", "buttonText"), text("CTA button URL", "buttonUrl")]
+      ? [
+          createTextItem("CTA button text", "buttonText"),
+          createTextItem("CTA button URL", "buttonUrl"),
+        ]
       : []),
   ];
 }

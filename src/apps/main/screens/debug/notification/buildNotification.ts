@@ -16,7 +16,7 @@ export interface NotificationDraft {
   buttonUrl: string;
 }
 
-export const FIRST_DRAFT: NotificationDraft = {
+export const INITIAL_DRAFT: NotificationDraft = {
   type: "info",
   title: "New version available!",
   icon: "confetti",
@@ -34,11 +34,11 @@ export function buildNotification(
 ): ImportantNotification {
   const { type, title, icon, closable, closeOnAction, duration } = draft;
   const action = { type: "url", value: draft.buttonUrl };
-  const part: ImportantNotificationPart = {
+  const platformPart: ImportantNotificationPart = {
     display: { title, icon },
     behavior: { ...(duration && { duration }), closable, closeOnAction },
     ...(draft.hasButton && { actions: { primary: { text: draft.buttonText, action } } }),
     ...(conditions && { conditions }),
   };
-  return { type, priority: "critical", ios: part, android: part };
+  return { type, priority: "critical", ios: platformPart, android: platformPart };
 }

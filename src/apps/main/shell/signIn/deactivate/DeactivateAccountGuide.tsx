@@ -7,9 +7,9 @@ import { Button } from "../../../../../ui/controls/button/Button";
 import { ButtonText } from "../../../../../ui/controls/button/ButtonText";
 import { Text } from "../../../../../ui/controls/Text";
 import { Backdrop } from "../../../../../ui/overlays/Backdrop";
-import { Centred } from "../../../../../ui/overlays/Centred";
+import { CenteredContent } from "../../../../../ui/overlays/CenteredContent";
 import { OverlayWindow } from "../../../../../ui/overlays/OverlayWindow";
-import { Consequences } from "./Consequences";
+import { DeactivationDetails } from "./DeactivationDetails";
 import { deactivateAccount } from "./deactivateAccount";
 
 interface Props {
@@ -22,21 +22,21 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
   const { t } = useTranslation();
   const [reason, setReason] = useState("");
   const [isBusy, setBusy] = useState(false);
-  const isRunning = useRef(false);
+  const isSubmittingRef = useRef(false);
 
-  const confirm = async () => {
-    if (isRunning.current) return;
-    isRunning.current = true;
+  const handleConfirm = async () => {
+    if (isSubmittingRef.current) return;
+    isSubmittingRef.current = true;
     setBusy(true);
     try {
       if (await deactivateAccount(reason)) setReason("");
     } finally {
-      isRunning.current = false;
+      isSubmittingRef.current = false;
       setBusy(false);
       onClose();
     }
   };
-  const cancel = () => {
+  const handleCancel = () => {
     setReason("");
     onClose();
   };
@@ -46,7 +46,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
       {(progress) => (
         <>
           <Backdrop progress={progress} aria-hidden onPress={Keyboard.dismiss} />
-          <Centred>
+          <CenteredContent>
             <Animated.View
               role="alertdialog"
               aria-label={t("logout__deactivate__title")}
@@ -66,14 +66,14 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
                   {t("logout__deactivate__title")}
                 </Text>
                 <Separator />
-                <Consequences reason={reason} onChangeReason={setReason} />
+                <DeactivationDetails reason={reason} onChangeReason={setReason} />
                 <Separator />
                 <View className="gap-3 px-6 pt-4">
                   <Button
                     action="negative"
                     className="h-auto min-h-10 w-full rounded-full py-1.5"
                     disabled={isBusy}
-                    onPress={() => fireAndForget(confirm())}
+                    onPress={() => fireAndForget(handleConfirm())}
                   >
                     <ButtonText isBusy={isBusy}>
                       {t("logout__deactivate__confirm_button")}
@@ -83,7 +83,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
                     variant="outline"
                     className="w-full rounded-full"
                     disabled={isBusy}
-                    onPress={cancel}
+                    onPress={handleCancel}
                   >
                     <ButtonText className="text-typography-primary">
                       {t("logout__deactivate__cancel_button")}
@@ -92,7 +92,7 @@ export function DeactivateAccountGuide({ visible, onClose }: Props) {
                 </View>
               </View>
             </Animated.View>
-          </Centred>
+          </CenteredContent>
         </>
       )}
     </OverlayWindow>

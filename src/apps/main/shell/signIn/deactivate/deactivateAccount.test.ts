@@ -1,14 +1,14 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from "vitest";
+import { openSignedInPhone } from "../../../../../../phone/testing/openSignedInPhone";
 import { renderHook } from "../../../../../../phone/testing/renderHook";
-import { signedInPhone } from "../../../../../../phone/testing/signedInPhone";
 
 vi.mock("../../navigation/navigationRef", () => ({ navigationRef: { isReady: () => false } }));
 
-async function start() {
-  const { phone, server, auth } = await signedInPhone();
+async function openApp() {
+  const { phone, server, auth } = await openSignedInPhone();
   phone.show("main");
-  const app = await phone.run("main", async () => ({
+  const app = await phone.loadInApp("main", async () => ({
     ...(await import("../authInfo")),
     ...(await import("../accountDeletion")),
     ...(await import("../scheduledDeletions")),
@@ -21,7 +21,7 @@ async function start() {
     ...(await import("../../../../../ui/overlays/GlobalToast")),
   }));
   const toasts: unknown[] = [];
-  app.setToastHost({
+  app.setToastController({
     show: ({ id }) => toasts.push(id),
     close() {},
     closeAll() {},
@@ -38,64 +38,64 @@ it.each([
   ["a phone", {}],
   ["a full one", { diskSize: 0 }],
 ])("on %s it closes the account, removes the dictations and signs out", async (_, settings) => {
-  const { deactivateAccount, userInfoService, server, auth, phone, ...app } = await start();
+  const { deactivateAccount, userInfoService, server, auth, phone, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
-  phone.settings.change(settings);
+  phone.settings.update(settings);
   expect(await deactivateAccount("  too quiet ")).toBe(true);
   expect(await repository.getAll()).toEqual([]);
-  const request = server.control.log().find(({ path }) => path === "/user/delete_account");
+  const request = server.control.getLog().find(({ path }) => path === "/user/delete_account");
   expect(request?.body).toEqual({ reason: "too quiet" });
   await expect.poll(() => userInfoService.isLogin()).toBe(false);
 });
 
 it("stays signed in when the server refuses, and says so once", async () => {
-  const { deactivateAccount, userInfoService, server, toasts } = await start();
-  const refusal = { status: "ERROR", message: "Not today." };
+  const { deactivateAccount, userInfoService, server, toasts } = await openApp();
+  const errorResponse = { status: "ERROR", message: "Not today." };
   for (const _ of [1, 2]) {
-    server.control.addRule({ path: "/user/delete_account", status: 400, body: refusal });
+    server.control.addRule({ path: "/user/delete_account", status: 400, body: errorResponse });
     expect(await deactivateAccount("")).toBe(false);
   }
-  expect(toasts.filter((text) => text === "Not today.")).toHaveLength(1);
+  expect(toasts.filter((toast) => toast === "Not today.")).toHaveLength(1);
   expect(await userInfoService.isLogin()).toBe(true);
 });
 
 it.each([
   ["has closed it", true],
   ["has never heard of it", false],
-])("when the answer gets lost, the dictations stay unless the server %s", async (_, isClosed) => {
-  const { deactivateAccount, userInfoService, server, auth, ...app } = await start();
+])("when the answer gets lost, the dictations stay unless the server %s", async (_, isDeleted) => {
+  const { deactivateAccount, userInfoService, server, auth, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
   await repository.create({ user_id: "another", refined_text: "Theirs." });
-  if (isClosed) server.accounts.delete(auth.user_id);
+  if (isDeleted) server.accounts.delete(auth.user_id);
   server.control.addRule({ path: "/user/delete_account", drop: true });
   expect(await deactivateAccount("")).toBe(false);
-  const readNote = () => app.localStorageService.getItem("closing-account");
-  await expect.poll(readNote).toBeNull();
+  const readPendingDeletion = () => app.localStorageService.getItem("closing-account");
+  await expect.poll(readPendingDeletion).toBeNull();
   // Months later the session ends.
-  if (!isClosed) {
+  if (!isDeleted) {
     server.accounts.signOut(auth.user_id);
     await app.userInfoActions.refreshUserInfo();
   }
   await expect.poll(() => userInfoService.isLogin()).toBe(false);
-  await app.pendingSignOut();
-  const left = (await repository.getAll()).map(({ refined_text }) => refined_text);
-  expect(left).toEqual(isClosed ? ["Theirs."] : ["Mine.", "Theirs."]);
+  await app.waitForSignOut();
+  const remainingTexts = (await repository.getAll()).map(({ refined_text }) => refined_text);
+  expect(remainingTexts).toEqual(isDeleted ? ["Theirs."] : ["Mine.", "Theirs."]);
 });
 
 it("clears the phone of who has left before the answer, and leaves the next one in", async () => {
-  const { deactivateAccount, userInfoActions, server, auth, ...app } = await start();
+  const { deactivateAccount, userInfoActions, server, auth, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
   server.control.addRule({ path: "/user/delete_account", delay: 300 });
-  const closed = deactivateAccount("");
-  await expect.poll(() => server.control.next("/user/delete_account")).toBeNull();
+  const deactivation = deactivateAccount("");
+  await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
   await userInfoActions.clearUserInfo();
   const { link: _, ...grace } = server.signIn({ email: "grace@example.com" });
   await userInfoActions.setUserInfo(() => ({ auth: grace }));
-  expect(await closed).toBe(true);
+  expect(await deactivation).toBe(true);
   expect(await repository.getAll()).toEqual([]);
   expect((await userInfoActions.getUserInfo())?.auth).toEqual(grace);
 });
@@ -104,40 +104,40 @@ it.each([
   ["closes it", {}],
   ["refuses to", { status: 400, body: { status: "ERROR", message: "Not today." } }],
   ["is not heard", { drop: true }],
-])("who signs out before the server %s takes everything along", async (_, rule) => {
-  const { deactivateAccount, server, auth, phone, ...app } = await start();
+])("who signs out before the server %s takes everything along", async (_, responseRule) => {
+  const { deactivateAccount, server, auth, phone, ...app } = await openApp();
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
   await repository.create({ user_id: "another", refined_text: "Theirs." });
-  server.control.addRule({ path: "/user/delete_account", delay: 500, ...rule });
-  const closed = deactivateAccount("");
-  await expect.poll(() => server.control.next("/user/delete_account")).toBeNull();
+  server.control.addRule({ path: "/user/delete_account", delay: 500, ...responseRule });
+  const deactivation = deactivateAccount("");
+  await expect.poll(() => server.control.peekRule("/user/delete_account")).toBeNull();
   await app.authInfoActions.logout();
-  const left = (await repository.getAll()).map(({ refined_text }) => refined_text);
-  expect(left).toEqual(["Theirs."]);
+  const remainingTexts = (await repository.getAll()).map(({ refined_text }) => refined_text);
+  expect(remainingTexts).toEqual(["Theirs."]);
 
   // An account that was not closed lets them in again, and what they say from then on stays.
-  await closed;
+  await deactivation;
   await app.localStorageService.setItem("sign-in-requested-at", Date.now());
-  const { link: _link, ...again } = server.signIn({ email: "ada@example.com" });
-  await app.authInfoActions.loginWithAuthInfo(again);
-  await repository.create({ user_id: again.user_id, refined_text: "New." });
+  const { link: _link, ...newAuth } = server.signIn({ email: "ada@example.com" });
+  await app.authInfoActions.loginWithAuthInfo(newAuth);
+  await repository.create({ user_id: newAuth.user_id, refined_text: "New." });
   await app.finishScheduledDeletion();
   expect(await repository.getAll()).toHaveLength(2);
 });
 
 it("clears the phone of who has left without an answer once the network is back", async () => {
-  const { deactivateAccount, server, auth, phone, ...app } = await start();
+  const { deactivateAccount, server, auth, phone, ...app } = await openApp();
   renderHook(app.useInitAuthInfo);
   const { repository } = app.voiceHistoryService;
   await repository.create({ user_id: auth.user_id, refined_text: "Mine." });
   server.control.addRule({ path: "/user/delete_account", dropResponse: true });
   server.control.addRule({ path: "/user/get_user_info", drop: true });
   expect(await deactivateAccount("")).toBe(false);
-  await expect.poll(() => server.control.next("/user/get_user_info")).toBeNull();
-  phone.settings.change({ online: false });
+  await expect.poll(() => server.control.peekRule("/user/get_user_info")).toBeNull();
+  phone.settings.update({ online: false });
   await app.authInfoActions.logout();
   expect(await repository.getAll()).toHaveLength(1);
-  phone.settings.change({ online: true });
+  phone.settings.update({ online: true });
   await expect.poll(() => repository.getAll()).toEqual([]);
 });

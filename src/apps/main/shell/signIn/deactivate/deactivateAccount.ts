@@ -11,15 +11,15 @@ import { authInfoActions } from "../authInfo";
 
 /** Closes the account, clears the phone of it and signs out. False when the server refuses. */
 export async function deactivateAccount(reason: string): Promise<boolean> {
-  const { userId, answer } = await trackAccountDeletion(() => deleteAccount(reason.trim()));
-  const { success, message } = answer;
+  const { userId, response } = await trackAccountDeletion(() => deleteAccount(reason.trim()));
+  const { success, message } = response;
   // They may have signed out before the answer, and the next one be in.
-  const isNobodyElseIn = async () =>
+  const isNoOtherUserSignedIn = async () =>
     [userId, undefined].includes((await withRetries(readUserInfo))?.auth?.user_id);
   if (!success) {
     fireAndForget(checkAccountDeletion());
-    if (!(await isNobodyElseIn())) return false;
-    showError(
+    if (!(await isNoOtherUserSignedIn())) return false;
+    showErrorToast(
       message ||
         t("logout__deactivate__error__submission_failed", {
           defaultValue: "Your account could not be deactivated. Please try again.",
@@ -27,18 +27,18 @@ export async function deactivateAccount(reason: string): Promise<boolean> {
     );
     return false;
   }
-  if (await isNobodyElseIn()) GlobalToast.success(t("logout__deactivate__success"));
+  if (await isNoOtherUserSignedIn()) GlobalToast.success(t("logout__deactivate__success"));
   try {
     if (userId) await deleteAccountData(userId);
   } catch (error) {
     // The next start of the app tries again.
     reportFailure("The account's data is still on this phone:", error);
   }
-  if (await isNobodyElseIn()) runWithErrorToast(authInfoActions.logout());
+  if (await isNoOtherUserSignedIn()) runWithErrorToast(authInfoActions.logout());
   return true;
 }
 
-function showError(text: string): void {
+function showErrorToast(text: string): void {
   const id = `deactivate-account-error-${text}`;
   if (!GlobalToast.isActive(id)) GlobalToast.error(text, { id });
 }

@@ -1,0 +1,141 @@
+import { randomUUID } from "node:crypto";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { runnerImport } from "vite";
+import { Phone } from "../phone/core/Phone";
+import { DataFolder } from "../phone/process/DataFolder";
+import { LocalBackend } from "../phone/process/LocalBackend";
+import readBuildValues from "../scripts/readBuildValues.cjs";
+import { Sqlite } from "../server/Sqlite";
+import type { SqlStatement } from "../src/foundation/native/DatabaseModule";
+import { VoiceSessionModeEnum } from "../src/foundation/native/stored/voiceEnums";
+import type { StartAudioMessage } from "../src/services/voice/startAudioMessage";
+import { getRoundCount, printComparison } from "./report";
+
+const ROW_COUNT = 50_000;
+const ROUNDS = getRoundCount(200);
+
+const SESSION_MODE = VoiceSessionModeEnum.TRANSCRIPT;
+const ROW_TEXT = "I will be ten minutes late for the meeting. ".repeat(4);
+const START_MESSAGE = {
+  audio_id: "a1",
+  audio_context: {
+    device_environment: { locale: "en-US" },
+    active_application: { app_identifier: "com.example.notes" },
+    text_insertion_point: { cursor_state: { full_field_content: ROW_TEXT.repeat(10) } },
+  },
+} as StartAudioMessage;
+
+/** The history list's pages and a new dictation, against the same statements by hand. */
+export default async function benchmarkHistoryDatabase(): Promise<void> {
+  const folder = mkdtempSync(join(tmpdir(), "phone-"));
+  const phone = new Phone({ backend: new LocalBackend(new DataFolder(folder)) });
+  globalThis.phoneBridge = phone.connect("main");
+  phone.backendModules.call("StorageModule", "set", [
+    "shared",
+    { userInfo: { auth: { user_id: "u1" } } },
+  ]);
+  const { voiceHistoryService } = await loadHistoryService();
+  const addRow = () =>
+    voiceHistoryService.addHistoryWithStartAudioParams(
+      START_MESSAGE,
+      "/audio/a/a.ogg",
+      SESSION_MODE,
+    );
+  const { id } = await addRow();
+  await voiceHistoryService.updateHistoryById(id, { status: "transcript", refined_text: ROW_TEXT });
+
+  const database = new Sqlite(join(folder, "documents/talvoranDB.db"));
+  database.pragma("journal_mode = TRUNCATE");
+  database.pragma("synchronous = NORMAL");
+  copyRows(database);
+
+  const createPageQuery = (page: number) => () =>
+    voiceHistoryService.getPaginationHistories({
+      page,
+      pageSize: 20,
+      sortKey: "created_at",
+      sortOrder: "desc",
+    });
+  for (const [name, callService] of [
+    ["the first page", createPageQuery(1)],
+    ["the next page", createPageQuery(2)],
+    ["a new row", addRow],
+  ] as const) {
+    const logLength = phone.log().length;
+    await callService();
+    const calls = phone
+      .log()
+      .slice(logLength)
+      .filter(({ name }) => name.startsWith("DatabaseModule."));
+    const runStatements = () => {
+      for (const call of calls) replayCall(database, call.name, call.detail as unknown[]);
+    };
+    const times = { baseline: [] as number[], service: [] as number[] };
+    for (let round = 0; round < ROUNDS; round++) {
+      times.baseline.push(await measureTime(runStatements));
+      times.service.push(await measureTime(callService));
+    }
+    printComparison(
+      [`${name}: the bare driver`, times.baseline],
+      [`${name}: the history`, times.service],
+    );
+  }
+  rmSync(folder, { recursive: true });
+}
+
+/** The service as an app loads it, on the phone that is connected. */
+async function loadHistoryService() {
+  const resolvePath = (path: string) => resolve(import.meta.dirname, "..", path);
+  const { module } = await runnerImport<
+    typeof import("../src/services/history/voiceHistoryService")
+  >(resolvePath("src/services/history/voiceHistoryService.ts"), {
+    configFile: false,
+    logLevel: "error",
+    define: { BUILD_VALUES: JSON.stringify(readBuildValues()), __DEV__: "false" },
+    resolve: { alias: { "react-native": resolvePath("phone/react-native/system.ts") } },
+  });
+  return module;
+}
+
+/** Copies the one row there is, each copy a minute older. */
+function copyRows(database: Sqlite): void {
+  const [row] = database
+    .prepare<[], Record<string, unknown>>("SELECT * FROM VoiceHistoryTable")
+    .all();
+  if (!row) throw new Error("There is no row to copy.");
+  const names = Object.keys(row);
+  const insert = database.prepare(
+    `INSERT INTO VoiceHistoryTable (${names}) VALUES (${names.map((name) => `@${name}`)})`,
+  );
+  database.transaction(() => {
+    for (let age = 1; age < ROW_COUNT; age++) {
+      const created_at = Number(row.created_at) - age * 60_000;
+      insert.run({ ...row, id: randomUUID(), audio_id: randomUUID(), created_at });
+    }
+  })();
+}
+
+function replayCall(database: Sqlite, call: string, args: unknown[]): void {
+  if (call === "DatabaseModule.select") {
+    const [, sql, values] = args as [string, ...SqlStatement];
+    database.prepare(sql).all(...values);
+    return;
+  }
+  const [, statements] = args as [string, SqlStatement[]];
+  database
+    .transaction(() => {
+      for (const [sql, values] of statements) {
+        // Only the id has to be another one.
+        database.prepare(sql).run(...values.with(-1, randomUUID()));
+      }
+    })
+    .immediate();
+}
+
+async function measureTime(run: () => unknown): Promise<number> {
+  const start = performance.now();
+  await run();
+  return performance.now() - start;
+}

@@ -1,0 +1,70 @@
+import { launchPhone, type PhoneInBrowser } from "../e2e/PhoneInBrowser";
+import { getRoundCount, printComparison, printResult, summarizeTimes } from "./report";
+
+const START_COUNT = getRoundCount(7);
+const OPEN_COUNT = getRoundCount(60);
+
+/** From the moment at which the phone shows the keyboard to its first whole picture. */
+export default async function benchmarkKeyboardOpening(): Promise<void> {
+  const phone = await launchPhone();
+  const firstTimes: number[] = [];
+  for (let start = 0; start < START_COUNT; start++) {
+    await phone.page.reload();
+    await phone.page.evaluate(() => window.phone.ready);
+    await phone.page.waitForTimeout(500);
+    firstTimes.push(...(await measureOpening(phone, 1)).keyboard);
+  }
+  const { baseline, keyboard } = await measureOpening(phone, OPEN_COUNT);
+  printComparison(["an empty view", baseline], ["the keyboard", keyboard]);
+  const formatTimes = (times: number[]) => {
+    const { median, p95 } = summarizeTimes(times);
+    return `${median.toFixed(0)}, 95th ${p95.toFixed(0)} ms`;
+  };
+  printResult("the first whole picture", formatTimes(keyboard), "50 ms");
+  printResult("the same after the phone's start", formatTimes(firstTimes), "50 ms");
+  await phone.close();
+}
+
+function measureOpening(phone: PhoneInBrowser, count: number) {
+  return phone.page.evaluate(async (count) => {
+    const frame = document.querySelector<HTMLIFrameElement>("iframe[title=Keyboard]");
+    const keyboard = frame?.contentWindow as Window & {
+      scheduler: { postTask(run: () => void, options: object): Promise<void> };
+    };
+    /** After the next picture of the keyboard's frame, and before anything else there. */
+    const waitForFrame = async () => {
+      await new Promise(requestAnimationFrame);
+      await keyboard.scheduler.postTask(() => {}, { priority: "user-blocking" });
+    };
+    const pause = () => new Promise((resolve) => setTimeout(resolve, 80));
+    const isFullyRendered = () =>
+      ["page-1", "return"].every((id) => keyboard.document.querySelector(`[data-testid="${id}"]`));
+
+    const times = { baseline: [] as number[], keyboard: [] as number[] };
+    for (let round = 0; round < count; round++) {
+      const start = performance.now();
+      const view = keyboard.document.createElement("div");
+      view.style.cssText = "position:absolute;inset:0;background:#eee";
+      keyboard.document.body.append(view);
+      await waitForFrame();
+      times.baseline.push(performance.now() - start);
+      view.remove();
+      await pause();
+
+      const logLength = window.phone.log().length;
+      window.phone.keyboard.show();
+      do await waitForFrame();
+      while (!isFullyRendered());
+      const end = Date.now();
+      const event = window.phone
+        .log()
+        .slice(logLength)
+        .find(({ name }) => name === "onKeyboardWillShow");
+      times.keyboard.push(end - (event?.time ?? Number.NaN));
+      await pause();
+      window.phone.keyboard.hide();
+      await pause();
+    }
+    return times;
+  }, count);
+}

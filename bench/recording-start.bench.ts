@@ -1,0 +1,78 @@
+import { getCenter, launchPhone, type Point } from "../e2e/PhoneInBrowser";
+import { SILENT_MICROPHONE } from "../e2e/playSpeech";
+import { getRoundCount, printResult, summarizeTimes } from "./report";
+
+const DICTATION_COUNT = getRoundCount(20);
+/** What the phone itself takes to open its microphone. */
+const MICROPHONE_DELAY_MS = 100;
+/** How long a finger rests on a button. */
+const TOUCH_DURATION_MS = 60;
+/** Long enough to be sent. What is said does not matter here, and making it would keep the phone busy. */
+const SPEECH_DURATION_MS = 1000;
+
+/** From the finger on the button to the first sound that is kept. */
+export default async function benchmarkRecordingStart(): Promise<void> {
+  const phone = await launchPhone({ ...SILENT_MICROPHONE, openDelay: MICROPHONE_DELAY_MS });
+  phone.server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text: "Hi.", times: 0 });
+  await phone.openNote();
+  /** When the phone has told the keyboard of it. */
+  const getLastTapTime = async () => {
+    const log = await phone.page.evaluate(() => window.phone.log());
+    return log.findLast(({ name }) => name === "onNativeTouchEnd")?.time ?? Number.NaN;
+  };
+  const tap = async (button: Point) => {
+    await phone.touchDown(button);
+    await phone.page.waitForTimeout(TOUCH_DURATION_MS);
+    await phone.touchUp();
+  };
+
+  const button = await phone.getKeyCenter("Tap to speak");
+  const times = { first: [] as number[], again: [] as number[] };
+  for (let count = 0; count < DICTATION_COUNT; count++) {
+    for (const kind of ["first", "again"] as const) {
+      await phone.openNote();
+      await phone.page.waitForTimeout(500);
+      await tap(button);
+      if (kind === "again") {
+        await phone.page.waitForTimeout(SPEECH_DURATION_MS);
+        await tap(await getCenter(phone.keyboard.getByTestId("cancel-recording")));
+        await tap(button);
+      }
+      await phone.page.waitForTimeout(SPEECH_DURATION_MS);
+      const start = await getLastTapTime();
+      await tap(await phone.getKeyCenter("Tap again to finish"));
+      while ((await phone.getNoteText()) === "") await phone.page.waitForTimeout(50);
+      times[kind].push(getFirstSoundTime(phone.server.control.getLog()) - start);
+    }
+  }
+  const formatTimes = (all: number[]) => {
+    const { median, p95 } = summarizeTimes(all);
+    return `${median} ms, 95th ${p95}`;
+  };
+  printResult(
+    "from the tap to the first sound that is kept",
+    formatTimes(times.first),
+    `${MICROPHONE_DELAY_MS + 30} ms`,
+  );
+  printResult(
+    "the same, right after a cancel",
+    formatTimes(times.again),
+    `${MICROPHONE_DELAY_MS + 30} ms`,
+  );
+  await phone.close();
+}
+
+/** Of the last dictation, as the app has told the server. */
+function getFirstSoundTime(log: { message?: unknown }[]): number {
+  const ends = log.flatMap(({ message }) => {
+    const end = (message ?? {}) as Record<string, unknown>;
+    return end.type === "end_audio" ? [end] : [];
+  });
+  // Without a delay, the microphone was open before the session began.
+  const [start, openingDelay, firstSampleDelay] = [
+    "start_recording_time",
+    "record_pressed_to_audio_stream_connected_latency_ms",
+    "record_pressed_to_first_audio_sample_latency_ms",
+  ].map((field) => Number(ends.at(-1)?.[field] ?? 0));
+  return Number(start) - Number(openingDelay) + Number(firstSampleDelay);
+}

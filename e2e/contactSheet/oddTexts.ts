@@ -1,8 +1,0 @@
-/** What a control must bear: words that wrap, words that cannot, and no word at all. */
-export const ODD_TEXTS = [
-  "",
-  "Text that goes on and on. ".repeat(20),
-  "Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunter",
-  "👩‍👩‍👧‍👦🏳️‍🌈 Family",
-  "الكتابة بالصوت أسرع من الكتابة باليد",
-];

@@ -1,0 +1,215 @@
+import type { Locator } from "playwright-core";
+import { expect, it } from "vitest";
+import {
+  ONBOARDING_INPUT_VALUE_MAP,
+  ONBOARDING_STEP_MAP,
+} from "../src/keyboard-engine/onboardingSteps";
+import { openPhone } from "./openPhone";
+import { getCenter, getStableCenter } from "./PhoneInBrowser";
+import { playSpeech, SILENT_MICROPHONE } from "./playSpeech";
+
+const SERVER_TIMEOUT_OPTIONS = { timeout: 20_000 };
+const LETTER =
+  "Hi Nora, here's my shopping list, bananas, oat milk, white chocolate... oh, actually, dark chocolate. Thanks, Elias.";
+
+it("teaches a newcomer to dictate and to translate, and then asks its questions", async () => {
+  const phone = await openPhone(SILENT_MICROPHONE, { asNew: true });
+  const { page, mainApp, keyboard, server } = phone;
+  const tap = async (target: Locator) => phone.tap(await getStableCenter(target));
+  const findButton = (name: string) => mainApp.getByRole("button", { name, exact: true }).last();
+  const findHeading = (name: string) => mainApp.getByRole("heading", { name, exact: true }).last();
+  const textField = mainApp.getByRole("textbox").last();
+  const expectText = (text: string) =>
+    expect.poll(() => textField.inputValue(), SERVER_TIMEOUT_OPTIONS).toBe(text);
+  const getPageTime = () => page.evaluate(() => Date.now());
+  /** Whether the keyboard came and went since then. */
+  const getKeyboardEvents = (since: number) =>
+    page.evaluate(
+      (since) =>
+        window.phone
+          .log(since)
+          .map(({ name }) => name)
+          .filter((name) => /^keyboardDid(Show|Hide)$/.test(name)),
+      since,
+    );
+  await page.evaluate(() => {
+    window.phone.set({ permissions: { microphone: "granted" }, keyboardEnabled: true });
+    window.phone.show("main");
+  });
+  await phone.signIn("ada@example.com");
+  await tap(findButton("Agree and Continue"));
+  await tap(findButton("Switch Keyboard"));
+  await tap(page.locator(".screen").getByRole("button", { name: "Talvoran", exact: true }));
+
+  await findHeading("Now, Dictate").waitFor();
+  const letterStartTime = await getPageTime();
+  await tap(findButton("Continue"));
+  const sampleText = mainApp.getByText("Hi Nora, here's my shopping list");
+  // The keyboard has just come up: a finger that is too early meets nothing.
+  const voiceButton = keyboard.getByLabel("Tap to speak", { exact: true });
+  await tap(voiceButton);
+  // Whoever follows the lines with a finger keeps the keyboard, and goes on speaking.
+  await tap(sampleText);
+  await phone.drag(await getCenter(sampleText), { x: 0, y: -40 });
+  await playSpeech(phone, LETTER);
+  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+  await expectText(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
+  await mainApp.getByText("Watch as Talvoran").waitFor();
+
+  // Taken back, and once more from the beginning.
+  await phone.tap(await getCenter(keyboard.getByTestId("undo")));
+  await expectText("");
+  // A second quick tap does not leave the exercise as well.
+  const backButtonCenter = await getStableCenter(findButton("Back"));
+  await phone.tap(backButtonCenter);
+  await phone.tap(backButtonCenter);
+  await sampleText.waitFor();
+  await phone.tap(await phone.getKeyCenter("Tap to speak"));
+  await playSpeech(phone, LETTER);
+  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+  await expectText(ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION);
+  expect(await getKeyboardEvents(letterStartTime)).toEqual(["keyboardDidShow"]);
+  // Whoever leaves by the phone's back control finds the keyboard again, too.
+  const returnStartTime = await getPageTime();
+  const phoneElement = page.locator(".phone");
+  while ((await phoneElement.getAttribute("data-front")) === "main") {
+    await page.evaluate(() => window.phone.back());
+  }
+  await page.evaluate(() => window.phone.show("main"));
+  await expect
+    .poll(() => getKeyboardEvents(returnStartTime))
+    .toEqual(["keyboardDidHide", "keyboardDidShow"]);
+  await tap(findButton("Continue"));
+
+  await findHeading("Now, Translate").waitFor();
+  await tap(findButton("Continue"));
+  await tap(mainApp.getByText("Translation target"));
+  await tap(mainApp.getByPlaceholder("Search language"));
+  await page.keyboard.type("German");
+  await tap(mainApp.getByText("German", { exact: true }).last());
+  await getStableCenter(findButton("Continue"));
+  const messageStartTime = await getPageTime();
+  await tap(findButton("Continue"));
+  await phone.touchDown(await getStableCenter(voiceButton));
+  await keyboard.getByText("Release to cancel").waitFor();
+  const { x, y } = await getCenter(page.locator(".keyboard"));
+  await phone.touchMove({ x: x + 100, y: y - 80 });
+  await phone.touchUp();
+  await playSpeech(phone, "i'll be there in about ten minutes");
+  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+  await expectText("Ich bin in etwa zehn Minuten da.");
+  expect(await getKeyboardEvents(messageStartTime)).toEqual(["keyboardDidShow"]);
+  await tap(findButton("Continue"));
+
+  const startButtonCenter = await getStableCenter(findButton("Let's go"));
+  // Its cards show their pictures, not a corner of them.
+  const imageWidths = await mainApp
+    .locator("img")
+    .evaluateAll((images) => images.map(({ clientWidth }) => clientWidth));
+  // The widest one is the page's background.
+  expect(Math.max(...imageWidths)).toBe(400);
+  await phone.tap(startButtonCenter);
+  server.control.addRule({ path: "*", times: 0, drop: true });
+  // The answers stand in a new order each time.
+  const chooseAnswer = async (answer: string) => {
+    await mainApp.getByText(answer).scrollIntoViewIfNeeded();
+    await tap(mainApp.getByText(answer));
+  };
+  await chooseAnswer("Search engine");
+  await tap(findButton("Continue"));
+  await chooseAnswer("Engineering / Data");
+  await tap(findButton("Start speaking"));
+  await mainApp.getByText("Words dictated", { exact: true }).last().waitFor();
+  server.control.reset();
+  const { user_id } = server.signIn({ email: "ada@example.com" });
+  await expect
+    .poll(() => server.accounts.getSurveys(user_id, "onboarding_survey"), SERVER_TIMEOUT_OPTIONS)
+    .toHaveLength(1);
+}, 180_000);
+
+it.each([
+  { width: 320, height: 640 },
+  { width: 360, height: 740 },
+])("shows the whole corrected e-mail on a phone of $width × $height points", async (screen) => {
+  const appSettings = {
+    hasFinishOnboarding: false,
+    hasActiveKeyboard: true,
+    currentOnboardingStep: ONBOARDING_STEP_MAP.DICTATE,
+  };
+  const phone = await openPhone({ ...SILENT_MICROPHONE, screen }, { appSettings });
+  const { page, mainApp, keyboard, server } = phone;
+  // The apps read the screen's size when they start.
+  await page.reload();
+  await page.evaluate(() => window.phone.ready);
+  await page.evaluate(() => window.phone.show("main"));
+  const leftOf = async (text: string) => (await mainApp.getByText(text).last().boundingBox())?.x;
+  const microphone = await getStableCenter(keyboard.getByLabel("Tap to speak", { exact: true }));
+  expect(await leftOf("Hi Nora, here's my shopping list")).toBe(await leftOf("Tap the"));
+
+  const text = ONBOARDING_INPUT_VALUE_MAP.EDIT_DICTATION;
+  server.control.addRule({ path: "/ws/rt_voice_flow", at: "result", text });
+  await phone.tap(microphone);
+  await page.waitForTimeout(900);
+  await phone.tap(await phone.getKeyCenter("Tap again to finish"));
+  await mainApp.getByText("Watch as Talvoran").waitFor();
+  const box = mainApp.getByRole("textbox").last();
+  await expect.poll(() => box.inputValue()).toBe(text);
+  const hidden = () => box.evaluate((drawn) => drawn.scrollHeight - drawn.clientHeight);
+  await expect.poll(hidden).toBe(0);
+});
+
+it("goes on with an exercise where the keyboard has asked for a language", async () => {
+  const appSettings = {
+    hasFinishOnboarding: false,
+    hasActiveKeyboard: true,
+    currentOnboardingStep: ONBOARDING_STEP_MAP.TRANSLATE,
+  };
+  const phone = await openPhone(SILENT_MICROPHONE, { appSettings });
+  const { page, mainApp } = phone;
+  const getKeyboardVisibility = () => page.locator(".keyboard").getAttribute("data-shown");
+  await page.evaluate(() => window.phone.show("main"));
+  await expect.poll(getKeyboardVisibility).toBe("true");
+  await page.evaluate(() => window.phone.open("talvoran://translation-language"));
+  await phone.tap(await getStableCenter(mainApp.getByText("Albanian")));
+  await mainApp.getByText("Albanian").waitFor({ state: "hidden" });
+  await expect.poll(getKeyboardVisibility).toBe("true");
+});
+
+it("shows on the keyboard what to do in each exercise", async () => {
+  const phone = await openPhone(SILENT_MICROPHONE);
+  const { page, keyboard } = phone;
+  const field = await phone.openMainAppTextField();
+  const { DICTATE, EDIT_DICTATION, EDIT_SELECTED, TRANSLATE } = ONBOARDING_STEP_MAP;
+  const hints = [
+    [DICTATE, "speak-tip", "to speak"],
+    [EDIT_DICTATION, "rewrite-tip", "to speak to edit"],
+    [EDIT_SELECTED, "rewrite-tip", "to speak to edit"],
+    [TRANSLATE, "translation-tip", "Press and hold"],
+  ] as const;
+  for (const [currentOnboardingStep, tipId, text] of hints) {
+    await page.evaluate(
+      async (progress) => {
+        window.phone.keyboard.hide();
+        await window.phone.storage.set("appOnboardingState", progress);
+      },
+      { currentOnboardingStep },
+    );
+    await phone.tap(await getStableCenter(field));
+    await page.keyboard.type("words");
+    if (currentOnboardingStep === EDIT_SELECTED) await field.selectText();
+    await expect.poll(() => keyboard.getByTestId(tipId).textContent()).toContain(text);
+  }
+
+  await page.evaluate(() => window.phone.set({ online: false }));
+  const voiceButtonCenter = await getStableCenter(
+    keyboard.getByLabel("Tap to speak", { exact: true }),
+  );
+  await phone.touchDown(voiceButtonCenter);
+  await keyboard.getByText("Release to cancel").waitFor();
+  await phone.touchMove({ x: voiceButtonCenter.x + 100, y: voiceButtonCenter.y - 80 });
+  await phone.touchUp();
+  await keyboard.getByText("No internet connection").waitFor();
+  // The two would lie over each other.
+  expect(await keyboard.getByTestId("translation-tip").count()).toBe(0);
+  await keyboard.getByTestId("translation-tip").waitFor();
+});

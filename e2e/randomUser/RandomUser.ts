@@ -1,0 +1,269 @@
+import { readFileSync } from "node:fs";
+import { setTimeout } from "node:timers/promises";
+import type { PhoneInBrowser, Point } from "../PhoneInBrowser";
+import { addSampleData, findContradictions } from "./findContradictions";
+import { LINK_TITLE_KEYS } from "./links";
+import { focusAt, pressFocused, readScreen, type ScreenContent } from "./readScreen";
+
+export type UserAction =
+  /** One of the controls that are to be seen, counted round. */
+  | {
+      type: "press";
+      controlIndex: number;
+      pressMethod: "with a finger" | "twice" | "without a finger" | "by a key";
+    }
+  | { type: "follow link"; link: string }
+  | { type: "go back" }
+  /** In hundredths of the screen. */
+  | { type: "swipe"; from: [number, number]; to: [number, number] }
+  | { type: "switch app"; app: "notes" | "home" }
+  | { type: "set network"; network: "none" | "slow" | "good" };
+
+type ScreenBounds = Point & { width: number; height: number };
+
+/** For whatever a step begins. */
+const ACTION_TIMEOUT_MS = 5000;
+const SLOW_NETWORK_DELAY_MS = 1500;
+/** For a window over the page that is left. */
+const WINDOW_CLOSE_DELAY_MS = 600;
+/** What is tapped sooner belongs to a double tap. */
+const MAX_DOUBLE_TAP_DELAY_MS = 450;
+
+/** The network comes and goes, and this build has no key for the reports on newcomers. */
+const EXPECTED_ERRORS = /WebSocket error event|No internet connection|missing_public_key/;
+
+/** Goes through the main app, and is content with no page that is broken, untrue or closed. */
+export class RandomUser {
+  readonly #actionLog: string[] = [];
+  /** Or, without a tap, when the app came to the front. */
+  #lastTapTime = 0;
+
+  private constructor(
+    private readonly phone: PhoneInBrowser,
+    private readonly screen: ScreenBounds,
+  ) {}
+
+  /** Through the app and out of it again. */
+  static async performActions(phone: PhoneInBrowser, actions: UserAction[]): Promise<void> {
+    const screen = await phone.page.locator(".screen").boundingBox();
+    if (!screen) throw new Error("There is no phone.");
+    const user = new RandomUser(phone, screen);
+    try {
+      await user.#prepareApp();
+      for (const action of actions) await user.#performAndCheck(action);
+      await user.#exitApp();
+    } catch (error) {
+      throw new Error(`The way there: ${user.#actionLog.join(", ")}.`, { cause: error });
+    }
+  }
+
+  async #prepareApp(): Promise<void> {
+    await this.#returnToApp();
+    await this.#waitUntil(
+      "No page is there.",
+      async () => (await this.#readScreen()).controls.length > 0,
+    );
+    await addSampleData(this.phone);
+  }
+
+  async #performAndCheck(action: UserAction): Promise<void> {
+    await this.#returnToApp();
+    await this.#performAction(action);
+    await this.#checkPage();
+  }
+
+  async #performAction(action: UserAction): Promise<void> {
+    switch (action.type) {
+      case "press":
+        await this.#pressControl(action);
+        break;
+      case "follow link":
+        await this.#followLink(action.link);
+        break;
+      case "go back":
+        await this.#goBack();
+        break;
+      case "swipe": {
+        const [from, to] = [this.#getPoint(...action.from), this.#getPoint(...action.to)];
+        this.#actionLog.push(`swipe from ${action.from} to ${action.to}`);
+        await this.phone.drag(from, { x: to.x - from.x, y: to.y - from.y });
+        break;
+      }
+      case "switch app":
+        this.#actionLog.push(`switch app to ${action.app}`);
+        await this.phone.page.evaluate((app) => window.phone.show(app), action.app);
+        break;
+      case "set network":
+        this.#actionLog.push(`set network to ${action.network}`);
+        await this.#setNetwork(action.network);
+    }
+  }
+
+  /** By the back control alone. */
+  async #exitApp(): Promise<void> {
+    await this.#returnToApp();
+    for (let pageCount = 0; pageCount < 20; pageCount++) {
+      if ((await this.#getForegroundApp()) !== "main") return;
+      await this.#goBack();
+    }
+    this.#fail("The way back has no end.");
+  }
+
+  async #pressControl({
+    controlIndex,
+    pressMethod,
+  }: Extract<UserAction, { type: "press" }>): Promise<void> {
+    await setTimeout(Math.max(0, this.#lastTapTime + MAX_DOUBLE_TAP_DELAY_MS - Date.now()));
+    const initialScreen = await this.#waitForStableScreen();
+    const control = initialScreen.controls[controlIndex % initialScreen.controls.length];
+    if (!control) return;
+    this.#actionLog.push(`press ${control.role} "${control.name.slice(0, 40)}" ${pressMethod}`);
+    const center = { x: control.x, y: control.y };
+    if (pressMethod === "with a finger" || pressMethod === "twice") {
+      await this.phone.tap(center);
+      if (pressMethod === "twice") await this.phone.tap(center);
+      this.#lastTapTime = Date.now();
+    } else {
+      await this.phone.page.evaluate(focusAt, center);
+      if (pressMethod === "by a key") await this.phone.page.keyboard.press("Enter");
+      else await this.phone.page.evaluate(pressFocused);
+    }
+    if (pressMethod === "twice") return;
+    if (control.isSelected || control.role === "input" || control.role === "textarea") return;
+    const initialJson = JSON.stringify(initialScreen);
+    await this.#waitUntil("Nothing happens.", async () => {
+      if (await this.#isOutsideApp()) return true;
+      return JSON.stringify(await this.#readScreen()) !== initialJson;
+    });
+  }
+
+  async #followLink(link: string): Promise<void> {
+    this.#actionLog.push(`follow link ${link}`);
+    const hadOverlay = (await this.#waitForStableScreen()).hasOverlay;
+    await this.phone.page.evaluate((link) => window.phone.open(`talvoran://${link}`), link);
+    // Nobody is signed in any more: no link leads past that page.
+    if (!(await this.#getStoredValue("userInfo"))) return;
+    const title = await this.#translate(LINK_TITLE_KEYS.get(link) ?? "");
+    const isTab = link.startsWith("main/");
+    // What lies over a page stays there when a link leads to the same one.
+    if (hadOverlay) await setTimeout(WINDOW_CLOSE_DELAY_MS);
+    while (hadOverlay && (await this.#waitForStableScreen()).hasOverlay) await this.#goBack();
+    await this.#waitUntil(`"${title}" does not come.`, async () => {
+      const { texts, controls } = await this.#readScreen();
+      return isTab
+        ? controls.some(({ name, isSelected }) => name === title && isSelected)
+        : texts.includes(title) && !controls.some(({ role }) => role === "tab");
+    });
+  }
+
+  async #goBack(): Promise<void> {
+    this.#actionLog.push("go back");
+    const initialJson = JSON.stringify(await this.#waitForStableScreen());
+    await this.phone.page.evaluate(() => window.phone.back());
+    await this.#waitUntil("The page cannot be left.", async () => {
+      return (
+        (await this.#isOutsideApp()) || JSON.stringify(await this.#readScreen()) !== initialJson
+      );
+    });
+  }
+
+  async #checkPage(): Promise<void> {
+    const errors = this.phone.errors.filter((error) => !EXPECTED_ERRORS.test(error));
+    if (errors.length > 0) this.#fail(errors.join("\n"));
+    if ((await this.#getForegroundApp()) !== "main") return;
+    // What moves may pass over something else.
+    let problems: string[] = [];
+    await this.#waitUntil(
+      () => problems.join("\n"),
+      async () => {
+        const screen = await this.#waitForStableScreen();
+        problems = [
+          ...screen.problems,
+          ...(await findContradictions(this.phone, screen, (key) => this.#translate(key))),
+        ];
+        return problems.length === 0;
+      },
+    );
+  }
+
+  /** From other apps, and from what the phone itself shows over this one. */
+  async #returnToApp(): Promise<void> {
+    const { page } = this.phone;
+    const wasOutsideApp = await this.#isOutsideApp();
+    for (let attempt = 0; attempt < 5 && (await this.#isOutsideApp()); attempt++) {
+      if ((await this.#getForegroundApp()) === "main")
+        await page.evaluate(() => window.phone.back());
+      else await page.evaluate(() => window.phone.show("main"));
+      await setTimeout(50);
+    }
+    if (wasOutsideApp) this.#lastTapTime = Date.now();
+  }
+
+  #getForegroundApp() {
+    return this.phone.page.locator(".phone").getAttribute("data-front");
+  }
+
+  async #isOutsideApp(): Promise<boolean> {
+    const systemWindows = this.phone.page.locator(".prompt, .share-sheet, .web-page iframe");
+    return (await this.#getForegroundApp()) !== "main" || (await systemWindows.count()) > 0;
+  }
+
+  async #setNetwork(network: "none" | "slow" | "good"): Promise<void> {
+    await this.phone.page.evaluate((online) => window.phone.set({ online }), network !== "none");
+    this.phone.server.control.reset();
+    if (network === "slow") {
+      this.phone.server.control.addRule({ path: "*", times: 0, delay: SLOW_NETWORK_DELAY_MS });
+    }
+  }
+
+  #getPoint(x: number, y: number): Point {
+    const { width, height } = this.screen;
+    return { x: this.screen.x + (x / 100) * width, y: this.screen.y + (y / 100) * height };
+  }
+
+  /** In which nothing moves any more: what takes no press is about to go, however still it looks. */
+  async #waitForStableScreen(): Promise<ScreenContent> {
+    let previousJson = "";
+    for (const deadline = Date.now() + ACTION_TIMEOUT_MS; ; ) {
+      const screen = await this.#readScreen();
+      const currentJson = JSON.stringify(screen);
+      if ((currentJson === previousJson && screen.controls.length > 0) || Date.now() > deadline)
+        return screen;
+      previousJson = currentJson;
+      await setTimeout(60);
+    }
+  }
+
+  #readScreen(): Promise<ScreenContent> {
+    return this.phone.page.evaluate(readScreen);
+  }
+
+  #getStoredValue(key: string): Promise<unknown> {
+    return this.phone.page.evaluate((key) => window.phone.storage.get(key), key);
+  }
+
+  /** In the language that the app speaks at the moment. */
+  async #translate(key: string): Promise<string> {
+    const [language = "en"] = ((await this.#getStoredValue("interfaceLanguageTags")) ??
+      []) as string[];
+    const localeName = language.startsWith("en") ? "en" : language;
+    return JSON.parse(readFileSync(`src/locales/main/${localeName}.json`, "utf8"))[key];
+  }
+
+  async #waitUntil(
+    problem: string | (() => string),
+    condition: () => Promise<boolean>,
+  ): Promise<void> {
+    for (
+      const deadline = Date.now() + ACTION_TIMEOUT_MS;
+      !(await condition());
+      await setTimeout(60)
+    ) {
+      if (Date.now() > deadline) this.#fail(typeof problem === "string" ? problem : problem());
+    }
+  }
+
+  #fail(problem: string): never {
+    throw new Error(problem);
+  }
+}

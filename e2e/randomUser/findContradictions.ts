@@ -1,0 +1,98 @@
+import { join } from "node:path";
+import { Sqlite } from "../../server/Sqlite";
+import type { PendingWrite } from "../../src/foundation/native/stored/ClientSettings";
+import type { KeyboardSettingsSnapshot } from "../../src/foundation/native/stored/KeyboardSettings";
+import type { SharedLocalSettings } from "../../src/foundation/native/stored/SharedLocalSettings";
+import type { UserInfo } from "../../src/foundation/native/stored/UserInfo";
+import { fillHistory } from "../fillHistory";
+import type { PhoneInBrowser } from "../PhoneInBrowser";
+import type { ScreenContent } from "./readScreen";
+
+const DICTATED_TEXTS = ["Said yesterday.", "Said today.", "Said just now."];
+const DICTIONARY_WORDS = ["Zugspitze", "Xylander", "Quokka"];
+
+/** Something that the pages can show. */
+export async function addSampleData(phone: PhoneInBrowser): Promise<void> {
+  const { user_id } = (await getStoredValue(phone, "userInfo")) as { user_id: string };
+  for (const word of DICTIONARY_WORDS) phone.server.accounts.addWord(user_id, word);
+  const dayMs = 86_400_000;
+  await fillHistory(
+    phone,
+    DICTATED_TEXTS.map((refined_text, index) => ({
+      refined_text,
+      created_at: Date.now() + (index - 2) * dayMs,
+    })),
+  );
+}
+
+/** What the pages say, and what is otherwise in the phone's storage or on the server. */
+export async function findContradictions(
+  phone: PhoneInBrowser,
+  { texts, controls, keyboards }: ScreenContent,
+  translate: (key: string) => Promise<string>,
+): Promise<string[]> {
+  const contradictions: string[] = [];
+  const check = (isConsistent: boolean, contradiction: string) =>
+    isConsistent || contradictions.push(contradiction);
+  const isTextVisible = async (key: string) => texts.includes(await translate(key));
+
+  const storedTexts = getStoredTexts(phone);
+  for (const text of DICTATED_TEXTS.filter((dictatedText) => texts.includes(dictatedText))) {
+    check(storedTexts.includes(text), `"${text}" has been deleted.`);
+  }
+  check(
+    !(await isTextVisible("history__empty__no_dictations")) || storedTexts.length === 0,
+    "There are dictations.",
+  );
+
+  const userInfo = (await getStoredValue(phone, "userInfo")) as UserInfo | null;
+  if (!userInfo?.user_id) return contradictions;
+  const storedWords = phone.server.accounts.getDictionary(userInfo.user_id).map(({ term }) => term);
+  for (const word of DICTIONARY_WORDS.filter((dictionaryWord) => texts.includes(dictionaryWord))) {
+    check(storedWords.includes(word), `"${word}" is not in the dictionary.`);
+  }
+
+  const hapticsLabel = await translate("keyboard_settings__haptic_feedback");
+  const { enableInputMethodHaptics = false } = ((await getStoredValue(
+    phone,
+    "sharedLocalSettings",
+  )) ?? {}) as Partial<SharedLocalSettings>;
+  const hapticsSwitch = controls.find(
+    ({ role, name }) => role === "switch" && name === hapticsLabel,
+  );
+  check(
+    !hapticsSwitch || hapticsSwitch.isOn === enableInputMethodHaptics,
+    `"${hapticsLabel}" is not ${hapticsSwitch?.isOn}.`,
+  );
+
+  const { enabled_keyboards = [] } = await getKeyboardSettings(phone);
+  for (const id of keyboards) {
+    check(
+      enabled_keyboards.some((keyboard) => keyboard.id === id),
+      `"${id}" has been removed.`,
+    );
+  }
+  return contradictions;
+}
+
+/** With the last choices, which the server may still have to learn. Nothing once its owner has gone. */
+async function getKeyboardSettings(phone: PhoneInBrowser): Promise<KeyboardSettingsSnapshot> {
+  const pendingWrite = await getStoredValue(
+    phone,
+    "clientSettings.pending_write.keyboard_settings",
+  );
+  const { intendedData } = (pendingWrite ?? {}) as Partial<PendingWrite>;
+  return intendedData ?? (await getStoredValue(phone, "clientSettings.keyboard_settings")) ?? {};
+}
+
+const getStoredValue = (phone: PhoneInBrowser, key: string): Promise<unknown> =>
+  phone.page.evaluate((key) => window.phone.storage.get(key), key);
+
+function getStoredTexts(phone: PhoneInBrowser): string[] {
+  const database = new Sqlite(join(phone.dataPath, "documents/talvoranDB.db"), { readonly: true });
+  const rows = database
+    .prepare<[], { text: string }>("SELECT refined_text AS text FROM VoiceHistoryTable")
+    .all();
+  database.close();
+  return rows.map(({ text }) => text);
+}

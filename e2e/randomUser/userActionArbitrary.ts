@@ -1,0 +1,45 @@
+import fc from "fast-check";
+import { LINK_TITLE_KEYS } from "./links";
+import type { UserAction } from "./RandomUser";
+
+const percentArbitrary = fc.integer({ min: 0, max: 100 });
+export const userActionArbitrary = fc.oneof(
+  {
+    weight: 8,
+    arbitrary: fc.record({
+      type: fc.constant("press"),
+      controlIndex: fc.nat(999),
+      pressMethod: fc.constantFrom("with a finger", "twice", "without a finger", "by a key"),
+    }),
+  },
+  {
+    weight: 3,
+    arbitrary: fc.record({
+      type: fc.constant("follow link"),
+      link: fc.constantFrom(...LINK_TITLE_KEYS.keys()),
+    }),
+  },
+  { weight: 2, arbitrary: fc.record({ type: fc.constant("go back") }) },
+  {
+    weight: 2,
+    arbitrary: fc.record({
+      type: fc.constant("swipe"),
+      from: fc.tuple(percentArbitrary, percentArbitrary),
+      to: fc.tuple(percentArbitrary, percentArbitrary),
+    }),
+  },
+  {
+    weight: 1,
+    arbitrary: fc.record({
+      type: fc.constant("switch app"),
+      app: fc.constantFrom("notes", "home"),
+    }),
+  },
+  {
+    weight: 1,
+    arbitrary: fc.record({
+      type: fc.constant("set network"),
+      network: fc.constantFrom("none", "slow", "good"),
+    }),
+  },
+) as fc.Arbitrary<UserAction>;

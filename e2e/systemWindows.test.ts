@@ -1,0 +1,69 @@
+import { expect, it } from "vitest";
+import { openPhone } from "./openPhone";
+
+import { getStableCenter } from "./PhoneInBrowser";
+import { TEST_PAGES_BUILD_FOLDER } from "./testPages/build";
+
+it("opens what lies over the app or beside it, and comes back from there", async () => {
+  const phone = await openPhone({}, { webBuildFolder: TEST_PAGES_BUILD_FOLDER });
+  const { page, mainApp } = phone;
+  await page.evaluate(() => window.phone.show("main"));
+  await mainApp
+    .locator("body")
+    .evaluate(() => window.testApi.navigationRef.navigate("AccountSettings" as never));
+  const tap = async (text: string) =>
+    phone.tap(await getStableCenter(mainApp.getByText(text, { exact: true })));
+  const getForegroundApp = () => page.locator(".phone").getAttribute("data-front");
+  const goBack = () => page.getByLabel("Back", { exact: true }).click();
+
+  // The website sends whoever has signed in back by a link, which only its own page can do.
+  await tap("Sign in");
+  const signInPage = page.frameLocator(".web-page iframe");
+  await page.getByRole("heading", { name: "Sign in" }).waitFor();
+  await page.evaluate(() => window.postMessage({ link: "talvoran://evil" }, "*"));
+  await signInPage.getByLabel("E-mail address").fill("bea@example.com");
+  // A page that has just loaded may not hear its first touch.
+  await signInPage.getByText("Continue").dispatchEvent("click");
+  const getOpenedLinks = () =>
+    page.evaluate(() =>
+      window.phone
+        .log()
+        .filter(({ name }) => name === "url")
+        .map(({ detail }) => (detail as { url: string }).url.split("?")[0]),
+    );
+  await expect.poll(getOpenedLinks).toEqual(["talvoran://login"]);
+  await goBack();
+  await page.locator(".web-page").waitFor({ state: "detached" });
+  // The browser lets only a page copy that has the focus.
+  await expect.poll(() => page.evaluate(() => document.hasFocus())).toBe(true);
+  await page.evaluate(() => window.phone.set({ online: false }));
+  await tap("Sign in");
+  await signInPage.getByText("This phone has no network.").waitFor();
+  await goBack();
+  await page.locator(".web-page").waitFor({ state: "detached" });
+  await page.evaluate(() => window.phone.set({ online: true }));
+
+  await tap("Keyboards");
+  await expect.poll(getForegroundApp).toBe("settings");
+  await page.getByRole("switch", { name: "Talvoran", exact: true }).click();
+  await goBack();
+  await expect.poll(getForegroundApp).toBe("main");
+
+  await tap("Share");
+  await page.getByText("what was said").waitFor();
+  await page.getByText("Close", { exact: true }).click();
+
+  const signInCenter = await getStableCenter(mainApp.getByText("Sign in", { exact: true }));
+  await phone.touchDown(signInCenter);
+  for (let step = 1; step <= 20; step++)
+    await phone.touchMove({ x: signInCenter.x, y: signInCenter.y + 10 * step });
+  await phone.touchUp();
+  await mainApp.getByText("Pulled 1, not small yet").waitFor();
+
+  await tap("Small window");
+  await expect.poll(getForegroundApp).toBe("home");
+  await phone.tap(await getStableCenter(mainApp.locator("video").last()));
+  await expect.poll(getForegroundApp).toBe("main");
+  await mainApp.getByText("Pulled 1, back from the corner").waitFor();
+  expect(phone.errors).toEqual([]);
+});

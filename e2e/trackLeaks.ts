@@ -1,0 +1,87 @@
+import type { CDPSession } from "playwright-core";
+import type { PhoneInBrowser } from "./PhoneInBrowser";
+
+export interface ResourceUsage {
+  timers: number;
+  views: number;
+  listeners: number;
+  kilobytes: number;
+}
+
+/** Counts from now on what an app keeps: its own timers, and what the browser holds for it. */
+export async function trackLeaks(phone: PhoneInBrowser, app: "main" | "keyboard") {
+  const countOpenTimers = await trackTimers(phone, app);
+  const devtools = await phone.page.context().newCDPSession(phone.page);
+  await devtools.send("Performance.enable");
+  return async (): Promise<ResourceUsage> => {
+    // What has just ended comes to rest.
+    await phone.page.waitForTimeout(1500);
+    for (let round = 0; round < 3; round++) await devtools.send("HeapProfiler.collectGarbage");
+    const { metrics } = await devtools.send("Performance.getMetrics");
+    const getMetric = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0;
+    return {
+      timers: await countOpenTimers(),
+      views: getMetric("Nodes"),
+      listeners: getMetric("JSEventListeners"),
+      kilobytes: await measureHeapKilobytes(devtools),
+    };
+  };
+}
+
+/**
+ * What the app's own values weigh. The browser adds code that it makes of the app's as
+ * it goes, and notes on each picture that came late: both grow for long, and by chance.
+ */
+async function measureHeapKilobytes(devtools: CDPSession): Promise<number> {
+  const chunks: string[] = [];
+  const addChunk = ({ chunk }: { chunk: string }) => chunks.push(chunk);
+  devtools.on("HeapProfiler.addHeapSnapshotChunk", addChunk);
+  await devtools.send("HeapProfiler.takeHeapSnapshot", { reportProgress: false });
+  devtools.off("HeapProfiler.addHeapSnapshotChunk", addChunk);
+  const { snapshot, nodes } = JSON.parse(chunks.join(""));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [typeIndex, sizeIndex] = [fields.indexOf("type"), fields.indexOf("self_size")];
+  let bytes = 0;
+  for (let offset = 0; offset < nodes.length; offset += fields.length)
+    if (!BROWSER_NODE_TYPES.has(types[0][nodes[offset + typeIndex]]))
+      bytes += nodes[offset + sizeIndex];
+  return bytes / 1e3;
+}
+
+const BROWSER_NODE_TYPES = new Set(["code", "native"]);
+
+/** Timers that have neither run nor been cleared. */
+async function trackTimers(phone: PhoneInBrowser, app: string): Promise<() => Promise<number>> {
+  await phone.page.evaluate((app) => {
+    const frame = document.querySelector<HTMLIFrameElement>(`iframe[name=${app}]`);
+    const appWindow = frame?.contentWindow as Window & typeof globalThis;
+    const openTimers = new Set<unknown>();
+    const { setTimeout, clearTimeout, setInterval, clearInterval } = appWindow;
+    Object.assign(window, { openTimers });
+    Object.assign(appWindow, {
+      setTimeout(callback: () => void, delay?: number) {
+        const timer = setTimeout(() => {
+          openTimers.delete(timer);
+          callback();
+        }, delay);
+        openTimers.add(timer);
+        return timer;
+      },
+      setInterval(callback: () => void, delay?: number) {
+        const timer = setInterval(callback, delay);
+        openTimers.add(timer);
+        return timer;
+      },
+      clearTimeout(timer: number) {
+        openTimers.delete(timer);
+        clearTimeout(timer);
+      },
+      clearInterval(timer: number) {
+        openTimers.delete(timer);
+        clearInterval(timer);
+      },
+    });
+  }, app);
+  return () =>
+    phone.page.evaluate(() => (window as unknown as { openTimers: Set<unknown> }).openTimers.size);
+}

@@ -1,0 +1,65 @@
+import type { Emit } from "../contract";
+
+/** Makes one app's instance of a module; its methods are the operations. */
+export type ModuleFactory = (emit: Emit) => object;
+
+interface ModuleInstance {
+  getConstants?(): Record<string, unknown>;
+  /** Called when the app's runtime ends. */
+  disconnect?(): void;
+}
+
+/**
+ * One app's native modules on one side of the phone. Calls to a module take
+ * effect in the order in which they were made: the next one waits only while an
+ * operation before it is still under way.
+ */
+export class ModuleRegistry {
+  readonly moduleConstants: Record<string, Record<string, unknown>> = {};
+  readonly #instances = new Map<string, ModuleInstance>();
+  readonly #pendingCalls = new Map<string, Promise<unknown>>();
+
+  constructor(factories: Record<string, ModuleFactory>, emit: Emit) {
+    for (const [name, create] of Object.entries(factories)) {
+      const instance: ModuleInstance = create(emit);
+      this.#instances.set(name, instance);
+      this.moduleConstants[name] = instance.getConstants?.() ?? {};
+    }
+  }
+
+  has(module: string): boolean {
+    return this.#instances.has(module);
+  }
+
+  call(module: string, operation: string, args: unknown[]): Promise<unknown> {
+    const pendingCall = this.#pendingCalls.get(module);
+    const result = pendingCall
+      ? pendingCall.then(() => this.#invokeOperation(module, operation, args))
+      : this.#invokeOperation(module, operation, args);
+    if (!(result instanceof Promise)) return Promise.resolve(result);
+    const settledCall = result
+      .catch(() => undefined)
+      .then(() => {
+        if (this.#pendingCalls.get(module) === settledCall) this.#pendingCalls.delete(module);
+      });
+    this.#pendingCalls.set(module, settledCall);
+    return result;
+  }
+
+  disconnect(): void {
+    for (const instance of this.#instances.values()) instance.disconnect?.();
+  }
+
+  #invokeOperation(module: string, operation: string, args: unknown[]): unknown {
+    const instance = this.#instances.get(module);
+    const method = (instance as Record<string, unknown> | undefined)?.[operation];
+    if (typeof method !== "function") {
+      return Promise.reject(new Error(`The phone has no ${module}.${operation}.`));
+    }
+    try {
+      return method.apply(instance, args);
+    } catch (error) {
+      return Promise.reject(error);
+    }
+  }
+}

@@ -1,0 +1,88 @@
+import type { AudioDeviceInfo } from "../../src/foundation/native/QVAudioRecorderModule";
+import { SAMPLE_RATE } from "../audioFiles";
+import type { Clock } from "./clock";
+import type { AudioSource, SamplesCallback } from "./Microphone";
+
+interface QueuedSound {
+  samples: Int16Array;
+  offset: number;
+  onEnd(): void;
+}
+
+const BUILT_IN_MICROPHONE: AudioDeviceInfo = {
+  device_id: "built-in",
+  device_name: "Built-in microphone",
+  device_type: "BuiltIn",
+};
+const DELIVERY_INTERVAL_MS = 20;
+/** After a long sleep of the computer nobody needs all the silence in between. */
+const MAX_GAP_MS = 10_000;
+
+/** Sounds played into the microphone at the speed of the phone's clock, with silence between. */
+export class PlaybackSource implements AudioSource {
+  readonly #listeners = new Set<SamplesCallback>();
+  readonly #queue: QueuedSound[] = [];
+  #isRunning = false;
+  #deliveredUntil = 0;
+
+  constructor(private readonly clock: Clock) {}
+
+  async open(onSamples: SamplesCallback) {
+    // Its own, also when the same one listens twice for a moment.
+    const listener: SamplesCallback = (samples) => onSamples(samples);
+    this.#listeners.add(listener);
+    this.#startDelivery();
+    return { device: BUILT_IN_MICROPHONE, close: () => void this.#listeners.delete(listener) };
+  }
+
+  /** Resolves when the sound has ended, whether or not anyone listened. */
+  play(samples: Int16Array): Promise<void> {
+    return new Promise((onEnd) => {
+      this.#queue.push({ samples, offset: 0, onEnd });
+      this.#startDelivery();
+    });
+  }
+
+  /** Ends everything that is being played. */
+  stop(): void {
+    for (const sound of this.#queue.splice(0)) sound.onEnd();
+  }
+
+  #startDelivery(): void {
+    if (this.#isRunning) return;
+    this.#isRunning = true;
+    // Sounds go on evenly, whatever is done to the phone's clock.
+    this.#deliveredUntil = performance.now();
+    this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedTime());
+  }
+
+  #deliverElapsedTime(): void {
+    const now = performance.now();
+    const elapsedMs = Math.min(now - this.#deliveredUntil, MAX_GAP_MS);
+    this.#deliveredUntil = now;
+    // In one piece: of several, the first would seem to be heard later than it was.
+    if (elapsedMs > 0) this.#deliverSamples(elapsedMs);
+    this.#isRunning = this.#listeners.size > 0 || this.#queue.length > 0;
+    if (this.#isRunning)
+      this.clock.runAfter(DELIVERY_INTERVAL_MS, () => this.#deliverElapsedTime());
+  }
+
+  #deliverSamples(durationMs: number): void {
+    const samples = new Int16Array((durationMs * SAMPLE_RATE) / 1000);
+    const endedSounds: QueuedSound[] = [];
+    let filledLength = 0;
+    while (filledLength < samples.length && this.#queue[0]) {
+      const sound = this.#queue[0];
+      const part = sound.samples.subarray(
+        sound.offset,
+        sound.offset + samples.length - filledLength,
+      );
+      samples.set(part, filledLength);
+      filledLength += part.length;
+      sound.offset += part.length;
+      if (sound.offset === sound.samples.length) endedSounds.push(...this.#queue.splice(0, 1));
+    }
+    for (const listener of [...this.#listeners]) listener(samples);
+    for (const sound of endedSounds) sound.onEnd();
+  }
+}

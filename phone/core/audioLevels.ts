@@ -1,0 +1,44 @@
+import { SAMPLE_RATE } from "../audioFiles";
+
+/** A quiet room and loud speech, in decibels of the loudest possible sound. */
+const QUIET_ROOM_DECIBELS = -50;
+const LOUD_SPEECH_DECIBELS = -4;
+
+/** How loud samples are, from 0 for silence to 1. */
+function computeLevel(samples: Int16Array): number {
+  let energy = 0;
+  for (const sample of samples) energy += sample * sample;
+  const decibels = 10 * Math.log10(energy / samples.length / 32768 ** 2);
+  const normalizedLevel = Math.min(
+    1,
+    Math.max(0, (decibels - QUIET_ROOM_DECIBELS) / (LOUD_SPEECH_DECIBELS - QUIET_ROOM_DECIBELS)),
+  );
+  // The noise of a room stays near 0, and one can see each syllable.
+  return normalizedLevel ** 4;
+}
+
+/** As many levels as a voice button draws. */
+const LEVEL_COUNT = 7;
+
+export function computeLevels(samples: Int16Array): number[] {
+  const samplesPerLevel = Math.floor(samples.length / LEVEL_COUNT);
+  return Array.from({ length: LEVEL_COUNT }, (_, index) =>
+    computeLevel(samples.subarray(index * samplesPerLevel, (index + 1) * samplesPerLevel)),
+  );
+}
+
+const LONG_SILENCE_SAMPLES = 10 * SAMPLE_RATE;
+
+/** Tells once when nothing was heard for 10 seconds. */
+export class SilenceDetector {
+  #silentSampleCount = 0;
+
+  constructor(private readonly onSilence: () => void) {}
+
+  addSamples(samples: Int16Array): void {
+    const previousCount = this.#silentSampleCount;
+    this.#silentSampleCount = computeLevel(samples) > 0 ? 0 : previousCount + samples.length;
+    if (previousCount < LONG_SILENCE_SAMPLES && this.#silentSampleCount >= LONG_SILENCE_SAMPLES)
+      this.onSilence();
+  }
+}

@@ -1,0 +1,85 @@
+import { type AppName, KEYBOARD_ID } from "../contract";
+import type { Phone } from "../core/Phone";
+import type { FrameConnection } from "../react-native/bridge";
+
+/** The frames that the apps' scripts run in, and each one's way to the phone. */
+export class AppFrames {
+  /** Both scripts have run. */
+  readonly scriptsLoaded: Promise<unknown>;
+  readonly #loadCallbacks = new Map<AppName, () => void>();
+  /** What happens when the keyboard has heard of it. */
+  readonly #deliveryCallbacks: (() => void)[] = [];
+
+  constructor(private readonly phone: Phone) {
+    this.scriptsLoaded = Promise.all([
+      this.#waitForScript("main"),
+      this.#waitForScript("keyboard"),
+    ]);
+    window.connectFrame = (app) => this.#connectFrame(app);
+  }
+
+  getDocument(app: AppName): Document | null | undefined {
+    return document.querySelector<HTMLIFrameElement>(`iframe[name=${app}]`)?.contentDocument;
+  }
+
+  /** A fresh script with the same stored data. Resolves once it has run. */
+  restart(app: AppName): Promise<void> {
+    this.getDocument(app)?.location.reload();
+    return this.#waitForScript(app);
+  }
+
+  #waitForScript(app: AppName): Promise<void> {
+    return new Promise((resolve) => this.#loadCallbacks.set(app, resolve));
+  }
+
+  #connectFrame(app: AppName): FrameConnection {
+    const { phone } = this;
+    const { port1, port2 } = new MessageChannel();
+    const bridge = phone.connect(app);
+    bridge.setEventListener((event, payload) =>
+      port1.postMessage({ event, payload: toPlainData(payload) }),
+    );
+    const confirmDelivery = () => this.#deliveryCallbacks.shift()?.();
+    if (app === "keyboard") {
+      // The script before this one hears nothing any more.
+      while (this.#deliveryCallbacks.length > 0) confirmDelivery();
+      phone.afterDelivery = (callback) =>
+        phone.clock.defer(() => {
+          this.#deliveryCallbacks.push(callback);
+          port1.postMessage({ isDeliveryMarker: true });
+        });
+    }
+    return {
+      moduleConstants: bridge.moduleConstants,
+      port: port2,
+      confirmDelivery,
+      call(id, module, operation, args) {
+        bridge.call(module, operation, args).then(
+          (value) => port1.postMessage({ id, value: toPlainData(value) }),
+          (error) => port1.postMessage({ id, error }),
+        );
+      },
+      sendTouch: (event, touches) => {
+        if (app === "keyboard") phone.emit(app, event, { keyboardId: KEYBOARD_ID, touches });
+      },
+      onBackNotHandled: () => phone.leaveMainApp(),
+      onComponentsRegistered: (components) => {
+        if (app === "main") phone.main.onScriptLoaded(components);
+        else phone.keyboard.onScriptLoaded();
+        this.#loadCallbacks.get(app)?.();
+      },
+    };
+  }
+}
+
+/** What crosses is plain data: no undefined members, no NaN. */
+function toPlainData(value: unknown): unknown {
+  if (typeof value === "number") return Number.isFinite(value) ? value : null;
+  if (typeof value !== "object" || value === null || value instanceof Uint8Array) return value;
+  if (Array.isArray(value)) return value.map(toPlainData);
+  return Object.fromEntries(
+    Object.entries(value)
+      .filter(([, memberValue]) => memberValue !== undefined)
+      .map(([key, memberValue]) => [key, toPlainData(memberValue)]),
+  );
+}

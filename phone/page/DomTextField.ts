@@ -1,0 +1,139 @@
+import { MAIN_APP_ID } from "../contract";
+import { isInsideSurrogatePair } from "../core/characterBoundaries";
+import type { TextField, TextRange, TextState } from "../core/HostField";
+import type { Phone } from "../core/Phone";
+
+export type TextElement = HTMLInputElement | HTMLTextAreaElement;
+
+const RETURN_KEY_TYPES = ["return", "none", "go", "search", "send", "next", "done", "previous"];
+const KEYBOARD_TYPES: Record<string, number> = {
+  "number-pad": 1,
+  "decimal-pad": 2,
+  numeric: 3,
+  "email-address": 4,
+  "phone-pad": 5,
+  url: 6,
+  "visible-password": 7,
+};
+
+/** A text element of the page or of the main app's frame, written in by the keyboard. */
+export class DomTextField implements TextField {
+  constructor(
+    readonly element: TextElement,
+    readonly appId: string,
+    private readonly getInputTypes?: () => { returnType: number; keyboardType: number },
+    private readonly onComposingChange?: (range: TextRange | null) => void,
+  ) {}
+
+  get multiline(): boolean {
+    return this.element.tagName === "TEXTAREA";
+  }
+
+  get keyboardType(): number {
+    if (this.getInputTypes) return this.getInputTypes().keyboardType;
+    if (this.element.type === "password") return 7;
+    return KEYBOARD_TYPES[this.element.dataset.keyboardType ?? ""] ?? 0;
+  }
+
+  get returnType(): number {
+    if (this.getInputTypes) return this.getInputTypes().returnType;
+    const typeIndex = RETURN_KEY_TYPES.indexOf(this.element.dataset.returnKeyType ?? "");
+    return typeIndex >= 0 ? typeIndex : this.multiline ? 0 : 6;
+  }
+
+  getState(): TextState {
+    const { value, selectionStart, selectionEnd } = this.element;
+    return {
+      text: value,
+      selectionStart: selectionStart ?? value.length,
+      selectionEnd: selectionEnd ?? value.length,
+    };
+  }
+
+  replace(start: number, end: number, text: string): void {
+    const { element } = this;
+    const availableLength =
+      element.maxLength < 0 ? text.length : element.maxLength - element.value.length + end - start;
+    const maxLength = Math.max(0, availableLength);
+    const fittingText = text.slice(
+      0,
+      isInsideSurrogatePair(text, maxLength) ? maxLength - 1 : maxLength,
+    );
+    element.setRangeText(fittingText, start, end, "end");
+    const caret = start + fittingText.length;
+    const insertedValue = element.value;
+    // React learns of a change only from this event.
+    element.dispatchEvent(new Event("input", { bubbles: true }));
+    // An app that rewrites its text (capitals, say) sends the caret to the end.
+    if (element.value !== insertedValue) element.setSelectionRange(caret, caret);
+  }
+
+  select(start: number, end: number): void {
+    this.element.setSelectionRange(start, end);
+  }
+
+  submit(): void {
+    const returnKeyType = RETURN_KEY_TYPES[this.returnType];
+    if (returnKeyType === "next" || returnKeyType === "previous") {
+      const fields = [
+        ...this.element.ownerDocument.querySelectorAll<TextElement>(TEXT_FIELD_SELECTOR),
+      ];
+      fields[fields.indexOf(this.element) + (returnKeyType === "next" ? 1 : -1)]?.focus();
+      return;
+    }
+    const enterKey = { key: "Enter", code: "Enter", bubbles: true, cancelable: true };
+    this.element.dispatchEvent(new KeyboardEvent("keydown", enterKey));
+    if (returnKeyType === "done") this.element.blur();
+  }
+
+  showComposingText(range: TextRange | null): void {
+    this.onComposingChange?.(range);
+  }
+}
+
+const TEXT_FIELD_SELECTOR =
+  "textarea, input:not([type=checkbox]):not([type=radio]):not([type=button])";
+
+const isTextElement = (node: EventTarget | null): node is TextElement =>
+  (node as Element | null)?.matches?.(TEXT_FIELD_SELECTOR) ?? false;
+
+/** Back from the drawer to the field that is written in. */
+export function restoreFieldFocus(phone: Phone): void {
+  (phone.hostField.textField as DomTextField | null)?.element.focus();
+}
+
+/** Brings the keyboard up for the text fields of an app's document, and tells it what the app does there. */
+export function watchTextFields(
+  phone: Phone,
+  appDocument: Document,
+  createTextField = (element: TextElement) => new DomTextField(element, MAIN_APP_ID),
+): void {
+  const textFields = new WeakMap<TextElement, DomTextField>();
+  const getTextField = (element: TextElement): DomTextField => {
+    const textField = textFields.get(element) ?? createTextField(element);
+    textFields.set(element, textField);
+    return textField;
+  };
+  appDocument.addEventListener("focusin", ({ target }) => {
+    if (isTextElement(target)) phone.focusField(getTextField(target));
+  });
+  appDocument.addEventListener("focusout", ({ target }) => {
+    if (!isTextElement(target)) return;
+    setTimeout(() => {
+      const { activeElement } = appDocument;
+      // When the whole browser window loses the focus, the field stays the active element.
+      // The drawer is no part of the phone: a call can come while somebody writes.
+      if (activeElement === target || activeElement?.closest(".drawer")) return;
+      phone.blurField(getTextField(target));
+    });
+  });
+  appDocument.addEventListener("beforeinput", ({ target }) => {
+    if (isTextElement(target)) phone.hostField.hostWillChange();
+  });
+  for (const event of ["input", "selectionchange"]) {
+    appDocument.addEventListener(event, () => {
+      const element = (phone.hostField.textField as DomTextField | null)?.element;
+      if (element?.ownerDocument === appDocument) phone.hostField.hostDidChange();
+    });
+  }
+}

@@ -1,0 +1,62 @@
+import { useEffect, useRef, useState } from "react";
+import type { InAppBrowserOptions } from "../../src/foundation/native/InAppBrowserModule";
+import type { Phone } from "../core/Phone";
+import { CloseIcon } from "./icons";
+import "./web-page.css";
+
+/** A web page over the main app. It slides out with its last picture. */
+export function InAppBrowser({ phone }: { phone: Phone }) {
+  const openPage = phone.main.webPage;
+  const [visiblePage, setVisiblePage] = useState<InAppBrowserOptions | null>(null);
+  if (openPage && openPage !== visiblePage) setVisiblePage(openPage);
+  if (!visiblePage) return null;
+  return (
+    <section
+      className="web-page"
+      aria-label="Web page"
+      data-open={openPage !== null}
+      onAnimationEnd={() => !phone.main.webPage && setVisiblePage(null)}
+    >
+      <BrowserPage key={visiblePage.url} phone={phone} options={visiblePage} />
+    </section>
+  );
+}
+
+function BrowserPage({ phone, options }: { phone: Phone; options: InAppBrowserOptions }) {
+  const { url, showTitle, toolbarColor, hideAddressBar } = options;
+  const frameRef = useRef<HTMLIFrameElement>(null);
+  const [title, setTitle] = useState("");
+  useEffect(() => {
+    const handleMessage = ({ source, data }: MessageEvent<{ title?: unknown; link?: unknown }>) => {
+      if (source !== frameRef.current?.contentWindow) return;
+      if (typeof data?.title === "string") setTitle(data.title);
+      // A page can open this app only, and nothing else on the phone.
+      if (typeof data?.link === "string" && data.link.startsWith("talvoran:"))
+        phone.openLink(data.link);
+    };
+    window.addEventListener("message", handleMessage);
+    return () => window.removeEventListener("message", handleMessage);
+  }, [phone]);
+  useEffect(
+    () => () => {
+      // A frame that leaves takes the focus along, and without it nothing can be copied.
+      if (!document.hasFocus()) window.focus();
+    },
+    [],
+  );
+  const host = new URL(url).host || "Web page";
+  return (
+    <>
+      <header style={{ backgroundColor: toolbarColor }}>
+        <button type="button" aria-label="Close" onClick={() => phone.main.closeWebPage()}>
+          <CloseIcon />
+        </button>
+        <div>
+          <h2>{showTitle && title ? title : host}</h2>
+          {!hideAddressBar && title && <p>{host}</p>}
+        </div>
+      </header>
+      <iframe ref={frameRef} src={url} title={title || host} />
+    </>
+  );
+}

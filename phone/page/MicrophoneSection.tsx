@@ -1,0 +1,167 @@
+import { useEffect, useState } from "react";
+import { SAMPLE_RATE } from "../audioFiles";
+import type { SettingsChange } from "../contract";
+import type { Phone } from "../core/Phone";
+import { loadSamples } from "./audio";
+import { DrawerRow, DrawerSwitch } from "./drawerRows";
+import { PlayIcon, StopIcon } from "./icons";
+import { keepFocus } from "./keepFocus";
+import { LevelBars } from "./LevelBars";
+import { getSampleSentences, type SampleSentence } from "./sampleSentences";
+
+const MICROPHONE_FREE: SettingsChange = {
+  microphoneTaken: false,
+  phoneCall: false,
+  microphoneBroken: false,
+};
+const MICROPHONE_STATES: { name: string; change: SettingsChange }[] = [
+  { name: "Free", change: MICROPHONE_FREE },
+  { name: "Used by another app", change: { ...MICROPHONE_FREE, microphoneTaken: true } },
+  { name: "In a phone call", change: { ...MICROPHONE_FREE, phoneCall: true } },
+  { name: "Broken", change: { ...MICROPHONE_FREE, microphoneBroken: true } },
+];
+
+/** Sentences to say into the microphone, and what can go wrong with it. */
+export function MicrophoneSection({ phone, onSelect }: { phone: Phone; onSelect: () => void }) {
+  const { computerMicrophone, microphoneTaken, phoneCall, microphoneBroken } =
+    phone.settings.current;
+  const { spoken, hasPlaybackError, toggleSentence } = useSpokenSentence(phone);
+  // The page may lose its phone in the middle of a recording, which would listen on.
+  useEffect(() => () => phone.settings.update({ computerMicrophone: false }), [phone]);
+  const stateIndex = microphoneTaken ? 1 : phoneCall ? 2 : microphoneBroken ? 3 : 0;
+  return (
+    <section aria-label="Microphone">
+      <h2>
+        Microphone
+        <LevelBars phone={phone} />
+      </h2>
+      <p className="hint" role="status" data-trouble={hasPlaybackError}>
+        {hasPlaybackError
+          ? "This browser cannot play the sentence."
+          : spoken && !spoken.durationSeconds
+            ? "Said as soon as you record."
+            : "Let it hear a sentence:"}
+      </p>
+      {getSampleSentences(phone.foregroundApp).map((sentence) => (
+        <SentenceButton
+          key={sentence.text}
+          sentence={sentence}
+          spoken={spoken?.sentence === sentence ? spoken : null}
+          onPress={() => {
+            toggleSentence(sentence);
+            // The next tap is on the phone, which the drawer may cover.
+            onSelect();
+          }}
+        />
+      ))}
+      <DrawerSwitch
+        label="Hears you"
+        errorMessage={computerMicrophone ? "" : phone.microphone.errorMessage}
+        isOn={computerMicrophone}
+        onChange={(isOn) => phone.settings.update({ computerMicrophone: isOn })}
+      />
+      <DrawerRow label="Status">
+        <select
+          aria-label="State of the microphone"
+          value={stateIndex}
+          onChange={({ target }) =>
+            phone.settings.update(MICROPHONE_STATES[+target.value]?.change ?? MICROPHONE_FREE)
+          }
+        >
+          {MICROPHONE_STATES.map(({ name }, index) => (
+            <option key={name} value={index}>
+              {name}
+            </option>
+          ))}
+        </select>
+      </DrawerRow>
+    </section>
+  );
+}
+
+interface SpokenSentence {
+  sentence: SampleSentence;
+  /** In seconds; without one the sentence waits for a recording. */
+  durationSeconds?: number;
+}
+
+function SentenceButton(props: {
+  sentence: SampleSentence;
+  spoken: SpokenSentence | null;
+  onPress: () => void;
+}) {
+  const { sentence, spoken } = props;
+  return (
+    <button
+      type="button"
+      className="sentence"
+      aria-pressed={spoken !== null}
+      onMouseDown={keepFocus}
+      onClick={props.onPress}
+    >
+      {spoken ? <StopIcon /> : <PlayIcon />}
+      <span>
+        {sentence.text}
+        <small>{sentence.purpose}</small>
+      </span>
+      {spoken?.durationSeconds && <i style={{ animationDuration: `${spoken.durationSeconds}s` }} />}
+    </button>
+  );
+}
+
+/**
+ * A chosen sentence is said as soon as an app records. Until that recording ends
+ * the phone does not hear the room, and nobody is asked for the computer's microphone.
+ */
+function useSpokenSentence(phone: Phone) {
+  const [spoken, setSpoken] = useState<SpokenSentence | null>(null);
+  const [hasPlaybackError, setHasPlaybackError] = useState(false);
+  const [isMuted, setIsMuted] = useState(false);
+  const { isRecording } = phone;
+  const pendingSentence = spoken && !spoken.durationSeconds ? spoken.sentence : null;
+
+  useEffect(() => {
+    if (!pendingSentence || !isRecording) return;
+    let isActive = true;
+    const playSentence = async (samples: Int16Array) => {
+      if (!isActive) return;
+      setSpoken({ sentence: pendingSentence, durationSeconds: samples.length / SAMPLE_RATE });
+      await phone.microphone.play(samples);
+      setSpoken((current) => (current?.sentence === pendingSentence ? null : current));
+    };
+    loadSamples(pendingSentence.audioUrl).then(playSentence, () => {
+      if (!isActive) return;
+      setSpoken(null);
+      setHasPlaybackError(true);
+    });
+    return () => {
+      isActive = false;
+    };
+  }, [phone, pendingSentence, isRecording]);
+
+  useEffect(() => {
+    // The rest must not slip into the next recording.
+    if (!isRecording) phone.microphone.stopPlaying();
+  }, [phone, isRecording]);
+
+  useEffect(() => {
+    if (!isMuted || spoken || isRecording) return;
+    setIsMuted(false);
+    phone.settings.update({ computerMicrophone: true });
+  }, [phone, isMuted, spoken, isRecording]);
+
+  const toggleSentence = (sentence: SampleSentence) => {
+    phone.microphone.stopPlaying();
+    setHasPlaybackError(false);
+    if (spoken?.sentence === sentence) {
+      setSpoken(null);
+      return;
+    }
+    if (phone.settings.current.computerMicrophone) {
+      setIsMuted(true);
+      phone.settings.update({ computerMicrophone: false });
+    }
+    setSpoken({ sentence });
+  };
+  return { spoken, hasPlaybackError, toggleSentence };
+}

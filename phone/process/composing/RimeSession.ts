@@ -1,0 +1,312 @@
+import type {
+  NativeCandidate,
+  NativeComposition,
+  NativeKeyResult,
+} from "../../../src/foundation/native/RimeEngineModule";
+import { COMPOSITION_RULES, type CompositionRules, type PendingInput } from "./CompositionRules";
+import {
+  clearComposition,
+  createSession,
+  destroySession,
+  getInput,
+  processKey,
+  type RimeCandidate,
+  readCandidates,
+  readContext,
+  selectCandidate,
+  selectSchema,
+  takeCommittedText,
+} from "./librime";
+import {
+  getConfirmedLetters,
+  getSyllableChoices,
+  insertSyllable,
+  isRedundantSeparator,
+  NINE_KEY_RULES,
+  removeSeparators,
+  SYLLABLE_SEPARATOR,
+} from "./nineKeys";
+import { getNextKanaForm } from "./schemas/kana";
+
+type KeyResult = NativeKeyResult & { composition: NativeComposition };
+
+const BACKSPACE_KEY_CODE = 0xff08;
+const CANDIDATES_PER_PAGE = 16;
+/** Characters that few phones can draw. */
+const RARE_CHARACTERS = /[\u{20000}-\u{3ffff}]/u;
+
+/**
+ * One session: what is composed is a fixed beginning and librime's own part. The
+ * beginning is empty until the rest is entered anew behind something already chosen.
+ */
+export class RimeSession {
+  readonly #sessionId = createSession();
+  #rules: CompositionRules | null = null;
+  #fixedText = "";
+  /** What was typed, one character for each of librime's keys. */
+  #typedText = "";
+
+  /** `syllables` are those of the nine keys. */
+  constructor(private readonly syllables: string[]) {}
+
+  close(): void {
+    destroySession(this.#sessionId);
+  }
+
+  /** False for a schema that this phone does not have: librime itself would say nothing. */
+  setSchema(id: string): boolean {
+    const rules = COMPOSITION_RULES[id];
+    if (!rules) return false;
+    this.#reset();
+    selectSchema(this.#sessionId, id);
+    this.#rules = rules;
+    return true;
+  }
+
+  get input(): string {
+    return removeSeparators(this.#typedText);
+  }
+
+  typeCharacter(character: string): KeyResult {
+    if (!this.#rules?.accepts(character, this.#isComposing)) {
+      // librime would choose its first candidate.
+      return this.#endWithCommit(this.#formatAsTyped() + character);
+    }
+    if (!isRedundantSeparator(this.#typedText, character)) this.#sendKeys(character);
+    return this.#createResult();
+  }
+
+  backspace(): KeyResult {
+    if (!this.#isComposing) return this.#createResult("", false);
+    if (this.#typedText === "") {
+      this.#fixedText = [...this.#fixedText].slice(0, -1).join("");
+      return this.#createResult();
+    }
+    processKey(this.#sessionId, BACKSPACE_KEY_CODE, 0);
+    const remainingKeys = getInput(this.#sessionId) ?? "";
+    if (remainingKeys.length < this.#typedText.length) {
+      this.#typedText = this.#typedText.slice(0, remainingKeys.length);
+      // It came with the syllable before it, and nobody sees it.
+      if (this.#typedText.endsWith(SYLLABLE_SEPARATOR)) return this.backspace();
+    } else {
+      // It has taken a choice back, and lost the syllables with it.
+      const { chosenText, typedText } = this.#splitComposition();
+      this.#replaceInput(this.#fixedText + chosenText, typedText);
+    }
+    return this.#createResult();
+  }
+
+  commitAsTyped(): KeyResult {
+    return this.#endWithCommit(this.#formatAsTyped());
+  }
+
+  cancel(): KeyResult {
+    return this.#endWithCommit("");
+  }
+
+  /** The next form of the last kana. */
+  cycleKanaForm(): KeyResult {
+    const { chosenText, typedText } = this.#splitComposition();
+    const lastKana = typedText.slice(-1);
+    const nextKana = lastKana && getNextKanaForm(lastKana);
+    if (nextKana !== lastKana)
+      this.#replaceInput(this.#fixedText + chosenText, typedText.slice(0, -1) + nextKana);
+    return this.#createResult();
+  }
+
+  /** What the language can type goes on being composed; what stands before it is fixed. */
+  setInput(text: string): KeyResult {
+    const characters = [...text];
+    let typedStart = characters.length;
+    while (typedStart > 0 && this.#rules?.accepts(characters[typedStart - 1] ?? "", true))
+      typedStart--;
+    this.#replaceInput(
+      characters.slice(0, typedStart).join(""),
+      characters.slice(typedStart).join(""),
+    );
+    return this.#createResult();
+  }
+
+  selectCandidate(index: number): KeyResult {
+    const { chosenText, typedText } = this.#splitComposition();
+    const preferredWords = this.#getPreferredWords(typedText);
+    const word = preferredWords[index];
+    if (word) return this.#endWithCommit(this.#fixedText + chosenText + word);
+    selectCandidate(this.#sessionId, index - preferredWords.length);
+    const committedText = takeCommittedText(this.#sessionId);
+    if (committedText === "") return this.#createResult();
+    return this.#endWithCommit(this.#fixedText + this.#formatCandidate(committedText));
+  }
+
+  selectSyllable(index: number): KeyResult {
+    const { chosenText, typedText } = this.#splitComposition();
+    const syllable = getSyllableChoices(typedText, this.syllables)[index];
+    if (syllable) {
+      this.#replaceInput(
+        this.#fixedText + chosenText,
+        insertSyllable(typedText, syllable, this.syllables),
+      );
+    }
+    return this.#createResult();
+  }
+
+  getCandidates(
+    offset: number,
+    count: number,
+  ): { candidates: NativeCandidate[]; hasMore: boolean } {
+    const { candidates, hasMore } = this.#getCandidatePage(
+      this.#splitComposition().typedText,
+      offset,
+      count,
+    );
+    return { candidates, hasMore };
+  }
+
+  get #isComposing(): boolean {
+    return this.#fixedText !== "" || this.#typedText !== "";
+  }
+
+  #sendKeys(typedText: string): void {
+    this.#typedText += typedText;
+    for (const key of this.#rules?.toRimeKeys(typedText) ?? "") {
+      processKey(this.#sessionId, key.charCodeAt(0), 0);
+    }
+  }
+
+  #reset(): void {
+    clearComposition(this.#sessionId);
+    this.#fixedText = "";
+    this.#typedText = "";
+  }
+
+  #replaceInput(fixedText: string, typedText: string): void {
+    this.#reset();
+    this.#fixedText = fixedText;
+    this.#sendKeys(typedText);
+  }
+
+  /** librime's part: what is chosen, and what is still open. */
+  #splitComposition() {
+    const { preedit, pendingByteOffset, preview } = readContext(this.#sessionId);
+    const preeditBytes = Buffer.from(preedit);
+    const chosenText = preeditBytes.toString("utf8", 0, pendingByteOffset);
+    const keys = preeditBytes.toString("utf8", pendingByteOffset);
+    const length = keys.replaceAll(" ", "").length;
+    const typedText = this.#typedText.slice(this.#typedText.length - length);
+    return { chosenText, keys, typedText, convertedText: preview.slice(chosenText.length) };
+  }
+
+  #formatAsTyped(): string {
+    const [firstCandidate] = readCandidates(this.#sessionId, 0, 1);
+    const { chosenText, ...pendingInput } = this.#splitComposition();
+    return (
+      this.#fixedText +
+      chosenText +
+      this.#formatPreedit(pendingInput, firstCandidate)
+    ).replace(/\s/g, "");
+  }
+
+  #formatPreedit(
+    pendingInput: Omit<PendingInput, "comment">,
+    firstCandidate?: RimeCandidate,
+  ): string {
+    return (
+      this.#rules?.formatPreedit({ ...pendingInput, comment: firstCandidate?.comment ?? "" }) ?? ""
+    );
+  }
+
+  #endWithCommit(text: string): KeyResult {
+    this.#reset();
+    return this.#createResult(text);
+  }
+
+  #formatCandidate(text: string): string {
+    return this.#rules?.formatCandidate(text, this.#typedText) ?? text;
+  }
+
+  #getPreferredWords(typedText: string): string[] {
+    const { getPreferredWords } = this.#rules ?? {};
+    if (!typedText || !getPreferredWords) return [];
+    return getPreferredWords(
+      typedText,
+      readCandidates(this.#sessionId, 0, 4).map(({ text }) => text),
+    );
+  }
+
+  /** The language's first words, then librime's; `found` are those. */
+  #getCandidatePage(typedText: string, offset: number, count: number) {
+    const preferredWords = this.#getPreferredWords(typedText);
+    const preferredOnPage = preferredWords.slice(offset, offset + count);
+    const maxCount = this.#rules?.hasSingleCandidate ? 1 - offset : count;
+    const rimeCount = Math.max(0, Math.min(count, maxCount) - preferredOnPage.length);
+    const rimeCandidates = readCandidates(
+      this.#sessionId,
+      Math.max(0, offset - preferredWords.length),
+      rimeCount + 1,
+    );
+    const rimeWords = rimeCandidates
+      .slice(0, rimeCount)
+      .map(({ text }) => this.#formatCandidate(text));
+    // librime's notes are for other keyboards: the mark of a sentence, the rest of a word.
+    const candidates = [...preferredOnPage, ...rimeWords]
+      .map((text, position) => ({ text, comment: "", index: offset + position }))
+      .filter(
+        ({ text, index }) =>
+          index < preferredWords.length ||
+          !(RARE_CHARACTERS.test(text) || preferredWords.includes(text)),
+      );
+    return {
+      candidates,
+      hasMore: rimeCandidates.length > rimeCount && maxCount === count,
+      found: rimeCandidates,
+    };
+  }
+
+  #createResult(commit = "", consumed = true): KeyResult {
+    if (!this.#isComposing) return { ...EMPTY_RESULT, commit, consumed };
+    const { chosenText, ...pendingInput } = this.#splitComposition();
+    const {
+      candidates,
+      hasMore,
+      found: rimeCandidates,
+    } = this.#getCandidatePage(pendingInput.typedText, 0, CANDIDATES_PER_PAGE);
+    const pendingStart = this.#fixedText.length + chosenText.length;
+    const preedit =
+      this.#fixedText + chosenText + this.#formatPreedit(pendingInput, rimeCandidates[0]);
+    const end = preedit.length;
+    return {
+      commit,
+      consumed,
+      isComposing: true,
+      input: this.input,
+      composition: {
+        preedit,
+        cursorPosition: end,
+        selectionStart: pendingStart,
+        selectionEnd: this.#rules?.showsTypedText ? end : pendingStart,
+      },
+      candidates,
+      highlightedIndex: 0,
+      composerSplits: getSyllableChoices(pendingInput.typedText, this.syllables).join("|"),
+      composerConfirmed:
+        this.#rules === NINE_KEY_RULES ? getConfirmedLetters(pendingInput.typedText) : "",
+      pageNo: 0,
+      isLastPage: !hasMore,
+    };
+  }
+}
+
+/** What a session without a composition answers. */
+const EMPTY_RESULT: KeyResult = {
+  commit: "",
+  isComposing: false,
+  consumed: true,
+  input: "",
+  composition: { preedit: "", cursorPosition: 0, selectionStart: -1, selectionEnd: -1 },
+  candidates: [],
+  highlightedIndex: 0,
+  composerSplits: "",
+  composerConfirmed: "",
+  pageNo: 0,
+  isLastPage: true,
+};

@@ -1,0 +1,115 @@
+import { type ConvertedSegment, convertKana } from "./libkkc";
+import { getUsualWrittenForms } from "./schemas/japanese";
+
+/** So many ways to write it are compared, and the best ones offered. */
+const MAX_COMPARED_SENTENCES = 5;
+const MAX_OFFERED_SENTENCES = 3;
+/** An everyday word in an odd writing puts a sentence so many places back. */
+const UNUSUAL_WORD_PENALTY = 3;
+/** Among words that sound the same the dictionary's order counts more than libkkc's. */
+const DICTIONARY_RANK_WEIGHT = 1.5;
+/** libkkc would take seconds for a long text, so its beginning is decided before the rest. */
+const MAX_KANA_PER_CONVERSION = 14;
+/** From a hiragana to the katakana of the same sound. */
+const HIRAGANA_TO_KATAKANA_OFFSET = 0x60;
+
+const usualWrittenForms = getUsualWrittenForms();
+let lastResult: { kana: string; words: string[] } = { kana: "", words: [] };
+/** Of the text that is being typed: each key would ask for them again. */
+const convertedPrefixes = new Map<string, ConvertedSegment[]>();
+
+/**
+ * What somebody most likely means with these kana, then the kana themselves: libkkc knows
+ * what follows what, librime's dictionary the order of words that sound the same.
+ */
+export function getPreferredJapaneseWords(kana: string, dictionaryWords: string[]): string[] {
+  if (kana !== lastResult.kana) {
+    const sentences = convertToSentences(kana, dictionaryWords).slice(0, MAX_OFFERED_SENTENCES);
+    const words = new Set([
+      usualWrittenForms.get(kana) ?? "",
+      ...sentences,
+      kana,
+      toKatakana(kana),
+    ]);
+    words.delete("");
+    // Without libkkc all is left to librime.
+    lastResult = { kana, words: sentences.length > 0 ? [...words] : [] };
+  }
+  return lastResult.words;
+}
+
+function convertToSentences(kana: string, dictionaryWords: string[]): string[] {
+  if (kana.length <= MAX_KANA_PER_CONVERSION) {
+    convertedPrefixes.clear();
+    return rankConversions(kana, dictionaryWords).map(joinWrittenForms);
+  }
+  let convertedText = "";
+  let remainingKana = kana;
+  while (remainingKana.length > MAX_KANA_PER_CONVERSION) {
+    const prefix = remainingKana.slice(0, MAX_KANA_PER_CONVERSION);
+    const segments = convertedPrefixes.get(prefix) ?? convertStablePrefix(prefix);
+    if (segments.length === 0) return [];
+    convertedPrefixes.set(prefix, segments);
+    convertedText += joinWrittenForms(segments);
+    remainingKana = remainingKana.slice(joinReadings(segments).length);
+  }
+  return rankConversions(remainingKana, []).map(
+    (segments) => convertedText + joinWrittenForms(segments),
+  );
+}
+
+/** What stands before its last word: that one and its endings may go on. */
+function convertStablePrefix(kana: string): ConvertedSegment[] {
+  const [segments = []] = rankConversions(kana, []);
+  const isWord = ({ writtenForm }: ConvertedSegment, index: number) =>
+    index > 0 && !/^[ぁ-ん]/.test(writtenForm);
+  const lastWord = segments.findLastIndex(isWord);
+  return segments.slice(0, lastWord > 0 ? lastWord : Math.ceil(segments.length / 2));
+}
+
+/** The best way first. */
+function rankConversions(kana: string, dictionaryWords: string[]): ConvertedSegment[][] {
+  const getRank = (segments: ConvertedSegment[], index: number) => {
+    const dictionaryIndex =
+      segments.length === 1 ? dictionaryWords.indexOf(joinWrittenForms(segments)) : -1;
+    const dictionaryRank = dictionaryIndex < 0 ? dictionaryWords.length : dictionaryIndex;
+    return (
+      index +
+      DICTIONARY_RANK_WEIGHT * dictionaryRank +
+      UNUSUAL_WORD_PENALTY * countUnusualWords(segments)
+    );
+  };
+  return convertKana(kana, MAX_COMPARED_SENTENCES)
+    .map((segments, index) => ({ segments, rank: getRank(segments, index) }))
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ segments }) => segments);
+}
+
+const joinWrittenForms = (segments: ConvertedSegment[]) =>
+  segments.map(({ writtenForm }) => writtenForm).join("");
+const joinReadings = (segments: ConvertedSegment[]) =>
+  segments.map(({ reading }) => reading).join("");
+
+/**
+ * Each is one part or several: "おきます" is divided before each ending.
+ * Shorter ones are as often a part of something else.
+ */
+function countUnusualWords(segments: ConvertedSegment[]): number {
+  let count = 0;
+  for (let start = 0; start < segments.length; start++) {
+    let reading = "";
+    let writtenForm = "";
+    for (const segment of segments.slice(start)) {
+      reading += segment.reading;
+      writtenForm += segment.writtenForm;
+      if (reading.length < (segment === segments[start] ? 2 : 4)) continue;
+      if ((usualWrittenForms.get(reading) ?? writtenForm) !== writtenForm) count++;
+    }
+  }
+  return count;
+}
+
+const toKatakana = (kana: string) =>
+  kana.replace(/[ぁ-ゔ]/g, (hiragana) =>
+    String.fromCharCode(hiragana.charCodeAt(0) + HIRAGANA_TO_KATAKANA_OFFSET),
+  );

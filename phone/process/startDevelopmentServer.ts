@@ -1,0 +1,24 @@
+import { startTalvoranServer, type TalvoranServer } from "../../server/startTalvoranServer";
+import { isDiskFullError, StartupError } from "./StartupError";
+
+/** The stand-in server that the phone's apps talk to. */
+export async function startDevelopmentServer(simulatorPort: number): Promise<TalvoranServer> {
+  const { TALVORAN_SERVER_PORT, TALVORAN_SERVER_DATA_DIR, TALVORAN_SERVER_LOG } = process.env;
+  const dataFolder = TALVORAN_SERVER_DATA_DIR ?? ".server";
+  const log = TALVORAN_SERVER_LOG ? console.log : undefined;
+  const startOnPort = (port: number) =>
+    startTalvoranServer({ dataFolder, hasControlRoutes: true, log, port, simulatorPort });
+  try {
+    return await startOnPort(Number(TALVORAN_SERVER_PORT ?? 4600)).catch((error) => {
+      // Another phone's server is there already.
+      if (error.code === "EADDRINUSE") return startOnPort(0);
+      throw error;
+    });
+  } catch (error) {
+    const { code } = error as { code?: string };
+    if (!code || isDiskFullError(error)) throw error;
+    throw new StartupError(
+      `The server's data in ${dataFolder} cannot be used (${code}). Make it writable, or remove it to start afresh.`,
+    );
+  }
+}

@@ -1,8 +1,0 @@
-/** Loads an app as iOS has it, as far as its code tells the platforms apart. */
-export const onIOS =
-  <Modules>(load: () => Promise<Modules>) =>
-  async (): Promise<Modules> => {
-    const { Platform } = await import("react-native");
-    Object.assign(Platform, { OS: "ios" });
-    return load();
-  };

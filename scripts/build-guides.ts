@@ -1,0 +1,37 @@
+/**
+ * Makes the main app's guides from this phone's own settings and questions, so
+ * that people meet there what they have just been shown: `npm run build:guides`.
+ */
+import { mkdirSync, writeFileSync } from "node:fs";
+import { buildWeb } from "../phone/build";
+import { encodeVideo } from "./guides/encodeVideo";
+import { BRAND_STYLES, type Brand, GuideRecorder } from "./guides/GuideRecorder";
+import { renderImages } from "./guides/renderImages";
+import { BRAND_SCENES, COMMON_SCENES, type Scene } from "./guides/scenes";
+
+/** Of the screen in the guides' phone. */
+const VIDEO_SIZE = { width: 595, height: 808 };
+const SCREEN_WIDTH = 400;
+
+for (const folder of ["images", "videos"]) mkdirSync(`src/assets/${folder}`, { recursive: true });
+await buildWeb();
+const scale = VIDEO_SIZE.width / SCREEN_WIDTH;
+const recorder = await GuideRecorder.open(
+  { width: SCREEN_WIDTH, height: Math.round(VIDEO_SIZE.height / scale) },
+  scale,
+);
+for (const [name, scene] of Object.entries(BRAND_SCENES)) {
+  for (const brand of Object.keys(BRAND_STYLES) as Brand[])
+    await recordGuide(`${name}_${brand}`, scene, brand);
+}
+for (const [name, scene] of Object.entries(COMMON_SCENES))
+  await recordGuide(name, scene, "android");
+await renderImages(recorder);
+await recorder.close();
+
+async function recordGuide(name: string, scene: Scene, brand: Brand): Promise<void> {
+  const { frames } = await recorder.record(scene, brand);
+  const video = await encodeVideo(recorder.page, frames, VIDEO_SIZE);
+  writeFileSync(`src/assets/videos/${name}.webm`, video);
+  console.log(`${name}: ${Math.round(video.length / 1000)} KB`);
+}

@@ -1,0 +1,52 @@
+import type { Command } from "pathkit-wasm";
+
+type Point = readonly [x: number, y: number];
+
+/** As short as can be: relative places with two decimals, and arcs in place of Skia's conics. */
+export function formatPathData(commands: Command[]): string {
+  let result = "";
+  let currentPoint: Point = [0, 0];
+  for (const [verb, ...numbers] of commands) {
+    const isConic = verb === 3;
+    const end = (isConic ? numbers.slice(2, 4) : numbers.slice(-2)).map(round) as unknown as Point;
+    const [x, y] = [round(end[0] - currentPoint[0]), round(end[1] - currentPoint[1])];
+    if (verb === 5) result += "z";
+    else if (verb === 0) result += `M${joinNumbers(end)}`;
+    else if (x === 0 && y === 0) continue;
+    else if (isConic)
+      result += `a${joinNumbers([...getArcParameters(currentPoint, numbers), x, y])}`;
+    else if (verb === 1)
+      result +=
+        x === 0
+          ? `v${joinNumbers([y])}`
+          : y === 0
+            ? `h${joinNumbers([x])}`
+            : `l${joinNumbers([x, y])}`;
+    else {
+      const [fromX, fromY] = currentPoint;
+      const relative = numbers.map((value, index) => round(value - (index % 2 ? fromY : fromX)));
+      result += `${verb === 2 ? "q" : "c"}${joinNumbers(relative)}`;
+    }
+    if (verb !== 5) currentPoint = end;
+  }
+  return result;
+}
+
+const round = (value: number) => Math.round(value * 100) / 100;
+
+/** A minus sign parts two numbers as well as a blank does. */
+const joinNumbers = (numbers: readonly number[]) =>
+  numbers
+    .map((value) => String(value).replace(/^(-?)0\./, "$1."))
+    .reduce((text, value) => (value.startsWith("-") ? text + value : `${text} ${value}`));
+
+/** Radii, turn and flags of an arc; all conics here come from circles. */
+function getArcParameters(
+  [x0, y0]: Point,
+  [x1 = 0, y1 = 0, x2 = 0, y2 = 0, weight = 1]: number[],
+): number[] {
+  // The weight is the cosine of half the angle that the arc spans.
+  const radius = round((Math.hypot(x2 - x1, y2 - y1) * weight) / Math.sqrt(1 - weight ** 2));
+  const isClockwise = (x1 - x0) * (y2 - y1) > (y1 - y0) * (x2 - x1);
+  return [radius, radius, 0, 0, isClockwise ? 1 : 0];
+}

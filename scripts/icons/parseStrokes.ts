@@ -1,0 +1,97 @@
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** A part of a line: straight, or with a centre and a radius, which is negative to the left. */
+export interface Segment {
+  from: Point;
+  to: Point;
+  arc?: { centre: Point; radius: number; isLarge: boolean };
+}
+
+export interface Contour {
+  segments: Segment[];
+  isClosed: boolean;
+}
+
+/** Reads path data of straight lines and round arcs: M, L, H, V, A and Z, also in small letters. */
+export function parseStrokes(path: string): Contour[] {
+  const result: Contour[] = [];
+  const tokens = path.match(/[a-z]|-?(\d+\.?\d*|\.\d+)/gi) ?? [];
+  let currentPoint: Point = { x: 0, y: 0 };
+  let start = currentPoint;
+  let command = "";
+  let index = 0;
+  const readNumber = () => Number(tokens[index++]);
+  const readFlag = () => {
+    // "01" are two flags: small letters often stand without a blank.
+    const token = tokens[index] as string;
+    if (token.length > 1) tokens[index] = token.slice(1);
+    else index++;
+    return token[0] === "1";
+  };
+  const lineTo = (to: Point, arc?: Segment["arc"]) => {
+    if (!isSamePoint(currentPoint, to))
+      result.at(-1)?.segments.push({ from: currentPoint, to, arc });
+    currentPoint = to;
+  };
+  while (index < tokens.length) {
+    if (/[a-z]/i.test(tokens[index] as string)) command = tokens[index++] as string;
+    const isRelative = command === command.toLowerCase();
+    const origin = isRelative ? currentPoint : { x: 0, y: 0 };
+    const readPoint = () => ({ x: origin.x + readNumber(), y: origin.y + readNumber() });
+    switch (command.toUpperCase()) {
+      case "M":
+        currentPoint = start = readPoint();
+        result.push({ segments: [], isClosed: false });
+        command = isRelative ? "l" : "L";
+        break;
+      case "L":
+        lineTo(readPoint());
+        break;
+      case "H":
+        lineTo({ x: origin.x + readNumber(), y: currentPoint.y });
+        break;
+      case "V":
+        lineTo({ x: currentPoint.x, y: origin.y + readNumber() });
+        break;
+      case "A": {
+        const radius = readNumber();
+        index += 2;
+        const [isLarge, sweep] = [readFlag(), readFlag()];
+        const to = readPoint();
+        lineTo(to, createArc(currentPoint, to, radius, isLarge, sweep));
+        break;
+      }
+      case "Z":
+        lineTo(start);
+        (result.at(-1) as Contour).isClosed = true;
+        break;
+      default:
+        throw new Error(`A stroke has no "${command}": ${path}`);
+    }
+  }
+  return result;
+}
+
+function createArc(
+  from: Point,
+  to: Point,
+  requestedRadius: number,
+  isLarge: boolean,
+  sweep: boolean,
+) {
+  const [x, y] = [to.x - from.x, to.y - from.y];
+  const length = Math.hypot(x, y);
+  const radius = Math.max(requestedRadius, length / 2);
+  const height = Math.sqrt(Math.max(0, radius ** 2 - (length / 2) ** 2));
+  const side = isLarge === sweep ? -1 : 1;
+  const centre = {
+    x: (from.x + to.x) / 2 - (side * height * y) / length,
+    y: (from.y + to.y) / 2 + (side * height * x) / length,
+  };
+  return { centre, radius: sweep ? radius : -radius, isLarge };
+}
+
+const isSamePoint = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y) < 1e-6;

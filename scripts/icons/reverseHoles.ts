@@ -1,0 +1,49 @@
+import type { Command } from "pathkit-wasm";
+import {
+  flattenContour,
+  getEdges,
+  getPoints,
+  getWindingNumber,
+  type Point,
+  splitContours,
+} from "./contours";
+
+const CLOSE_VERB = 5;
+
+/**
+ * Skia leaves holes to the even-odd rule. This turns them the other way round
+ * than what is around them, so that they stay holes under both rules.
+ */
+export function reverseHoles(commands: Command[]): Command[] {
+  const contours = splitContours(commands);
+  const corners = contours.map(flattenContour);
+  return contours.flatMap((contour, index) => {
+    const currentCorners = corners[index] as Point[];
+    const enclosingContours = corners.filter(
+      (other) => other !== currentCorners && getWindingNumber(other, currentCorners[0] as Point),
+    );
+    const isHole = enclosingContours.length % 2 === 1;
+    return getSignedArea(currentCorners) > 0 === isHole ? reverseContour(contour) : contour;
+  });
+}
+
+const getSignedArea = (corners: Point[]) =>
+  getEdges(corners).reduce((sum, [from, to]) => sum + from[0] * to[1] - to[0] * from[1], 0);
+
+function reverseContour(contour: Command[]): Command[] {
+  const segments = contour.filter(([verb]) => verb !== CLOSE_VERB);
+  const endpoints = segments.map((command) => getPoints(command).at(-1) as Point);
+  const result: Command[] = [[0, ...(endpoints.at(-1) as Point)]];
+  for (let index = segments.length - 1; index > 0; index--) {
+    const command = segments[index] as Command;
+    const controlPoints = getPoints(command).slice(0, -1).reverse();
+    const weight = command[0] === 3 ? command.slice(-1) : [];
+    result.push([
+      command[0],
+      ...controlPoints.flat(),
+      ...(endpoints[index - 1] as Point),
+      ...weight,
+    ]);
+  }
+  return [...result, [CLOSE_VERB]];
+}

@@ -1,0 +1,145 @@
+import { once } from "node:events";
+import { WebSocket } from "ws";
+import { APP_VERSION_HEADER, PAYLOAD_FIELDS, PAYLOAD_HEADER } from "../../src/foundation/protocol";
+import { aesJsonEncrypt, sha1Encrypt } from "../crypto";
+import type { JsonRecord } from "../json";
+import { convertHexToString, VOICE_SOCKET_ROUTE } from "../RequestVerifier";
+import type { ServerMessage } from "../ServerControl";
+import { loadServerKeys } from "../serverKeys";
+import type { TalvoranServer } from "../startTalvoranServer";
+
+const APP_VERSION = "0.1.0";
+
+/** What a test makes wrong on purpose. */
+interface RequestFaults {
+  token?: string;
+  /** Milliseconds by which the phone's clock is off. */
+  clockOffsetMs?: number;
+  signature?: string;
+  payload?: string;
+}
+
+export interface ApiResponse {
+  status: number;
+  headers: Headers;
+  body: { status: string; message: string; data: JsonRecord } & JsonRecord;
+}
+
+/** Speaks to the server as the apps do, for a signed-in account. */
+export class TestClient {
+  readonly #keys = loadServerKeys();
+  readonly account: ReturnType<TalvoranServer["signIn"]>;
+
+  constructor(
+    private readonly server: TalvoranServer,
+    readonly email = "someone@example.com",
+  ) {
+    this.account = server.signIn({ email });
+  }
+
+  get(path: string): Promise<ApiResponse> {
+    return this.#sendRequest("GET", path);
+  }
+
+  post(path: string, body: unknown = {}, faults: RequestFaults = {}): Promise<ApiResponse> {
+    return this.#sendRequest("POST", path, body, faults);
+  }
+
+  async openSocket(faults: RequestFaults = {}): Promise<TestSocket> {
+    const { t, s } = this.#sign(VOICE_SOCKET_ROUTE, faults);
+    const credentials = { token: faults.token ?? this.account.refresh_token, s, t, d: "device" };
+    const encrypted = faults.payload ?? aesJsonEncrypt(credentials, this.#keys.default);
+    const query = new URLSearchParams({ v: APP_VERSION, t: encrypted, m: "0" });
+    const socket = new TestSocket(
+      `${this.server.url.replace("http", "ws")}${VOICE_SOCKET_ROUTE}?${query}`,
+    );
+    await socket.opened;
+    return socket;
+  }
+
+  async #sendRequest(method: string, path: string, body?: unknown, faults: RequestFaults = {}) {
+    const { t, s } = this.#sign(path.replace(/\?.*/, ""), faults);
+    const payload = Object.fromEntries(
+      Object.entries(PAYLOAD_FIELDS).map(([name, text]) => [
+        name === "CLIENT_MARKER" ? text : convertHexToString(text),
+        name === "REQ_TIME" ? t : name === "SIGNATURE" ? s : "",
+      ]),
+    );
+    const isForm = body instanceof FormData;
+    const response = await fetch(this.server.url + path, {
+      method,
+      headers: {
+        ...(isForm ? {} : { "Content-Type": "application/json" }),
+        Authorization: `Bearer ${faults.token ?? this.account.refresh_token}`,
+        [convertHexToString(APP_VERSION_HEADER)]: APP_VERSION,
+        [convertHexToString(PAYLOAD_HEADER)]:
+          faults.payload ?? aesJsonEncrypt(payload, this.#keys.request),
+      },
+      body: isForm || typeof body === "string" ? body : JSON.stringify(body),
+    });
+    return { status: response.status, headers: response.headers, body: await response.json() };
+  }
+
+  #sign(path: string, { clockOffsetMs = 0, signature }: RequestFaults) {
+    const t = this.server.control.now() + clockOffsetMs;
+    const text = `${t}:${APP_VERSION}:${path}:${this.account.user_id}`;
+    return { t, s: signature ?? sha1Encrypt(text, `${t}:${this.#keys.signature}`) };
+  }
+}
+
+/** Keeps what the server says until the test asks for it. */
+export class TestSocket {
+  readonly socket: WebSocket;
+  readonly opened: Promise<unknown>;
+  readonly closed: Promise<{ code: number; reason: string }>;
+  readonly messages: ServerMessage[] = [];
+  #onMessage: () => void = () => {};
+
+  constructor(url: string) {
+    this.socket = new WebSocket(url);
+    this.opened = once(this.socket, "open");
+    this.closed = once(this.socket, "close").then(([code, reason]) => ({
+      code,
+      reason: String(reason),
+    }));
+    this.socket.on("message", (data) => {
+      this.messages.push(JSON.parse(String(data)));
+      this.#onMessage();
+    });
+  }
+
+  /** The next message of this kind; what came before it is dropped. */
+  async waitForMessage(kind: string): Promise<JsonRecord> {
+    for (;;) {
+      const message = this.messages.shift();
+      if (message?.K === kind) return message.V;
+      if (!message) {
+        await new Promise<void>((resolve) => {
+          this.#onMessage = resolve;
+        });
+      }
+    }
+  }
+
+  send(message: JsonRecord): void {
+    this.socket.send(JSON.stringify(message));
+  }
+
+  /** Sends a whole dictation; the answer comes with `next`. */
+  sendDictation(
+    audioId: string,
+    clips: Buffer[],
+    modeConfig: JsonRecord = { mode: "transcript" },
+    audio_context: JsonRecord = {},
+  ): void {
+    this.send({ type: "start_audio", audio_id: audioId, audio_context });
+    this.send({ type: "set_mode_config", audio_id: audioId, ...modeConfig });
+    for (const clip of clips) this.sendClip(audioId, clip);
+    this.send({ type: "end_audio", audio_id: audioId });
+  }
+
+  sendClip(audioId: string, clip: Buffer, size = clip.length): void {
+    this.send({ type: "set_audio_chunk_info", audio_id: audioId, size });
+    this.socket.send(clip);
+  }
+}

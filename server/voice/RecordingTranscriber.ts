@@ -1,0 +1,194 @@
+import { SAMPLE_RATE } from "./decodeAudio";
+import type { RecogniserPool, Utterance } from "./RecogniserPool";
+import type { Grammar, RecognisedWord, RecognitionResult } from "./recogniserMessages";
+
+/** Seconds. A pause after the first of them ends an utterance, the second does in any case. */
+const MIN_UTTERANCE_SECONDS = 6;
+const MAX_UTTERANCE_SECONDS = 12;
+
+/** Recordings come in pieces of this length, uploads are cut into them. */
+const CLIP_SAMPLES = 3 * SAMPLE_RATE;
+
+/** The window in which silence is looked for, and how far it moves. */
+const WINDOW_SAMPLES = 0.2 * SAMPLE_RATE;
+const WINDOW_STEP_SAMPLES = 0.05 * SAMPLE_RATE;
+
+/** A window is a pause when it is quieter than this part of the speech around it. */
+const PAUSE_LEVEL_RATIO = 0.1;
+
+/** A voice is so many times louder than the room, and a room without any sound still has this level. */
+const MIN_VOICE_TO_NOISE_RATIO = 4;
+const MIN_NOISE_LEVEL = 10;
+
+/** Windows. Less speech does not tell how somebody sounds, more is not needed. */
+const MIN_SPEECH_WINDOWS = SAMPLE_RATE / WINDOW_SAMPLES;
+const MAX_SPEECH_WINDOWS = (2 * CLIP_SAMPLES) / WINDOW_SAMPLES;
+
+/** Longer recordings are no single instruction. */
+const MAX_INSTRUCTION_SAMPLES = 30 * SAMPLE_RATE;
+
+/** How much better an instruction has to fit its grammar than free speech fits. */
+const GRAMMAR_SCORE_FACTOR = 0.65;
+
+/**
+ * Hears one recording while it still comes in. Utterances go to processes of
+ * their own, so that little is left to do when the speaker stops.
+ */
+export class RecordingTranscriber {
+  /** Of the whole recording. */
+  sampleCount = 0;
+  readonly #results: Promise<RecognitionResult>[] = [];
+  readonly #instructionSamples: Int16Array[] = [];
+  #utterance: Utterance | null = null;
+  #utteranceLength = 0;
+  #previousClip: Int16Array = new Int16Array();
+  /** The speaker's last words, without the pauses; the room, until somebody speaks. */
+  #speechWindows: { samples: Int16Array; level: number }[] = [];
+  #maxLevel = 0;
+  #minLevel = Number.POSITIVE_INFINITY;
+  /** Of the utterance, until there is enough of the voice to begin it with. */
+  #pendingSamples: Int16Array[] = [];
+
+  constructor(private readonly recogniserPool: RecogniserPool) {}
+
+  get seconds(): number {
+    return this.sampleCount / SAMPLE_RATE;
+  }
+
+  addSamples(samples: Int16Array): void {
+    if (this.sampleCount <= MAX_INSTRUCTION_SAMPLES) this.#instructionSamples.push(samples);
+    this.sampleCount += samples.length;
+    for (let offset = 0; offset < samples.length; offset += CLIP_SAMPLES) {
+      this.#addClip(samples.subarray(offset, offset + CLIP_SAMPLES));
+    }
+  }
+
+  /** With a grammar for what was heard: one of its sentences, if that is what was said. */
+  async finish(chooseGrammar: (words: string) => Grammar | undefined): Promise<RecognisedWord[]> {
+    this.#endUtterance();
+    const results = await Promise.all(this.#results);
+    const grammar = chooseGrammar(joinWords(joinResults(results)));
+    if (!grammar || this.sampleCount === 0 || this.sampleCount > MAX_INSTRUCTION_SAMPLES)
+      return joinResults(results);
+
+    // Hardly any work, and the process that has just heard the speaker does it.
+    const instruction = await this.#recognise(concatSamples(this.#instructionSamples), grammar);
+    const score = results.reduce((sum, result) => sum + result.score, 0);
+    // Scores are negative.
+    const matchesGrammar =
+      instruction.words.length > 0 && instruction.score > score * GRAMMAR_SCORE_FACTOR;
+    return matchesGrammar ? instruction.words : joinResults(results);
+  }
+
+  /** Nobody waits for the words any more. */
+  cancel(): void {
+    this.#pendingSamples = [];
+    this.#endUtterance();
+  }
+
+  #addClip(clip: Int16Array): void {
+    const utteranceEnd = this.#findUtteranceEnd(
+      clip,
+      measureLevel(concatSamples([this.#previousClip, clip])),
+    );
+    this.#previousClip = clip;
+    this.#updateSpeechWindows(clip);
+    this.#addToUtterance(clip.subarray(0, utteranceEnd));
+    if (utteranceEnd === clip.length) return;
+    this.#endUtterance();
+    this.#addToUtterance(clip.subarray(utteranceEnd));
+  }
+
+  #updateSpeechWindows(clip: Int16Array): void {
+    for (let offset = 0; offset < clip.length; offset += WINDOW_SAMPLES) {
+      const samples = clip.subarray(offset, offset + WINDOW_SAMPLES);
+      const level = measureLevel(samples);
+      this.#maxLevel = Math.max(this.#maxLevel, level);
+      this.#minLevel = Math.max(MIN_NOISE_LEVEL, Math.min(this.#minLevel, level));
+      this.#speechWindows.push({ samples, level });
+    }
+    this.#speechWindows = this.#speechWindows
+      .filter(({ level }) => level > this.#maxLevel * PAUSE_LEVEL_RATIO)
+      .slice(-MAX_SPEECH_WINDOWS);
+  }
+
+  #addToUtterance(samples: Int16Array): void {
+    this.#utteranceLength += samples.length;
+    if (this.#utterance) this.#utterance.addSamples(samples);
+    else this.#pendingSamples.push(samples);
+    const hasSpeech = this.#maxLevel > this.#minLevel * MIN_VOICE_TO_NOISE_RATIO;
+    if (hasSpeech && this.#speechWindows.length >= MIN_SPEECH_WINDOWS) this.#beginUtterance();
+  }
+
+  #beginUtterance(): void {
+    if (this.#pendingSamples.length === 0) return;
+    const speechSamples = this.#speechWindows.map(({ samples }) => samples);
+    this.#utterance = this.recogniserPool.startUtterance(
+      concatSamples(speechSamples.length > 0 ? speechSamples : this.#pendingSamples),
+    );
+    for (const samples of this.#pendingSamples.splice(0)) this.#utterance.addSamples(samples);
+  }
+
+  #endUtterance(): void {
+    this.#beginUtterance();
+    if (this.#utterance) this.#results.push(this.#utterance.finish());
+    this.#utterance = null;
+    this.#utteranceLength = 0;
+  }
+
+  #recognise(samples: Int16Array, grammar: Grammar): Promise<RecognitionResult> {
+    const utterance = this.recogniserPool.startUtterance(samples, grammar);
+    utterance.addSamples(samples);
+    return utterance.finish();
+  }
+
+  /** Where the utterance ends within this piece; its length when it goes on. */
+  #findUtteranceEnd(clip: Int16Array, speechLevel: number): number {
+    let minLevel = Number.POSITIVE_INFINITY;
+    let utteranceEnd = clip.length;
+    const start = Math.max(0, MIN_UTTERANCE_SECONDS * SAMPLE_RATE - this.#utteranceLength);
+    for (
+      let offset = start;
+      offset + WINDOW_SAMPLES <= clip.length;
+      offset += WINDOW_STEP_SAMPLES
+    ) {
+      const level = measureLevel(clip.subarray(offset, offset + WINDOW_SAMPLES));
+      if (level < minLevel) {
+        minLevel = level;
+        utteranceEnd = offset + WINDOW_SAMPLES / 2;
+      }
+    }
+    const isLong = this.#utteranceLength + clip.length > MAX_UTTERANCE_SECONDS * SAMPLE_RATE;
+    return isLong || minLevel < speechLevel * PAUSE_LEVEL_RATIO ? utteranceEnd : clip.length;
+  }
+}
+
+export const joinWords = (words: RecognisedWord[]) => words.map((word) => word.text).join(" ");
+
+/** Silence where an utterance was cut belongs to one pause. */
+function joinResults(results: RecognitionResult[]): RecognisedWord[] {
+  const words: RecognisedWord[] = [];
+  let previousPause = 0;
+  for (const result of results) {
+    const [first, ...otherWords] = result.words;
+    if (first) words.push({ text: first.text, pause: previousPause + first.pause }, ...otherWords);
+    previousPause = first ? result.pause : previousPause + result.pause;
+  }
+  return words;
+}
+
+function measureLevel(samples: Int16Array): number {
+  let sum = 0;
+  for (const sample of samples) sum += sample * sample;
+  return Math.sqrt(sum / (samples.length || 1));
+}
+
+function concatSamples(parts: Int16Array[]): Int16Array {
+  const joined = new Int16Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let offset = 0;
+  for (const part of parts) {
+    joined.set(part, offset);
+    offset += part.length;
+  }
+  return joined;
+}

@@ -1,0 +1,63 @@
+import { findProperName } from "./properNames";
+import type { RecognisedWord } from "./recogniserMessages";
+import { capitalise, createWordPattern } from "./words";
+
+/**
+ * A silence of half a second ends a sentence. The recogniser gives the fringes
+ * of a silence to the words around it.
+ */
+const MIN_SENTENCE_PAUSE_SECONDS = 0.35;
+
+const FILLER_WORDS = ["uh", "um", "ah"];
+
+const QUESTION_PATTERN =
+  /^(?:(?:can|could|would|will|do|did|are|have) you|(?:do|did|can|could|should|shall|may) (?:i|we)|is (?:it|this|that|there)|are (?:we|they|there)|how (?:much|many|long|far|old|are|is|do|does|did|can|about)|what (?:time|is|are|was|do|does|did|about)|where (?:is|are|was|do|does|did|can)|when (?:is|are|was|do|does|did|can)|who (?:is|are|was)|why (?:is|are|was|do|does|did|don't|not)) /i;
+
+const CAPITALISED_WORDS =
+  /\b(?:i|i'm|i'll|i've|i'd|(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|april|june|july|august|september|october|november|december|english|german|french|spanish|japanese|chinese)\b/g;
+
+/** These two are also a verb and a movement. */
+const AMBIGUOUS_MONTHS = /\b(?<=(?:in|of|since|until|last|next) )(?:march|may)\b/g;
+
+/** The words as a person would write them. */
+export function formatSentences(
+  recognisedWords: RecognisedWord[],
+  dictionary: string[] = [],
+): string {
+  const sentences: string[][] = [];
+  let pause = Number.POSITIVE_INFINITY;
+  for (const word of recognisedWords) {
+    pause += word.pause;
+    if (FILLER_WORDS.includes(word.text)) continue;
+    if (pause >= MIN_SENTENCE_PAUSE_SECONDS) sentences.push([]);
+    sentences.at(-1)?.push(word.text);
+    pause = 0;
+  }
+  return sentences.map((words) => formatSentence(words.join(" "), dictionary)).join(" ");
+}
+
+function formatSentence(words: string, dictionary: string[]): string {
+  let text = words
+    .replace(/[a-z']+/g, (word) => findProperName(word) ?? word)
+    .replace(CAPITALISED_WORDS, capitalise)
+    .replace(AMBIGUOUS_MONTHS, capitalise);
+  for (const term of dictionary) {
+    text = text.replace(createWordPattern(term), () => term);
+  }
+  // A term keeps the letters it has in the dictionary, also at the start.
+  const startsWithTerm = dictionary.some((term) => text.startsWith(term));
+  return (
+    (startsWithTerm ? text : capitalise(text)) + (QUESTION_PATTERN.test(`${words} `) ? "?" : ".")
+  );
+}
+
+/** Whether the first word is written so in the middle of a sentence too. */
+export function isAlwaysCapitalised(text: string, dictionary: string[] = []): boolean {
+  const [word = ""] = text.match(/^[\w'’]+/) ?? [];
+  return (
+    dictionary.some((term) => text.startsWith(term)) ||
+    /^.+[A-Z]/.test(word) ||
+    findProperName(word) === word ||
+    word.toLowerCase().replace(CAPITALISED_WORDS, "") === ""
+  );
+}

@@ -1,0 +1,240 @@
+// @vitest-environment jsdom
+import fc from "fast-check";
+import { afterEach, expect, vi } from "vitest";
+import { FakeTextField } from "../../phone/testing/FakeTextField";
+import { fuzz } from "../../phone/testing/fuzz";
+import { createToneSpeech, WORD_DURATION_MS } from "../../phone/testing/toneWords";
+import type { TalvoranServer } from "../../server/startTalvoranServer";
+import { TALVORAN_APP_ID, TIME_UNITS } from "../foundation/configConstants";
+import {
+  VoiceRecorderStatusEnum,
+  VoiceSessionModeEnum,
+} from "../foundation/native/stored/voiceEnums";
+import {
+  openVoiceKeyboard,
+  startToneServer,
+  type VoiceKeyboard,
+  waitForDecoder,
+} from "./keyboard/voice/testing/openVoiceKeyboard";
+import { NewUser } from "./main/onboarding/testing/NewUser";
+import type { FakeNavigationRef } from "./main/shell/testing/FakeNavigationRef";
+
+const mocks = vi.hoisted(() => ({ navigationRef: {} as FakeNavigationRef }));
+vi.mock("./main/shell/navigation/navigationRef", () => mocks);
+vi.mock("./main/screens/keepActive/showKeepActiveModeSheet", () => ({}));
+vi.mock("../ui/overlays/GlobalActionSheet", () => ({ GlobalActionSheet: {} }));
+
+afterEach(() => void vi.useRealTimers());
+
+const { PROCESSING, ERROR } = VoiceRecorderStatusEnum;
+const { SECOND, HOUR, DAY } = TIME_UNITS;
+const MAX_TASK_DURATION_MS = 2 * TIME_UNITS.MINUTE;
+
+const realSetTimeout = setTimeout;
+
+/** Learns Talvoran, dictates and chooses, all on one phone. */
+class PhoneUser extends NewUser {
+  readonly notesField = new FakeTextField();
+  voice!: VoiceKeyboard;
+
+  /** Lets time pass until the work is done. */
+  async runTimersUntil(promise: Promise<unknown>): Promise<void> {
+    let isDone = false;
+    const markDone = () => {
+      isDone = true;
+    };
+    promise.then(markDone, markDone);
+    for (const deadline = performance.now() + MAX_TASK_DURATION_MS; !isDone; ) {
+      expect(performance.now(), "hangs").toBeLessThan(deadline);
+      await this.advanceTime(50, 50);
+      await waitForDecoder();
+      // Sockets know only the real time.
+      await new Promise((resolve) => realSetTimeout(resolve, 2));
+    }
+    await promise;
+  }
+
+  /** The exercises have a text box of their own. */
+  override dictateExercise(mode = VoiceSessionModeEnum.TRANSCRIPT): Promise<void> {
+    return this.dictate(new FakeTextField(TALVORAN_APP_ID), 3, mode);
+  }
+
+  async dictate(
+    field: FakeTextField,
+    wordCount: number,
+    mode?: VoiceSessionModeEnum,
+  ): Promise<void> {
+    const { voice, phone } = this;
+    const wait = (durationMs: number) => new Promise((resolve) => setTimeout(resolve, durationMs));
+    phone.focusField(field);
+    await wait(500);
+    voice.tap(mode);
+    while (!phone.isRecording) await wait(50);
+    phone.microphone.play(createToneSpeech(wordCount)).catch(() => {});
+    await wait(wordCount * WORD_DURATION_MS + 500);
+    voice.tap();
+    const waitForText = async () => {
+      do await wait(100);
+      while (voice.getRecorderState().status === PROCESSING);
+    };
+    await waitForText();
+    // The one that learns the new time may fail.
+    if (voice.getRecorderState().status === ERROR) {
+      voice.retry();
+      await waitForText();
+    }
+    // The user sees the text before they leave the field.
+    await wait(500);
+    phone.blurField();
+  }
+}
+
+const TARGET_LANGUAGES = ["de", "fr", "ja"];
+const INTERFACE_LOCALES = ["de", "fr", "es"];
+const OUTPUT_VARIANTS = ["en-GB", "zh-TW", "pt-BR"];
+
+/** What people do on such a day; the number says which, or how much. */
+const USER_ACTIONS: Record<string, (user: PhoneUser, number: number) => unknown> = {
+  continueOnboarding: (user) => user.continueOnboarding(),
+  dictate(user, number) {
+    user.phone.show("notes");
+    return user.dictate(user.notesField, number + 1);
+  },
+  chooseTarget: ({ main }, number) =>
+    main.userInfoActions.updateTranslationLanguage(TARGET_LANGUAGES[number] ?? ""),
+  chooseLanguage: ({ main }, number) =>
+    main.userInfoActions.updateInterfaceLocale(INTERFACE_LOCALES[number] ?? ""),
+  chooseVariant({ main }, number) {
+    const code = OUTPUT_VARIANTS[number] ?? "";
+    return main.userSettingsActions.chooseVariant(code.slice(0, 2), code);
+  },
+  keepHistory: ({ main }, number) =>
+    main.appSettingsActions.updateAppSettings({ historyDurationSeconds: (number + 1) * 7 * DAY }),
+  async addWord({ main }, number) {
+    const add = () => main.userDictionaryActions.addWord({ term: `word ${number}` });
+    // One may fail for the last time that the clock was set, and one for this time.
+    for (let attempts = 0; attempts < 3 && !(await add()).success; attempts++);
+  },
+  leaveAndReturn({ phone }) {
+    phone.goHome();
+    phone.show("main");
+  },
+  restart: (user) => user.open(),
+};
+
+const CLOCK_CHANGES_MS = [5 * SECOND, 90 * SECOND, HOUR, 5 * HOUR, 365 * DAY];
+
+const userActionArbitrary = fc.record({
+  name: fc.oneof(
+    { weight: 5, arbitrary: fc.constant("continueOnboarding") },
+    { weight: 2, arbitrary: fc.constant("dictate") },
+    { weight: 5, arbitrary: fc.constantFrom(...Object.keys(USER_ACTIONS)) },
+  ),
+  number: fc.nat(2),
+  /** How the phone's clock is set meanwhile, in milliseconds. */
+  clockChange: fc.option(
+    fc.record({
+      delayMs: fc.nat(4000),
+      offsetMs: fc.constantFrom(
+        ...CLOCK_CHANGES_MS,
+        ...CLOCK_CHANGES_MS.map((offsetMs) => -offsetMs),
+      ),
+    }),
+  ),
+});
+type UserAction = ReturnType<typeof userActionArbitrary.generate>["value"];
+
+/** Lives through the day, and tells what is left of it, and which dictations were uploaded. */
+async function simulateDay(actions: UserAction[], shouldChangeClock: boolean) {
+  vi.useRealTimers();
+  let getRealTime = Date.now;
+  const server = await startToneServer({ clock: () => getRealTime() });
+  const user = new PhoneUser(mocks);
+  const { phone } = user;
+  phone.settings.update({
+    keyboardEnabled: true,
+    keyboardActive: true,
+    permissions: { microphone: "granted" },
+  });
+  await user.start(server, { hasAllowPrivate: true, hasActiveKeyboard: true });
+  vi.useFakeTimers({
+    toFake: ["Date", "performance", "setTimeout", "clearTimeout", "setInterval", "clearInterval"],
+  });
+  const startTime = Date.now() - performance.now();
+  getRealTime = () => startTime + performance.now();
+  try {
+    user.voice = await openVoiceKeyboard(server, phone, async () => {});
+    const uploadedIds = new Set<string | null | undefined>();
+    user.voice.voiceRetryService.addListener("onRetryHistoryChange", ({ audio_id }) =>
+      uploadedIds.add(audio_id),
+    );
+    await user.advanceTime(2000);
+    for (const { name, number, clockChange } of actions) {
+      if (clockChange && shouldChangeClock)
+        setTimeout(() => vi.setSystemTime(Date.now() + clockChange.offsetMs), clockChange.delayMs);
+      await user.runTimersUntil(Promise.resolve(USER_ACTIONS[name]?.(user, number)));
+      await user.advanceTime(5000);
+    }
+    const stateBeforeRestart = await readState(user, server);
+    vi.setSystemTime(getRealTime());
+    await user.open();
+    return {
+      finalStates: [stateBeforeRestart, await readState(user, server)],
+      uploadCount: uploadedIds.size,
+    };
+  } finally {
+    user.voice?.kill();
+    user.close();
+    vi.useRealTimers();
+    await server.close();
+  }
+}
+
+/** Everything but the times. */
+async function readState(user: PhoneUser, { accounts }: TalvoranServer) {
+  // The first request learns the time, and the next look brings what has failed.
+  for (const _ of [1, 2]) {
+    await user.advanceTime(5000);
+    USER_ACTIONS.leaveAndReturn?.(user, 0);
+  }
+  await user.advanceTime(5000);
+  const { main, voice } = user;
+  const { data: rows } = await voice.voiceHistoryService.getPaginationHistories({
+    page: 1,
+    pageSize: 100,
+  });
+  const userInfo = main.useUserInfoState.getState();
+  const id = userInfo.auth?.user_id ?? "";
+  const { locale, translation_settings } = await accounts.getUserRecord(id);
+  return {
+    page: user.currentPage,
+    settings: main.useAppSettingsState.getState(),
+    notes: user.notesField.text,
+    history: rows.map(({ status, refined_text }) => `${status}: ${refined_text}`).sort(),
+    localSettings: [
+      userInfo.locale,
+      userInfo.translation_settings,
+      main.useUserSettingsState.getState(),
+    ],
+    serverSettings: [locale, translation_settings, accounts.getOutputLanguages(id)],
+    words: accounts.getDictionary(id).map(({ term }) => term),
+  };
+}
+
+fuzz("a clock that is set changes nothing but times", { fullRuns: 40, quickRuns: 2 }, () => {
+  return fc.asyncProperty(
+    fc.array(userActionArbitrary, { minLength: 1, maxLength: 20, size: "max" }),
+    async (actions) => {
+      const withClockChanges = await simulateDay(actions, true);
+      const withoutClockChanges = await simulateDay(actions, false);
+      expect(withClockChanges.finalStates).toEqual(withoutClockChanges.finalStates);
+      expect(withoutClockChanges.uploadCount).toBe(0);
+      // A clock that is set ahead looks like a long silence, after which the next dictation
+      // replaces its connection. The server refuses the new one for its wrong time once.
+      const forwardChangeCount = actions.filter(
+        ({ clockChange }) => clockChange && clockChange.offsetMs > 0,
+      ).length;
+      expect(withClockChanges.uploadCount).toBeLessThanOrEqual(forwardChangeCount);
+    },
+  );
+});

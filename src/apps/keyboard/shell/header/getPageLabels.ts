@@ -1,0 +1,42 @@
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
+import { getInputMethodByView } from "../../../../input-methods/inputMethods";
+
+const isLanguageCode = (text: string) => /^[A-Z]{2}$/.test(text);
+
+/** What the page switcher calls each input method: its short label, unless two would look alike. */
+export function getPageLabels(entries: readonly KeyboardAppEntry[]): (string | undefined)[] {
+  const inputMethods = entries.flatMap((entry, index) => {
+    if (entry.type !== "ime") return [];
+    const { locale, input_method } = entry;
+    const shortLabel = getInputMethodByView(entry)?.shortLabel;
+    return [{ index, locale, shortLabel, fallback: `${locale}/${input_method}` }];
+  });
+  const labels: (string | undefined)[] = entries.map(() => undefined);
+  for (const { index, shortLabel, fallback } of inputMethods)
+    labels[index] = shortLabel ?? fallback;
+
+  // Both scripts of Chinese by their own names.
+  const pinyin = inputMethods.filter(({ shortLabel }) => shortLabel === "拼");
+  const simplified = pinyin.filter(({ locale }) => locale === "zh-CN");
+  const traditional = pinyin.filter(({ locale }) => locale === "zh-TW" || locale === "zh-HK");
+  if (simplified.length > 0 && traditional.length > 0) {
+    for (const { index } of simplified) labels[index] = "简";
+    for (const { index } of traditional) labels[index] = "繁";
+  }
+
+  // Regions of one language: "US" and "GB", not "EN" twice.
+  for (const method of inputMethods) {
+    const [language, ...subtags] = method.locale.split("-").filter(Boolean);
+    const languageCode = language?.toUpperCase() ?? "";
+    if (!isLanguageCode(languageCode) || method.shortLabel !== languageCode || subtags.length === 0)
+      continue;
+    const hasOtherRegion = inputMethods.some(
+      (other) =>
+        other.shortLabel === languageCode &&
+        other.locale !== method.locale &&
+        other.locale.split("-").filter(Boolean)[0] === language,
+    );
+    if (hasOtherRegion) labels[method.index] = subtags.at(-1)?.toUpperCase();
+  }
+  return labels;
+}

@@ -1,0 +1,36 @@
+import type { ImportantNotificationPart } from "../../../../foundation/native/stored/ImportantNotification";
+import type { KeyboardColors } from "../../keyboardColors";
+
+export const createIconProps = (name: string, color: string) => ({
+  name,
+  color,
+  width: 16,
+  height: 16,
+});
+
+/** A notification may bring an icon and a colour of its own. */
+export function getIconProps(
+  colors: KeyboardColors,
+  type: string | undefined,
+  display: ImportantNotificationPart["display"],
+) {
+  const name = display?.icon || (type === "error" ? "error" : "info");
+  const isColorName = type === "success" || type === "warning" || type === "error";
+  const color = name === "confetti" ? colors.textOnDark : colors[isColorName ? type : "info"];
+  return createIconProps(name, display?.iconColor || color);
+}
+
+export function getButtonProps(colors: KeyboardColors, type?: string, icon?: string) {
+  const { accent, noticeButton, textOnDark, textOnLight } = colors;
+  const buttonType = type || (icon === "confetti" ? "link" : "default");
+  const createProps = (fillColor: string, textColor: string) => ({
+    buttonProps: { backgroundColor: fillColor },
+    textProps: { color: textColor },
+  });
+  if (buttonType === "link") return createProps(textOnDark, textOnLight);
+  return createProps(buttonType === "primary" ? accent : noticeButton, textOnDark);
+}
+
+/** A code of 0 or below says nothing to anybody. */
+export const formatErrorMessage = (code: number | undefined, message = "") =>
+  code && code > 0 ? `(${code}) ${message}` : message;

@@ -1,0 +1,34 @@
+import { useCallback } from "react";
+import { useKeyboardContext } from "../../../../keyboard-engine/host/keyboardContext";
+import { voiceTooltipStore } from "../../../../keyboard-engine/tips/voiceTooltipState";
+import { isDictationActive } from "../../../../services/voice/dictation";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import { useSelectModeContext } from "../selectMode";
+import { useSymbolBubbleStore } from "../symbolBubble";
+
+/**
+ * Tells at the time of the call whether something needs the page in view. It
+ * reads the stores itself, so that none of their changes draws the pages anew.
+ */
+export function usePagingBlockCheck(): () => boolean {
+  const isSelectModeShown = useLatestRef(useSelectModeContext().isShow);
+  const isSelfApp = useLatestRef(useKeyboardContext().isSelfApp);
+  return useCallback(
+    () =>
+      isSelectModeShown.current ||
+      useSymbolBubbleStore.getState().visible ||
+      isDictationActive() ||
+      (isSelfApp.current && isStartTipVisible()),
+    [isSelectModeShown, isSelfApp],
+  );
+}
+
+function isStartTipVisible(): boolean {
+  const tips = voiceTooltipStore.getState();
+  return (
+    tips.startDictationTipVisible ||
+    tips.startEditDictationTipVisible ||
+    tips.startEditSelectedTipVisible ||
+    tips.startTranslationTipVisible
+  );
+}

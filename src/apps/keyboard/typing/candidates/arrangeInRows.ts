@@ -1,0 +1,33 @@
+import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
+
+export const FONT_SIZE = 17;
+export const CELL_PADDING = 5;
+export const MIN_CELL_WIDTH = 2 * FONT_SIZE + 2 * CELL_PADDING;
+const MAX_CANDIDATES_PER_ROW = 6;
+
+/** By the length of the text alone: to measure hundreds of them would take too long. */
+function estimateCellWidth(text: string): number {
+  const characterWidth = text.charCodeAt(0) <= 0xff ? 0.6 : 1.05;
+  return Math.max(text.length * FONT_SIZE * characterWidth + 2 * CELL_PADDING, MIN_CELL_WIDTH);
+}
+
+/** Fills rows of this width with the candidates in their order; each has at least one. */
+export function arrangeInRows(
+  candidates: InputMethodCandidate[],
+  maxRowWidth: number,
+): InputMethodCandidate[][] {
+  const rows: InputMethodCandidate[][] = [];
+  let row: InputMethodCandidate[] = [];
+  let rowWidth = 0;
+  for (const candidate of candidates) {
+    const cellWidth = estimateCellWidth(candidate.text);
+    rowWidth += cellWidth;
+    if (row.length === 0 || row.length === MAX_CANDIDATES_PER_ROW || rowWidth > maxRowWidth) {
+      row = [];
+      rows.push(row);
+      rowWidth = cellWidth;
+    }
+    row.push(candidate);
+  }
+  return rows;
+}

@@ -1,0 +1,29 @@
+import { useEffect } from "react";
+import { triggerKeyboardHaptic } from "../../../../keyboard-engine/haptics";
+import { useGestureInfoState, useGestureInfoStore } from "../../shell/gestureInfo";
+import type { SymbolBubblePayload } from "../../shell/symbolBubble";
+import { findItemIndex } from "./bubbleRow";
+
+/** Follows the finger along the row and hands out the symbol that it was lifted over. */
+export function useSymbolSelection(payload: SymbolBubblePayload): number {
+  const gestureStore = useGestureInfoStore();
+  const { items, keyLayout } = payload;
+  const selectedIndex = useGestureInfoState(({ absoluteX }) =>
+    findItemIndex(absoluteX, keyLayout, items.length),
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one can feel each step from symbol to symbol.
+  useEffect(triggerKeyboardHaptic, [selectedIndex]);
+
+  useEffect(
+    () =>
+      gestureStore.subscribe((current, previous) => {
+        if (!previous.isPanning || current.isPanning) return;
+        const { items, keyLayout, onSelect, onDismiss } = payload;
+        const item = items[findItemIndex(current.absoluteX, keyLayout, items.length)];
+        if (item === undefined || current.isCancelled) onDismiss();
+        else onSelect(item);
+      }),
+    [gestureStore, payload],
+  );
+  return selectedIndex;
+}

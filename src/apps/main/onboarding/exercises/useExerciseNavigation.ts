@@ -1,0 +1,62 @@
+import { playHapticFeedback } from "../../../../foundation/playHapticFeedback";
+import {
+  appSettingsActions,
+  useAppSettingsState,
+} from "../../../../foundation/settings/appSettingsState";
+import { needsKeyboard } from "../../../../keyboard-engine/onboardingSteps";
+import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
+import { runWithErrorToast } from "../../../../ui/overlays/runWithErrorToast";
+import { resetNavigation } from "../../shell/navigation/resetNavigation";
+import {
+  completeCurrentStep,
+  completeOnboarding,
+  getCurrentStep,
+  moveToNextStep,
+  moveToPreviousStep,
+  type OnboardingProgress,
+} from "./onboardingProgress";
+import { useKeyboardReadyState } from "./useKeyboardReadyState";
+import { useTrackCurrentStep } from "./useTrackCurrentStep";
+
+const saveProgress = (change: OnboardingProgress & { hasActiveKeyboard?: boolean }) =>
+  runWithErrorToast(appSettingsActions.updateAppSettings(change));
+
+/** Where somebody stands among the exercises, and every way from there. */
+export function useExerciseNavigation(showKeyboard: () => void) {
+  const progress = useAppSettingsState();
+  const step = getCurrentStep(progress);
+  const [isKeyboardReady, setKeyboardReady] = useKeyboardReadyState(step, showKeyboard);
+  useTrackCurrentStep(step, isKeyboardReady);
+
+  const applyStepChange = (change: OnboardingProgress) => {
+    playHapticFeedback();
+    const { currentOnboardingStep: nextStep } = change;
+    if (nextStep === undefined) return;
+    // The keyboard comes up while the page changes.
+    if (needsKeyboard(nextStep)) showKeyboard();
+    saveProgress(change);
+  };
+  return {
+    progress,
+    isKeyboardReady,
+    handleKeyboardActivated() {
+      saveProgress({ hasActiveKeyboard: true });
+      setKeyboardReady(true);
+      playHapticFeedback();
+      if (needsKeyboard(step)) showKeyboard();
+    },
+    goToPreviousStep: () => applyStepChange(moveToPreviousStep(progress)),
+    goToNextStep: () => applyStepChange(moveToNextStep(progress)),
+    completeExercise: () => saveProgress(completeCurrentStep(progress)),
+    finishOnboarding: () => runWithErrorToast(finishOnboarding(progress)),
+  };
+}
+
+export type ExerciseNavigation = ReturnType<typeof useExerciseNavigation>;
+
+async function finishOnboarding(progress: OnboardingProgress): Promise<void> {
+  playHapticFeedback();
+  const isSurveySubmitted = await onboardingSurveyActions.checkOnboardingSurveySubmitted();
+  await appSettingsActions.updateAppSettings(completeOnboarding(progress, isSurveySubmitted));
+  resetNavigation(isSurveySubmitted ? undefined : "Survey");
+}

@@ -1,0 +1,48 @@
+import { fireAndForget } from "../../../../../foundation/tasks/fireAndForget";
+import { microphoneRecorderService } from "../../../../../services/audio/microphoneRecorderService";
+import { voiceRecorderService } from "../../../../../services/voice/voiceRecorderService";
+
+export interface MicrophoneLatencyResult {
+  round: number;
+  startTime: number;
+  firstRippleTime: number | null;
+  latencyMs: number | null;
+  error?: string;
+}
+
+const ROUND_TIMEOUT_MS = 10_000;
+
+const cancelRecording = () => voiceRecorderService.cancelRecording().catch(() => {});
+
+/** How long a dictation takes from its start to the first sound; it is given up there. */
+export function measureLatency(round: number): Promise<MicrophoneLatencyResult> {
+  const startTime = Date.now();
+  return new Promise((resolve) => {
+    let firstRippleTime: number | null = null;
+    const finishRound = (error?: string) => {
+      clearTimeout(timer);
+      subscription.remove();
+      const latencyMs = error || firstRippleTime === null ? null : firstRippleTime - startTime;
+      resolve({ round, startTime, firstRippleTime, latencyMs, ...(error && { error }) });
+    };
+    const subscription = microphoneRecorderService.addListener("onAudioRipplesData", (levels) => {
+      if (firstRippleTime !== null || levels.length === 0) return;
+      firstRippleTime = Date.now();
+      // The next round needs the microphone.
+      return cancelRecording().then(() => finishRound());
+    });
+    const timer = setTimeout(() => {
+      if (firstRippleTime !== null) return;
+      fireAndForget(cancelRecording());
+      finishRound("timeout (10s)");
+    }, ROUND_TIMEOUT_MS);
+    voiceRecorderService.startRecording().then(
+      (hasStarted) => {
+        if (hasStarted === false && firstRippleTime === null) finishRound("startRecording failed");
+      },
+      () => finishRound("startRecording failed"),
+    );
+  });
+}
+
+export const stopMeasuring = cancelRecording;

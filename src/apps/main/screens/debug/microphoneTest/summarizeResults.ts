@@ -1,0 +1,14 @@
+import type { MicrophoneLatencyResult } from "./measureLatency";
+
+/** Of the rounds that heard something; null without any. */
+export function summarizeResults(results: MicrophoneLatencyResult[]) {
+  const latencies = results.flatMap(({ latencyMs }) => latencyMs ?? []);
+  if (latencies.length === 0) return null;
+  const sum = latencies.reduce((total, latency) => total + latency, 0);
+  return {
+    count: latencies.length,
+    average: Math.round(sum / latencies.length),
+    min: Math.min(...latencies),
+    max: Math.max(...latencies),
+  };
+}

@@ -1,9 +1,0 @@
-import { IS_TALVORAN_DEBUG } from "../../../../foundation/configConstants";
-import { userInfoService } from "../../../../services/account/userInfoService";
-import { getTalvoranAPIHost } from "../../../../services/api/apiHost";
-
-/** The makers' staff, and whoever tries out a server. */
-export async function seesDebugPage(): Promise<boolean> {
-  if (IS_TALVORAN_DEBUG || (await userInfoService.isMorvexUser())) return true;
-  return /192\.|test/.test(await getTalvoranAPIHost());
-}

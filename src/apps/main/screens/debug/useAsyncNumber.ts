@@ -1,0 +1,38 @@
+import { useCallback, useEffect, useState } from "react";
+import { AppState } from "react-native";
+import { reportFailure } from "../../../../foundation/errorReporting";
+import { fireAndForget } from "../../../../foundation/tasks/fireAndForget";
+import { useLatestRef } from "../../../../ui/hooks/useLatestRef";
+import type { AsyncNumber } from "./fileSize";
+
+/** Read when the card appears; a figure that cannot be read is 0. */
+export function useAsyncNumber(
+  load: (signal: AbortSignal) => Promise<number>,
+  { reloadOnForeground = false } = {},
+): [value: AsyncNumber, reload: () => void] {
+  const [value, setValue] = useState<AsyncNumber>(null);
+  const [loadCount, setLoadCount] = useState(0);
+  const latestLoad = useLatestRef(load);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each run reads anew
+  useEffect(() => {
+    const abortController = new AbortController();
+    const loadValue = async () => {
+      const loadedValue = await latestLoad.current(abortController.signal).catch((error) => {
+        reportFailure("A figure of the workshop cannot be read:", error);
+        return 0;
+      });
+      if (!abortController.signal.aborted) setValue(loadedValue);
+    };
+    fireAndForget(loadValue());
+    return () => abortController.abort();
+  }, [loadCount, latestLoad]);
+  const reload = useCallback(() => setLoadCount((previous) => previous + 1), []);
+  useEffect(() => {
+    if (!reloadOnForeground) return;
+    const subscription = AppState.addEventListener("change", (state) => {
+      if (state === "active") reload();
+    });
+    return () => subscription.remove();
+  }, [reloadOnForeground, reload]);
+  return [value, reload];
+}

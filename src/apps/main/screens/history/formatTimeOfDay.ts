@@ -1,0 +1,23 @@
+import { memoizeByLanguage } from "../../../../i18n/memoizeByLanguage";
+
+const PLACEHOLDER_MINUTE = "59";
+
+const getHourTemplates = memoizeByLanguage((locale) => {
+  const formatter = new Intl.DateTimeFormat(locale, {
+    hour: "2-digit",
+    minute: "2-digit",
+    timeZone: "UTC",
+  });
+  return Array.from({ length: 24 }, (_, hour) =>
+    formatter.format(Date.UTC(2000, 0, 1, hour, Number(PLACEHOLDER_MINUTE))),
+  );
+});
+
+/**
+ * As in "09:05 PM" or "21:05". Only the hours are the system's, each written once:
+ * its way for every time would be the slowest part of a row.
+ */
+export function formatTimeOfDay(time: Date, language: string): string {
+  const hourTemplate = getHourTemplates(language)[time.getHours()] ?? "";
+  return hourTemplate.replace(PLACEHOLDER_MINUTE, String(time.getMinutes()).padStart(2, "0"));
+}

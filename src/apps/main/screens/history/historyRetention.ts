@@ -1,0 +1,27 @@
+import { TIME_UNITS } from "../../../../foundation/configConstants";
+import { KEEP_FOREVER, KEEP_NOTHING } from "../../../../services/history/retention";
+
+/** For how long dictations may stay on the phone. */
+export const RETENTION_OPTIONS = [
+  { name: "never", duration: KEEP_NOTHING },
+  { name: "24h", duration: TIME_UNITS.DAY },
+  { name: "1w", duration: 7 * TIME_UNITS.DAY },
+  { name: "1m", duration: 30 * TIME_UNITS.DAY },
+  { name: "forever", duration: KEEP_FOREVER },
+] as const;
+
+type RetentionChangeStep = "nothing" | "apply" | "askToTurnOff" | "askToDeleteOld";
+
+/** What a choice leads to: whoever would lose something is asked first. */
+export function resolveRetentionChange(
+  currentDuration: number,
+  newDuration: number,
+  hasRows: boolean,
+): RetentionChangeStep {
+  if (newDuration === currentDuration) return "nothing";
+  const isLonger =
+    newDuration === KEEP_FOREVER ||
+    (currentDuration !== KEEP_FOREVER && newDuration > currentDuration);
+  if (isLonger || !hasRows) return "apply";
+  return newDuration === KEEP_NOTHING ? "askToTurnOff" : "askToDeleteOld";
+}

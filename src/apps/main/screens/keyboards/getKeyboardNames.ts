@@ -1,0 +1,12 @@
+import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
+import type { t as translate } from "../../../../i18n/i18n";
+import { getInputMethodNames } from "../../../../input-methods/getInputMethodNames";
+
+/** What a keyboard is called, and which of several it is. */
+export const getKeyboardNames = (
+  entry: KeyboardAppEntry,
+  t: typeof translate,
+): [string, string?] =>
+  entry.type === "voice"
+    ? [t("keyboard_settings__voice_label"), t("keyboard_settings__voice_subtitle_main_keyboard")]
+    : getInputMethodNames(entry, t);

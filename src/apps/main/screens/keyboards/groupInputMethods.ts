@@ -1,0 +1,40 @@
+import type { InterfaceLanguageInfo } from "../../../../i18n/interfaceLanguages";
+import { getLanguageNameTag } from "../../../../input-methods/getInputMethodNames";
+import type { InputMethod } from "../../../../input-methods/InputMethod";
+import { getAllInputMethods } from "../../../../input-methods/inputMethods";
+import type { LanguageListItem } from "../languages/LanguageListItem";
+
+/** A language that can be typed, with the ways to do it. */
+export interface InputMethodGroup extends LanguageListItem {
+  methods: InputMethod[];
+}
+
+/** In the order of the interface's languages; while these are unknown, in that of the input methods. */
+export function groupInputMethods(
+  languages: InterfaceLanguageInfo[],
+  installedIds: ReadonlySet<string>,
+): InputMethodGroup[] {
+  const allMethods = getAllInputMethods();
+  const locales = [...new Set(allMethods.map(({ locale }) => locale))];
+  const groups = locales.map((code): InputMethodGroup => {
+    const methods = allMethods.filter(({ locale }) => locale === code);
+    const [{ language, displayLanguage }] = methods as [InputMethod];
+    const languageTag = getLanguageNameTag({ locale: code, language });
+    const languageInfo =
+      languages.find(({ tag }) => tag === languageTag) ??
+      languages.find(({ tag }) => tag === language);
+    const isSelected = methods.some(({ id }) => installedIds.has(id));
+    return {
+      tag: languageInfo?.tag ?? languageTag,
+      code,
+      label: languageInfo?.label ?? displayLanguage,
+      en_label: languageInfo?.en_label ?? displayLanguage,
+      isSelected,
+      // Another variant can take its place.
+      isSelectable: methods.length > 1 || !isSelected,
+      methods,
+    };
+  });
+  if (languages.length === 0) return groups;
+  return languages.flatMap(({ tag }) => groups.filter((group) => group.tag === tag));
+}

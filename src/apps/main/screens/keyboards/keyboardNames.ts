@@ -1,9 +1,0 @@
-import type { KeyboardAppEntry } from "../../../../foundation/native/stored/KeyboardSettings";
-import type { t as translate } from "../../../../i18n/i18n";
-import { inputMethodNames } from "../../../../input-methods/inputMethodNames";
-
-/** What a keyboard is called, and which of several it is. */
-export const keyboardNames = (entry: KeyboardAppEntry, t: typeof translate): [string, string?] =>
-  entry.type === "voice"
-    ? [t("keyboard_settings__voice_label"), t("keyboard_settings__voice_subtitle_main_keyboard")]
-    : inputMethodNames(entry, t);

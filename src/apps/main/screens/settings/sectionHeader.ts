@@ -1,6 +1,0 @@
-/** What begins a group of settings. */
-export const sectionHeader = {
-  iconStyle: { width: 20, height: 20, marginLeft: 4 },
-  titleSize: "md",
-  titleClassName: "font-semibold text-typography-tertiary",
-} as const;

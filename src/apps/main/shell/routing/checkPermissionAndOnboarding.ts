@@ -1,0 +1,45 @@
+import { reportFailure } from "../../../../foundation/errorReporting";
+import { appSettingsActions } from "../../../../foundation/settings/appSettingsState";
+import { withRetries } from "../../../../foundation/tasks/withRetries";
+import { onboardingSurveyActions } from "../../../../services/account/survey/onboardingSurveyActions";
+import { userInfoService } from "../../../../services/account/userInfoService";
+import { permissionInfoActions } from "../../onboarding/permissions/permissionInfoActions";
+import { usePermissionInfoState } from "../../onboarding/permissions/permissionInfoState";
+import { getOpenPages } from "../navigation/navigateTo";
+import { type InitCheckResult, resolveRoute } from "./resolveRoute";
+
+/** Looks at the account, the settings and the phone, and says where to go. */
+export const checkPermissionAndOnboarding = (): Promise<InitCheckResult> => withRetries(check);
+
+async function check(): Promise<InitCheckResult> {
+  const [isLogin, settings, isSurveySubmitted] = await Promise.all([
+    userInfoService.isLogin(),
+    appSettingsActions.getAppSettings(),
+    onboardingSurveyActions.checkOnboardingSurveySubmitted(),
+    checkPermissions(),
+  ]);
+  const permissions = usePermissionInfoState.getState();
+  return resolveRoute({
+    isLogin,
+    settings,
+    isKeyboardEnabled: permissions.keyboardEnabled && permissions.keyboardFullAccessEnabled,
+    isMicrophoneEnabled: permissions.microphoneEnabled,
+    isNetworkEnabled: permissions.networkEnabled,
+    isSurveySubmitted,
+    // Read last: what is open may change meanwhile.
+    routes: getOpenPages().map(({ name }) => name),
+  });
+}
+
+/** A phone that does not answer keeps nobody on the logo: what it last said holds. */
+async function checkPermissions(): Promise<void> {
+  const checks = [
+    permissionInfoActions.checkKeyboardPermission(),
+    permissionInfoActions.checkMicrophonePermission(),
+    permissionInfoActions.checkNetworkPermission(),
+    permissionInfoActions.checkNotifications(),
+  ];
+  for (const check of await Promise.allSettled(checks)) {
+    if (check.status === "rejected") reportFailure("A permission is unknown:", check.reason);
+  }
+}

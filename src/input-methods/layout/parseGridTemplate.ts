@@ -1,0 +1,28 @@
+import type { GridLayoutView, KeyDefinition } from "../InputMethod";
+import { parseCharacters } from "./parseCharacters";
+
+/**
+ * Parses a template that shows the keys, one token for each place. A token in
+ * several places is one key over all of them.
+ */
+export function parseGridTemplate(
+  template: string,
+  toKey: (token: string) => KeyDefinition,
+): Pick<GridLayoutView, "columnCount" | "rowCount" | "cells"> {
+  const rows = template
+    .trim()
+    .split("\n")
+    .map((line) => parseCharacters(line.trim().replace(/ +/g, " ")));
+  const cells = [...new Set(rows.flat())].map((token) => {
+    const rowsWithToken = rows.filter((row) => row.includes(token));
+    const [firstRow = []] = rowsWithToken;
+    return {
+      key: toKey(token),
+      column: firstRow.indexOf(token),
+      row: rows.indexOf(firstRow),
+      columnSpan: firstRow.filter((cellToken) => cellToken === token).length,
+      rowSpan: rowsWithToken.length,
+    };
+  });
+  return { columnCount: rows[0]?.length ?? 0, rowCount: rows.length, cells };
+}

@@ -1,0 +1,93 @@
+import { useEffect } from "react";
+import { Animated } from "react-native";
+import { create } from "zustand";
+import { VoiceRecorderStatusEnum } from "../../foundation/native/stored/voiceEnums";
+import { isDictationActive, useIsDictationActive } from "../../services/voice/dictation";
+import { useVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
+import { triggerKeyboardHaptic } from "../haptics";
+import { useTrackedTranscriptState } from "../transcript/trackedTranscriptState";
+
+const { RECORDING, PROCESSING, SUCCESS } = VoiceRecorderStatusEnum;
+
+/** Of the controls that give way while the person speaks. */
+export const opacityAnim = new Animated.Value(1);
+/** Of those at the lower edge: gone before the title of a recording comes up in their place. */
+export const getFooterOpacity = () =>
+  opacityAnim.interpolate({ inputRange: [0, 0.5, 1], outputRange: [0, 0, 1] });
+/** Of the wait for the text, from 0 to 1. */
+export const progressAnim = new Animated.Value(0);
+
+/** Quick at first, then ever slower: nobody knows how long the server takes. */
+const PROGRESS_STEPS = [
+  { toValue: 0.8, duration: 1000 },
+  { toValue: 0.9, duration: 1000 },
+  { toValue: 0.95, duration: 1000 },
+  { toValue: 0.97, duration: 1000 },
+  { toValue: 0.98, duration: 1000 },
+  { toValue: 0.99, duration: 5000 },
+];
+
+const createTiming = (value: Animated.Value, toValue: number, duration = 200) =>
+  Animated.timing(value, { toValue, duration, useNativeDriver: true });
+
+/** True from the arrival of a dictation's text until `progressAnim` has reached 1. */
+const useIsProgressEnding = create<boolean>()(() => false);
+
+const setProgressEnding = (isEnding: boolean) => useIsProgressEnding.setState(isEnding, true);
+
+/**
+ * Whether the voice button still shows a dictation, which it does for a moment after the text
+ * has arrived. The other controls return together with the button's microphone.
+ */
+export function useIsDictationShown(): boolean {
+  const isActive = useIsDictationActive();
+  const isProgressEnding = useIsProgressEnding();
+  const isRewriting = useTrackedTranscriptState((state) => state.isRewriting);
+  return isActive || isProgressEnding || isRewriting === true;
+}
+
+export const fadeControls = (opacity: 0 | 1): void => createTiming(opacityAnim, opacity).start();
+
+let progressAnimation: Animated.CompositeAnimation | null = null;
+
+function animateProgress(status: VoiceRecorderStatusEnum): void {
+  progressAnimation?.stop();
+  if (status === SUCCESS) {
+    progressAnimation = createTiming(progressAnim, 1);
+  } else {
+    progressAnim.setValue(0);
+    progressAnimation =
+      status === PROCESSING
+        ? Animated.sequence(
+            PROGRESS_STEPS.map(({ toValue, duration }) =>
+              createTiming(progressAnim, toValue, duration),
+            ),
+          )
+        : null;
+  }
+  progressAnimation?.start();
+}
+
+/** What a hand feels and an eye sees of each new state, beside the button itself. */
+export function useVoiceFeedback(): void {
+  useEffect(() => {
+    const handleStatus = (status: VoiceRecorderStatusEnum) => {
+      if (status === RECORDING) triggerKeyboardHaptic();
+      animateProgress(status);
+    };
+    handleStatus(useVoiceRecorderState.getState().status);
+    const unsubscribe = useVoiceRecorderState.subscribe(({ status }, previous) => {
+      if (status === previous.status) return;
+      setProgressEnding(status === SUCCESS && isDictationActive(previous));
+      handleStatus(status);
+    });
+    const listener = progressAnim.addListener(({ value }) => {
+      if (value === 1) setProgressEnding(false);
+    });
+    return () => {
+      unsubscribe();
+      progressAnim.removeListener(listener);
+      setProgressEnding(false);
+    };
+  }, []);
+}

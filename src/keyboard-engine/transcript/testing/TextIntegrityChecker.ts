@@ -1,0 +1,189 @@
+import { expect } from "vitest";
+import { FakeTextFieldWithIds } from "../../../../phone/testing/FakeTextFieldWithIds";
+
+interface TrackedCharacter {
+  id: number;
+  text: string;
+}
+
+/** A piece of a field: what stands there, and what a step back or forth puts in its place. */
+export interface TextPiece {
+  field: FakeTextFieldWithIds;
+  text: string;
+  characterIds: number[];
+  alternativeText: string;
+  alternativeIds: number[];
+  /** Its neighbours find the place of a piece without a text. */
+  previousId: number | undefined;
+  nextId: number | undefined;
+}
+
+/**
+ * Knows whose each character is. During an edit of the keyboard's it keeps what
+ * the person has, their changes meanwhile included; after it nothing else may differ.
+ */
+export class TextIntegrityChecker {
+  readonly #pieces = new Set<TextPiece>();
+  #expectedCharacters: Map<FakeTextFieldWithIds, TrackedCharacter[]> | null = null;
+
+  constructor(readonly fields: readonly FakeTextFieldWithIds[]) {}
+
+  beginEdit(): void {
+    this.#expectedCharacters = new Map(this.fields.map((field) => [field, getCharacters(field)]));
+  }
+
+  endEdit(): void {
+    for (const field of this.fields) this.#adoptRewrittenCharacters(field);
+    this.#expectedCharacters = null;
+  }
+
+  /** The keyboard may have written anew what it leaves as it was. */
+  #adoptRewrittenCharacters(field: FakeTextFieldWithIds): void {
+    if (!this.#expectedCharacters || !this.isUnchanged(field)) return;
+    this.#replaceIds(this.#getExpectedIds(field), field.characterIds);
+    this.#expectedCharacters.set(field, getCharacters(field));
+  }
+
+  /** The person or the app changes a field, beside whatever the keyboard does. */
+  changeAsUser(field: FakeTextFieldWithIds, start: number, end: number, text: string): void {
+    // The same character in place of another is no change that anyone could see.
+    const [firstCharacter] = field.behavior === "capitals" ? text.toUpperCase() : text;
+    if (start < end && field.text[start] === firstCharacter) {
+      this.changeAsUser(field, start + 1, end, text.slice(1));
+      return;
+    }
+    const deletedIds = new Set(field.characterIds.slice(start, end));
+    const previousId = field.characterIds[start - 1];
+    const { length: previousLength } = field.text;
+    field.replace(start, end, text);
+    const characters = this.#expectedCharacters?.get(field);
+    if (!characters) return;
+    const addedCharacters = getCharacters(field).slice(
+      start,
+      start + field.text.length - previousLength + end - start,
+    );
+    const insertIndex = characters.findIndex(({ id }) => id === previousId) + 1;
+    characters.splice(insertIndex, 0, ...addedCharacters);
+    this.#expectedCharacters?.set(
+      field,
+      characters.filter(({ id }) => !deletedIds.has(id)),
+    );
+  }
+
+  /**
+   * Whether these units can be changed now and told apart from what the keyboard
+   * does: in a field that trims or shortens it would matter who came first.
+   */
+  canChange(characterIds: readonly number[], field: FakeTextFieldWithIds): boolean {
+    const expectedIds = new Set(this.#getExpectedIds(field));
+    const isNormalizingField = field.behavior === "trims" || field.behavior === "shortens";
+    return (
+      !this.#expectedCharacters ||
+      (!isNormalizingField && characterIds.every((id) => expectedIds.has(id)))
+    );
+  }
+
+  createPiece(field: FakeTextFieldWithIds, start: number, end: number): TextPiece {
+    this.#adoptRewrittenCharacters(field);
+    const piece = {
+      field,
+      text: field.text.slice(start, end),
+      characterIds: field.characterIds.slice(start, end),
+      alternativeText: "",
+      alternativeIds: [],
+      previousId: field.characterIds[start - 1],
+      nextId: field.characterIds[end],
+    };
+    this.#pieces.add(piece);
+    return piece;
+  }
+
+  copyPiece(piece: TextPiece): TextPiece {
+    const copy = { ...piece, alternativeText: "", alternativeIds: [] };
+    this.#pieces.add(copy);
+    return copy;
+  }
+
+  expectUnchanged(ignoredField?: FakeTextFieldWithIds): void {
+    for (const field of this.fields) {
+      if (field !== ignoredField) expect(field.text).toBe(this.#getExpectedText(field));
+    }
+  }
+
+  /** Whether a text stands in place of a piece, and everything else is as it was. */
+  isReplaced(piece: TextPiece, text: string): boolean {
+    const index = this.#findPiece(piece);
+    if (index === null) return false;
+    return (
+      piece.field.text ===
+      this.#getExpectedText(piece.field, index, index + piece.characterIds.length, text)
+    );
+  }
+
+  /** Whether a text came in somewhere, and everything else is as it was. */
+  isInserted(field: FakeTextFieldWithIds, text: string): boolean {
+    const offsets = Array.from({ length: field.text.length }, (_, offset) => offset);
+    return offsets.some(
+      (offset) => field.text === this.#getExpectedText(field, offset, offset, text),
+    );
+  }
+
+  isUnchanged = (field: FakeTextFieldWithIds) => field.text === this.#getExpectedText(field);
+
+  /** Takes note that another text stands in place of a piece: what stood there may come back. */
+  swapPiece(piece: TextPiece): void {
+    const { field, text, characterIds } = piece;
+    const expectedIds = this.#getExpectedIds(field);
+    const index = this.#findPiece(piece) ?? 0;
+    const lengthAfter = expectedIds.length - index - characterIds.length;
+    const start = Math.min(index, field.characterIds.length);
+    const end = Math.max(start, field.characterIds.length - lengthAfter);
+    const currentIds = field.characterIds.slice(start, end);
+    this.#replaceIds(expectedIds.slice(0, index), field.characterIds);
+    this.#replaceIds(expectedIds.slice(index + characterIds.length), field.characterIds.slice(end));
+    this.#replaceIds(piece.alternativeIds, currentIds);
+    piece.text = field.text.slice(start, end);
+    piece.characterIds = currentIds;
+    piece.alternativeText = text;
+    piece.alternativeIds = characterIds;
+    piece.previousId = field.characterIds[start - 1];
+    piece.nextId = field.characterIds[end];
+  }
+
+  /** The same characters, which may have been written anew. */
+  #replaceIds(oldIds: readonly number[], newIds: readonly number[]): void {
+    const newIdsByOldId = new Map(oldIds.map((id, index) => [id, newIds[index] ?? id]));
+    const getNewId = (id: number) => newIdsByOldId.get(id) ?? id;
+    for (const piece of this.#pieces) {
+      piece.characterIds = piece.characterIds.map(getNewId);
+      piece.alternativeIds = piece.alternativeIds.map(getNewId);
+      piece.previousId = piece.previousId && getNewId(piece.previousId);
+      piece.nextId = piece.nextId && getNewId(piece.nextId);
+    }
+  }
+
+  /** Null when somebody has changed it, or written in its place. */
+  #findPiece({ field, characterIds, previousId, nextId }: TextPiece): number | null {
+    const expectedIds = this.#getExpectedIds(field);
+    const startIndex =
+      characterIds[0] === undefined
+        ? expectedIds.indexOf(previousId ?? -1) + 1
+        : expectedIds.indexOf(characterIds[0]);
+    if (startIndex < 0 || characterIds.some((id, index) => expectedIds[startIndex + index] !== id))
+      return null;
+    return characterIds.length > 0 || expectedIds[startIndex] === nextId ? startIndex : null;
+  }
+
+  #getExpectedIds = (field: FakeTextFieldWithIds) =>
+    this.#expectedCharacters?.get(field)?.map(({ id }) => id) ?? [];
+
+  #getExpectedText(field: FakeTextFieldWithIds, start = 0, end = 0, text = ""): string {
+    const copy = new FakeTextFieldWithIds(field.appId, field.behavior);
+    copy.text = (this.#expectedCharacters?.get(field) ?? []).map((unit) => unit.text).join("");
+    copy.replace(start, end, text);
+    return copy.text;
+  }
+}
+
+const getCharacters = ({ characterIds, text }: FakeTextFieldWithIds): TrackedCharacter[] =>
+  characterIds.map((id, index) => ({ id, text: text.charAt(index) }));

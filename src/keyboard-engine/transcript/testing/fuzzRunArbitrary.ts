@@ -1,0 +1,145 @@
+import fc from "fast-check";
+import type { FieldBehavior } from "../../../../phone/testing/FakeTextFieldWithIds";
+
+// The person's characters differ from the dictated ones, so that a lost one is found out.
+const SIMPLE_WORDS = {
+  typedWords: ["und", "så", "ja", "x", "שלום"],
+  dictatedWords: ["THE", "A", "FOX", "مرحبا"],
+};
+const COMPLEX_WORDS = {
+  typedWords: [...SIMPLE_WORDS.typedWords, "cafe\u0301", "👩‍👩‍👧", "🇩🇪", "o\u0308l", "👍🏽"],
+  dictatedWords: [
+    ...SIMPLE_WORDS.dictatedWords,
+    "E\u0301TE\u0301",
+    "🦊",
+    "👨‍🌾",
+    "🇫🇷",
+    "\u0301K",
+    "\u200d🐈",
+  ],
+};
+const SEPARATORS = [" ", " ", " ", " ", "", "\n", "\n\n"];
+const MAX_ACTIONS = 20;
+
+/** What somebody does who dictates and changes their mind. */
+export type UserAction =
+  | { kind: "dictate" | "rewrite"; text: string; speakingMs: number }
+  | { kind: "undo" | "redo" }
+  | { kind: "type"; text: string }
+  /** On a page that composes; the word stays as it is, or goes before that page does. */
+  | { kind: "compose"; keys: string; isCancelled: boolean }
+  | { kind: "select"; from: number; to: number }
+  | { kind: "changeInHost"; from: number; to: number; text: string }
+  | { kind: "goTo"; field: number };
+
+const createTextArbitrary = (words: readonly string[], maxLength: number) =>
+  fc
+    .array(fc.tuple(fc.constantFrom(...words), fc.constantFrom(...SEPARATORS)), {
+      minLength: 1,
+      maxLength,
+    })
+    .map((pairs) => pairs.flat().join(""));
+/** In thousandths of whatever text there is. */
+const positionArbitrary = fc.integer({ min: 0, max: 1000 });
+const speakingMsArbitrary = fc.constantFrom(0, 300, 1500);
+
+function createActionArbitrary({
+  typedWords,
+  dictatedWords,
+}: typeof SIMPLE_WORDS): fc.Arbitrary<UserAction> {
+  const dictatedTextArbitrary = fc.oneof(
+    createTextArbitrary(dictatedWords, 4),
+    createTextArbitrary(dictatedWords, 40),
+    // "No, no, no" makes it hard to tell one place from another.
+    fc
+      .tuple(fc.constantFrom(...dictatedWords), fc.integer({ min: 2, max: 6 }))
+      .map(([word, count]) => `${word} `.repeat(count)),
+  );
+  const typedTextArbitrary = fc.constantFrom("", ...typedWords);
+  const withWeight = (weight: number, arbitrary: fc.Arbitrary<UserAction>) => ({
+    weight,
+    arbitrary,
+  });
+  return fc.oneof(
+    withWeight(
+      4,
+      fc.record({
+        kind: fc.constant("dictate"),
+        text: dictatedTextArbitrary,
+        speakingMs: speakingMsArbitrary,
+      }),
+    ),
+    withWeight(
+      2,
+      fc.record({
+        kind: fc.constant("rewrite"),
+        text: dictatedTextArbitrary,
+        speakingMs: speakingMsArbitrary,
+      }),
+    ),
+    withWeight(7, fc.constant({ kind: "undo" })),
+    withWeight(4, fc.constant({ kind: "redo" })),
+    withWeight(1, fc.record({ kind: fc.constant("type"), text: typedTextArbitrary })),
+    withWeight(
+      1,
+      fc.record({
+        kind: fc.constant("compose"),
+        keys: fc.constantFrom("r", "rmf", "dkssud"),
+        isCancelled: fc.boolean(),
+      }),
+    ),
+    withWeight(
+      5,
+      positionArbitrary.map((position) => ({ kind: "select", from: position, to: position })),
+    ),
+    withWeight(
+      2,
+      fc.record({ kind: fc.constant("select"), from: positionArbitrary, to: positionArbitrary }),
+    ),
+    withWeight(
+      1,
+      fc.record({
+        kind: fc.constant("changeInHost"),
+        from: positionArbitrary,
+        to: positionArbitrary,
+        text: typedTextArbitrary,
+      }),
+    ),
+    withWeight(1, fc.record({ kind: fc.constant("goTo"), field: fc.nat({ max: 2 }) })),
+  );
+}
+
+const createRunArbitrary = (words: typeof SIMPLE_WORDS, ...textWindows: number[]) =>
+  fc.record({
+    textWindow: fc.constantFrom(...textWindows),
+    reportDelay: fc.constantFrom(0, 0, 5, 40, 100, 150, 400, 600, 1000),
+    behavior: fc.constantFrom<FieldBehavior>(
+      "none",
+      "none",
+      "none",
+      "capitals",
+      "trims",
+      "shortens",
+    ),
+    texts: fc.tuple(
+      createTextArbitrary(words.typedWords, 60),
+      createTextArbitrary(words.typedWords, 5),
+      fc.constant(""),
+    ),
+    steps: fc.array(
+      fc.tuple(fc.constantFrom(60, 60, 90, 150, 300, 1500), createActionArbitrary(words)),
+      {
+        minLength: 1,
+        maxLength: MAX_ACTIONS,
+        size: "max",
+      },
+    ),
+  });
+
+/** In a window of ten units a family of emoji leaves room for nothing beside it. */
+export const fuzzRunArbitrary = fc.oneof(
+  createRunArbitrary(SIMPLE_WORDS, 10, 60),
+  createRunArbitrary(COMPLEX_WORDS, 30, 60, 1000),
+);
+
+export type FuzzRun = typeof fuzzRunArbitrary extends fc.Arbitrary<infer Value> ? Value : never;

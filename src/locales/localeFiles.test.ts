@@ -1,0 +1,67 @@
+import { readFileSync } from "node:fs";
+import { expect, test } from "vitest";
+import { INTERFACE_LANGUAGE_TAGS } from "../i18n/interfaceLanguages";
+
+const TRANSLATED_LANGUAGES = INTERFACE_LANGUAGE_TAGS.filter((tag) => !tag.startsWith("en"));
+
+const translationsByPath = new Map<string, Record<string, string>>();
+function readTranslations(app: string, language: string): Record<string, string> {
+  const path = `src/locales/${app}/${language}.json`;
+  const translations = translationsByPath.get(path) ?? JSON.parse(readFileSync(path, "utf8"));
+  translationsByPath.set(path, translations);
+  return translations;
+}
+
+/** The main app says this one in English everywhere. */
+const ENGLISH_ONLY_KEY = "messages__error__microphone_inuse";
+
+/** Some of its pages write the product's name in Gujarati letters. */
+const PRODUCT_NAME_IN_GUJARATI = "ટાલ્વોરાન";
+
+/** What every language has in common: what the code puts into a text, and the name that stands alone. */
+const getFixedParts = (text: string) =>
+  text
+    .replace(PRODUCT_NAME_IN_GUJARATI, "Talvoran")
+    .match(/^$|^Talvoran$|{{[A-Z_]+}}/g)
+    ?.sort()
+    .join(" ");
+
+const isMissingOrIncomplete = (language: string, app: string, key: string, text = "") => {
+  const translation = readTranslations(app, language)[key];
+  return translation === undefined || getFixedParts(translation) !== getFixedParts(text);
+};
+
+test.each(["main", "keyboard"])("the %s app has each text in every language", (app) => {
+  const englishTexts = readTranslations(app, "en");
+  const keys = new Set(
+    TRANSLATED_LANGUAGES.flatMap((language) => Object.keys(readTranslations(app, language))),
+  );
+  const problems = [...keys, ...Object.keys(englishTexts)].flatMap((key) => {
+    if (app === "main" && key === ENGLISH_ONLY_KEY) return [];
+    const languages = TRANSLATED_LANGUAGES.filter((language) =>
+      isMissingOrIncomplete(language, app, key, englishTexts[key]),
+    );
+    return languages.length > 0 ? [`${key}: ${languages.join(" ")}`] : [];
+  });
+  // Missing there, or without something that the code puts into it.
+  expect([...new Set(problems)]).toEqual([]);
+});
+
+test.each(["main", "keyboard"])("the rows of the %s app stand in ascending order", (app) => {
+  const misplacedKeys = ["en", ...TRANSLATED_LANGUAGES].flatMap((language) => {
+    const keys = Object.keys(readTranslations(app, language));
+    const key = keys.find((key, index) => key < (keys[index - 1] ?? ""));
+    return key ? [`${language}: ${key}`] : [];
+  });
+  expect(misplacedKeys).toEqual([]);
+});
+
+test("the languages' names begin alike, as one list shows them all", () => {
+  const inconsistentLanguages = TRANSLATED_LANGUAGES.filter((language) => {
+    const names = Object.entries(readTranslations("main", language)).flatMap(([key, text]) =>
+      key.startsWith("language__language_name__") ? [text] : [],
+    );
+    return new Set(names.map((name) => /^\p{Ll}/u.test(name))).size > 1;
+  });
+  expect(inconsistentLanguages).toEqual([]);
+});

@@ -1,0 +1,138 @@
+import { expect, it, vi } from "vitest";
+import { openSignedInPhone } from "../../../phone/testing/openSignedInPhone";
+
+const load = async () => ({
+  ...(await import("./userInfoState")),
+  ...(await import("./userSettingsState")),
+  ...(await import("./userSettingsService")),
+  ...(await import("../../ui/overlays/GlobalToast")),
+});
+
+it("keeps a language chosen without network, also over a restart, until the server has it", async () => {
+  const { phone, server, auth } = await openSignedInPhone();
+  const getServerSettings = async () =>
+    (await server.accounts.getUserRecord(auth.user_id)).translation_settings;
+  const chosen = { target_languages: ["ja"] };
+  phone.settings.update({ online: false });
+  const app = await phone.loadInApp("main", load);
+  await app.userInfoActions.updateTranslationLanguage("ja");
+
+  const restarted = await phone.loadInApp("main", load);
+  expect(await restarted.userInfoActions.refreshUserInfo()).toMatchObject({
+    translation_settings: chosen,
+  });
+  phone.settings.update({ online: true });
+  expect(await restarted.userInfoActions.refreshUserInfo()).toMatchObject({
+    translation_settings: chosen,
+  });
+  expect(await getServerSettings()).toEqual(chosen);
+
+  // Another phone's choice counts from then on.
+  server.accounts.updateUserRecord(auth.user_id, {
+    translation_settings: { target_languages: ["it"] },
+  });
+  expect(await restarted.userInfoActions.refreshUserInfo()).toMatchObject({
+    translation_settings: { target_languages: ["it"] },
+  });
+});
+
+it.each([
+  ["refuses it", { status: 422 }, "it"],
+  ["refuses it with a good status", { status: 200, body: { status: "ERROR" } }, "it"],
+  ["is down", { status: 503 }, "ja"],
+  ["has too much to do", { status: 429 }, "ja"],
+  ["is a hotel's sign-in page", { status: 200, body: "<html>" }, "ja"],
+])("a choice and a refresh while the server %s", async (_, responseRule, target) => {
+  const { phone, server, auth } = await openSignedInPhone();
+  server.accounts.updateUserRecord(auth.user_id, {
+    translation_settings: { target_languages: ["it"] },
+    adjust_user_key: "new",
+  });
+  server.accounts.setOutputLanguages(auth.user_id, { en: "en-GB" });
+  for (const path of ["/user/update_settings", "/user/set_dictation_settings"]) {
+    server.control.addRule({ path, times: 0, ...responseRule });
+  }
+  const { userInfoActions, userSettingsActions, GlobalToast } = await phone.loadInApp("main", load);
+  const errorToast = vi.spyOn(GlobalToast, "error");
+  await userInfoActions.updateTranslationLanguage("ja");
+  expect(await userInfoActions.refreshUserInfo()).toMatchObject({
+    translation_settings: { target_languages: [target] },
+    adjust_user_key: "new",
+  });
+  // Only who has chosen a variant waits for the answer.
+  expect(errorToast).not.toHaveBeenCalled();
+  await userSettingsActions.chooseVariant("en", "en-US");
+  expect(errorToast).toHaveBeenCalledOnce();
+  const { outputLanguages } = await userSettingsActions.refreshUserSettings();
+  expect(outputLanguages.en).toBe(target === "ja" ? "en-US" : "en-GB");
+});
+
+it.each([
+  ["nothing yet", {}, "pt-BR", { pt: "pt-BR" }],
+  ["another variant", { pt: "pt-PT" }, "pt_BR", { pt: "pt-PT" }],
+  ["another language", { en: "en-GB" }, "pt-BR", { en: "en-GB", pt: "pt-BR" }],
+  ["nothing, for a language without variants", {}, "de-DE", {}],
+])("a sign-in on a server that knows %s", async (_, serverLanguages, locale, expected) => {
+  const { phone, server, auth } = await openSignedInPhone();
+  server.accounts.setOutputLanguages(auth.user_id, serverLanguages);
+  const { userSettingsActions, DEFAULT_USER_SETTINGS } = await phone.loadInApp("main", load);
+  const { outputLanguages } = await userSettingsActions.refreshUserSettings(locale);
+  expect(outputLanguages).toEqual({ ...DEFAULT_USER_SETTINGS.outputLanguages, ...expected });
+  expect(server.accounts.getOutputLanguages(auth.user_id)).toEqual(expected);
+});
+
+it("shows a variant at once, and does not let an older answer take it back", async () => {
+  const { phone, server } = await openSignedInPhone();
+  const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
+  const path = "/user/get_dictation_settings";
+  const dictation_settings = { output_language_map: { en: "en-US" } };
+  server.control.addRule({
+    path,
+    delay: 300,
+    status: 200,
+    body: { status: "OK", data: { dictation_settings } },
+  });
+  const refreshPromise = userSettingsActions.refreshUserSettings();
+  await expect.poll(() => server.control.peekRule(path)).toBeNull();
+  const choicePromise = userSettingsActions.chooseVariant("en", "en-GB");
+  await expect.poll(() => useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
+  await Promise.all([refreshPromise, choicePromise]);
+  expect(useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
+});
+
+it("takes back neither a variant still on its way nor one of another phone", async () => {
+  const { phone, server, auth } = await openSignedInPhone();
+  const { userSettingsActions, useUserSettingsState } = await phone.loadInApp("main", load);
+  await userSettingsActions.refreshUserSettings();
+  server.accounts.setOutputLanguages(auth.user_id, { fr: "fr-CA" });
+  const path = "/user/set_dictation_settings";
+  server.control.addRule({ path, delay: 300 });
+  const first = userSettingsActions.chooseVariant("en", "en-GB");
+  await expect.poll(() => server.control.peekRule(path)).toBeNull();
+  expect(useUserSettingsState.getState().outputLanguages.en).toBe("en-GB");
+  await Promise.all([
+    first,
+    userSettingsActions.refreshUserSettings(),
+    userSettingsActions.chooseVariant("zh", "zh-TW"),
+  ]);
+  const chosen = { en: "en-GB", fr: "fr-CA", zh: "zh-TW" };
+  expect(useUserSettingsState.getState().outputLanguages).toMatchObject(chosen);
+  expect(server.accounts.getOutputLanguages(auth.user_id)).toMatchObject(chosen);
+});
+
+it("keeps a variant chosen without network, also over a restart, until the server has it", async () => {
+  const { phone, server, auth } = await openSignedInPhone();
+  phone.settings.update({ online: false });
+  const app = await phone.loadInApp("main", load);
+  await app.userSettingsActions.chooseVariant("en", "en-GB");
+  phone.settings.update({ online: true });
+  const restarted = await phone.loadInApp("main", load);
+  const { outputLanguages } = await restarted.userSettingsActions.refreshUserSettings();
+  expect(outputLanguages.en).toBe("en-GB");
+  expect(server.accounts.getOutputLanguages(auth.user_id)).toEqual(outputLanguages);
+
+  // Another phone's choice counts from then on.
+  server.accounts.setOutputLanguages(auth.user_id, { ...outputLanguages, en: "en-US" });
+  const later = await restarted.userSettingsActions.refreshUserSettings();
+  expect(later.outputLanguages.en).toBe("en-US");
+});

@@ -1,0 +1,79 @@
+import { cacheable } from "../../foundation/cacheable";
+import { isDeepEqual } from "../../foundation/isDeepEqual";
+import type { UnsentChoices } from "../../foundation/native/stored/UnsentChoices";
+import type { UserInfo } from "../../foundation/native/stored/UserInfo";
+import { localStorageService } from "../../foundation/storage/localStorageService";
+import { TaskQueue } from "../../foundation/tasks/TaskQueue";
+import { withRetries } from "../../foundation/tasks/withRetries";
+import { isRetryable } from "../api/isRetryable";
+import { createAuthGuard, getAuthVersion } from "../auth/authChanges";
+import { sendUserSetting } from "./requests/sendUserSetting";
+
+type SettingName = keyof UnsentChoices;
+
+const readPendingSettings = async () => (await localStorageService.getItem("unsent-choices")) ?? {};
+
+/** The record as it will be once the server has taken these. */
+export function applyPendingSettings(record: UserInfo, pendingSettings: UnsentChoices): UserInfo {
+  const { "user_info.locale": locale, "translation_settings.target_languages": targetLanguages } =
+    pendingSettings;
+  return {
+    ...record,
+    ...(locale && { locale }),
+    ...(targetLanguages && {
+      translation_settings: { ...record.translation_settings, target_languages: targetLanguages },
+    }),
+  };
+}
+
+/** Languages that somebody has chosen, kept on the phone until the server has judged them. */
+export class PendingSettings {
+  readonly #writeQueue = new TaskQueue();
+  /** Rises with each choice and each judgement: an answer from before does not know of it. */
+  revision = 0;
+
+  async save(settings: UnsentChoices): Promise<void> {
+    this.revision++;
+    await this.#updateStored((pendingSettings) => ({ ...pendingSettings, ...settings }));
+    await this.sendAll();
+  }
+
+  read(): Promise<UnsentChoices> {
+    return this.#writeQueue.run(readPendingSettings);
+  }
+
+  async sendAll(): Promise<void> {
+    const pendingSettings = await this.read();
+    const names = Object.keys(pendingSettings) as SettingName[];
+    await Promise.all(
+      names.map((name) => this.#sendSetting(name, pendingSettings[name], getAuthVersion())),
+    );
+  }
+
+  readonly #sendSetting = cacheable(
+    async (
+      name: SettingName,
+      value: UnsentChoices[SettingName],
+      _authVersion: number,
+    ): Promise<void> => {
+      const isSameAuth = createAuthGuard();
+      const result = await sendUserSetting(name, value);
+      if (isRetryable(result) || !isSameAuth()) return;
+      this.revision++;
+      await this.#updateStored(({ [name]: latestValue, ...others }) =>
+        isDeepEqual(latestValue, value) ? others : { ...others, [name]: latestValue },
+      );
+    },
+  );
+
+  #updateStored(change: (pendingSettings: UnsentChoices) => UnsentChoices): Promise<void> {
+    const isSameAuth = createAuthGuard();
+    return this.#writeQueue.run(async () => {
+      const pendingSettings = await withRetries(readPendingSettings);
+      await withRetries(async () => {
+        if (isSameAuth())
+          await localStorageService.setItem("unsent-choices", change(pendingSettings));
+      });
+    });
+  }
+}

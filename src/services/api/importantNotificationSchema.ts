@@ -1,0 +1,56 @@
+import * as v from "valibot";
+import type { ImportantNotification } from "../../foundation/native/stored/ImportantNotification";
+import { optionalOrNull } from "./responseSchemas";
+
+const optionalText = optionalOrNull(v.string());
+
+const PlatformContentSchema = v.looseObject({
+  type: optionalText,
+  priority: optionalText,
+  display: optionalOrNull(
+    v.looseObject({
+      title: v.string(),
+      description: optionalText,
+      icon: optionalText,
+      iconColor: optionalText,
+    }),
+  ),
+  behavior: optionalOrNull(
+    v.looseObject({
+      duration: optionalOrNull(v.number()),
+      closable: optionalOrNull(v.boolean()),
+      closeOnAction: optionalOrNull(v.boolean()),
+      interruptSession: optionalOrNull(v.boolean()),
+    }),
+  ),
+  actions: optionalOrNull(
+    v.looseObject({
+      primary: optionalOrNull(
+        v.looseObject({
+          text: v.string(),
+          type: optionalText,
+          action: v.looseObject({ type: v.string(), value: optionalText }),
+        }),
+      ),
+    }),
+  ),
+  conditions: optionalOrNull(
+    v.looseObject({ minAppVersion: optionalText, maxAppVersion: optionalText }),
+  ),
+});
+
+/** What only the other platform shows must not hide this one's. */
+const OptionalPlatformContentSchema = v.fallback(optionalOrNull(PlatformContentSchema), undefined);
+
+const ImportantNotificationSchema = v.looseObject({
+  type: optionalText,
+  priority: optionalText,
+  ios: OptionalPlatformContentSchema,
+  android: OptionalPlatformContentSchema,
+});
+
+/** A notice that cannot be read is none. */
+export const OptionalImportantNotificationSchema: v.GenericSchema<
+  unknown,
+  ImportantNotification | undefined
+> = v.fallback(v.optional(ImportantNotificationSchema), undefined);

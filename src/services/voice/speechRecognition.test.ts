@@ -1,0 +1,100 @@
+import { expect, it, vi } from "vitest";
+import { synthesizeSpeech } from "../../../phone/testing/speech";
+import { VoiceSessionModeEnum } from "../../foundation/native/stored/voiceEnums";
+import { openDictation, SOCKET_PATH } from "./testing/openDictation";
+
+const SENTENCES = [
+  "I will be ten minutes late for the meeting.",
+  "Please start without me.",
+  "Could you send me the notes.",
+];
+
+// They are spoken at the speed of speech.
+vi.setConfig({ testTimeout: 60_000 });
+
+const getWords = (text = ""): string[] => text.toLowerCase().match(/[a-z']+/g) ?? [];
+
+/** Of each sentence, the share of its words that came back. A recogniser mishears some. */
+function getRecognizedWordShares(text: string | undefined): number[] {
+  const recognizedWords = getWords(text);
+  return SENTENCES.map((sentence) => {
+    const spokenWords = getWords(sentence);
+    return spokenWords.filter((word) => recognizedWords.includes(word)).length / spokenWords.length;
+  });
+}
+
+it("turns three spoken sentences into text, streamed while they are spoken", async () => {
+  const {
+    voiceRecorder,
+    phone,
+    server,
+    waitForOutcome,
+    readHistoryRow,
+    getSentMessages,
+    getUploadCount,
+  } = await openDictation();
+  // Nobody has dictated for a while, and the connection is gone.
+  server.sockets.closeAll();
+  await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
+  await voiceRecorder.startRecording();
+  await vi.waitFor(() => {
+    expect(getSentMessages().map(({ type }) => type)).toEqual(["start_audio", "set_mode_config"]);
+  });
+  for (const sentence of SENTENCES) await phone.microphone.play(synthesizeSpeech(sentence));
+  await vi.waitFor(() => {
+    expect(getSentMessages().map(({ type }) => type)).toContain("set_audio_chunk_info");
+  }, 10_000);
+  expect(await voiceRecorder.stopRecording()).toBe(true);
+  const { status, refinedText } = await waitForOutcome();
+  expect(status).toBe("success");
+  expect(Math.min(...getRecognizedWordShares(refinedText))).toBeGreaterThan(0.5);
+  expect(getUploadCount()).toBe(0);
+  const expectedRow = { status: "transcript", text: refinedText };
+  await vi.waitFor(async () => expect(await readHistoryRow()).toMatchObject(expectedRow));
+});
+
+it("loses no word when the connection breaks in the middle", async () => {
+  const { voiceRecorder, phone, server, waitForOutcome, getUploadCount } = await openDictation();
+  server.control.addRule({ path: SOCKET_PATH, at: "clip", drop: true });
+  await voiceRecorder.startRecording();
+  const [firstSentence = "", ...otherSentences] = SENTENCES;
+  await phone.microphone.play(synthesizeSpeech(firstSentence));
+  await vi.waitFor(() => expect(voiceRecorder.webSocketService.sessionId).toBe(""), 10_000);
+  for (const sentence of otherSentences) await phone.microphone.play(synthesizeSpeech(sentence));
+  await voiceRecorder.stopRecording();
+  const { status, refinedText } = await waitForOutcome();
+  expect(status).toBe("success");
+  expect(Math.min(...getRecognizedWordShares(refinedText))).toBeGreaterThan(0.5);
+  expect(getUploadCount()).toBe(1);
+});
+
+it.each([
+  [VoiceSessionModeEnum.TRANSLATION, "", "Thank you very much.", "Vielen Dank."],
+  [VoiceSessionModeEnum.COMMAND, "see **you** at noon", "Make it upper case.", "SEE YOU AT NOON"],
+])("%s: %j and %j become %j", async (mode, selectedText, instruction, expectedText) => {
+  const { voiceRecorder, phone, waitForOutcome, selectMode, readHistoryRow } =
+    await openDictation();
+  await selectMode(mode, selectedText);
+  await voiceRecorder.startRecording();
+  await phone.microphone.play(synthesizeSpeech(instruction));
+  await voiceRecorder.stopRecording();
+  expect((await waitForOutcome()).refinedText).toBe(expectedText);
+  const expectedRow = { status: "transcript", text: expectedText };
+  await vi.waitFor(async () => expect(await readHistoryRow()).toMatchObject(expectedRow));
+});
+
+it("waits for the socket when the upload beside it is refused", async () => {
+  const { voiceRecorder, addResponseRule, waitForOutcome, getUploadCount, useDictation } =
+    await openDictation();
+  addResponseRule({ at: "clip", silent: true });
+  addResponseRule({ text: "Hello.", delay: 4000 });
+  addResponseRule({ path: "/ai/voice_flow", at: undefined, status: 500 });
+  const statuses = new Set<string>();
+  useDictation.subscribe(({ status }) => statuses.add(status));
+  await voiceRecorder.startRecording();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await voiceRecorder.stopRecording();
+  expect((await waitForOutcome()).refinedText).toBe("Hello.");
+  expect(getUploadCount()).toBe(1);
+  expect([...statuses]).toEqual(["starting", "recording", "processing", "success"]);
+});

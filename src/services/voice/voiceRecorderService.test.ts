@@ -1,0 +1,769 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { setFlagsFromString } from "node:v8";
+import { runInNewContext } from "node:vm";
+import { afterEach, expect, it, onTestFinished, vi } from "vitest";
+import type { SettingsChange } from "../../../phone/contract";
+import { advanceTime, runTimersUntil } from "../../../phone/testing/fakeTime";
+import { findFilesContaining } from "../../../phone/testing/findFilesContaining";
+import type { ResponseRule } from "../../../server/ServerControl";
+import { Sqlite } from "../../../server/Sqlite";
+import type { AudioRecordingStopResult } from "../../foundation/native/QVAudioRecorderModule";
+import type { AuthInfo } from "../../foundation/native/stored/UserInfo";
+import { VoiceRecorderErrorTypeEnum } from "../../foundation/native/stored/voiceEnums";
+import { openDictation, SOCKET_PATH } from "./testing/openDictation";
+
+const WEBSOCKET_ERROR = VoiceRecorderErrorTypeEnum.WEBSOCKET_ERROR;
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** A keyboard ready to dictate, whose clock the test advances. */
+async function openWithFakeTime(settings: SettingsChange = {}) {
+  const app = await openDictation(settings);
+  vi.useFakeTimers({ now: Date.now() });
+  return app;
+}
+
+type App = Awaited<ReturnType<typeof openWithFakeTime>>;
+
+/** Speaks for so many milliseconds and stops. */
+async function dictate({ voiceRecorder }: App, durationMs = 1200) {
+  await runTimersUntil(voiceRecorder.startRecording());
+  const { audioId = "" } = voiceRecorder.state;
+  await advanceTime(durationMs);
+  const isProcessing = await runTimersUntil(voiceRecorder.stopRecording());
+  return { audioId, isProcessing };
+}
+
+const realSetImmediate = setImmediate;
+
+/** Lets time pass quickly until the dictation has its outcome, with turns for the network. */
+async function runUntilProcessed({ voiceRecorder }: App): Promise<void> {
+  while (voiceRecorder.state.status === "processing") {
+    await advanceTime(50);
+    await new Promise((resolve) => realSetImmediate(resolve));
+  }
+}
+
+/** Of every recording there is, without the marks that say whose it is. */
+const listRecordingFiles = ({ phone }: App) =>
+  readdirSync(join(phone.folder, "documents/audio"), { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile() && !entry.name.startsWith("of-"))
+    .map(({ name }) => name);
+
+it.each<[string, SettingsChange, boolean, string, string]>([
+  ["nobody is signed in", {}, false, "auth_error", "Sign in to continue"],
+  [
+    "the microphone is refused",
+    { permissions: { microphone: "denied" } },
+    true,
+    "permission_error",
+    "Couldn't access your microphone",
+  ],
+  ["there is no network", { online: false }, true, "network_error", "No internet connection"],
+  [
+    "the microphone is broken",
+    { microphoneBroken: true },
+    true,
+    "audio_failed",
+    "Audio service start failed (-10001)",
+  ],
+])("says so and rests again when %s", async (_, settings, isSignedIn, errorType, message) => {
+  const app = await openWithFakeTime();
+  app.phone.settings.update(settings);
+  if (!isSignedIn) await runTimersUntil(app.sharedStorageService.removeItem("userInfo"));
+  expect(await runTimersUntil(app.voiceRecorder.startRecording())).toBe(false);
+  expect(app.voiceRecorder.state).toMatchObject({
+    status: "error",
+    errorType,
+    errorDetails: { message },
+    audioId: "",
+  });
+  await advanceTime(3000);
+  expect(app.voiceRecorder.state.status).toBe("idle");
+  expect(app.getSentMessages()).toEqual([]);
+});
+
+/** Lets the work under way take so many steps. */
+async function runTimers(count: number): Promise<void> {
+  for (let index = 0; index < count; index++) {
+    vi.advanceTimersToNextTimer();
+    await runTimersUntil(Promise.resolve());
+  }
+}
+
+it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
+  "a start that %s overtakes at any step leaves nothing behind, and the next one works",
+  async (method) => {
+    const app = await openWithFakeTime();
+    const { voiceRecorder } = app;
+    for (let timerCount = 0; timerCount < 25; timerCount += 2) {
+      const startPromise = voiceRecorder.startRecording();
+      expect(await voiceRecorder.startRecording()).toBe(false);
+      await runTimers(timerCount);
+      const isStillStarting = voiceRecorder.state.status === "starting";
+      const endPromise = voiceRecorder[method]();
+      if (method === "destroy") voiceRecorder.initialize();
+      const nextStart = isStillStarting ? voiceRecorder.startRecording() : undefined;
+      await runTimersUntil(Promise.resolve(endPromise));
+      expect(await runTimersUntil(startPromise)).toBe(isStillStarting ? false : undefined);
+      await runTimersUntil(Promise.resolve(nextStart));
+      // What runs already is ended by a cancel, not by the end of the service.
+      const isRecording = isStillStarting || method === "destroy";
+      expect(voiceRecorder.state.status).toBe(isRecording ? "recording" : "idle");
+      await runTimersUntil(voiceRecorder.cancelRecording());
+      await runTimersUntil(voiceRecorder.closeMicrophone());
+    }
+    // Every recording that is left has its row in the history.
+    await advanceTime(100);
+    const options = { page: 1, pageSize: 100 };
+    const { data } = await runTimersUntil(app.voiceHistoryService.getPaginationHistories(options));
+    expect(readdirSync(join(app.phone.folder, "documents/audio"))).toHaveLength(data.length);
+  },
+  30_000,
+);
+
+const POOR_CONNECTION_MESSAGE = "Poor internet connection";
+
+/** Whatever part of the server has failed. */
+const ERROR_TYPES = [
+  "error",
+  "transcription_error",
+  "refine_error",
+  "refine_selected_text_error",
+  "audio_processing_error",
+];
+
+const INTERRUPTION = { display: { title: "Update" }, behavior: { interruptSession: true } };
+
+type ResponseCase = [
+  description: string,
+  rules: Partial<ResponseRule>[],
+  expectedState: object,
+  expectedStatus: string,
+];
+
+it.each<ResponseCase>([
+  ["the text", [{ text: "Hello." }], { status: "success", refinedText: "Hello." }, "transcript"],
+  ...ERROR_TYPES.map(
+    (K): ResponseCase => [
+      `"${K}"`,
+      [{ silent: true, send: [{ K, V: { code: 90201, detail: "Too quiet" } }] }],
+      {
+        errorType: WEBSOCKET_ERROR,
+        errorDetails: { code: 90201, message: "Too quiet", retryable: true },
+      },
+      "error",
+    ],
+  ),
+  [
+    "a result that is nobody's first",
+    [{ text: "Hello.", send: [{ K: "refine_completed", V: { refined_text: null } }] }],
+    { status: "success", refinedText: "Hello." },
+    "transcript",
+  ],
+  [
+    "an error of another recording first",
+    [{ text: "Hello.", send: [{ K: "error", V: { audio_id: "other", detail: "Broken" } }] }],
+    { status: "success", refinedText: "Hello." },
+    "transcript",
+  ],
+  [
+    "a notification with nothing to show",
+    [
+      {
+        text: "Hello.",
+        send: [
+          { K: "important_notification", V: { android: { behavior: { interruptSession: true } } } },
+        ],
+      },
+    ],
+    { status: "success", refinedText: "Hello." },
+    "transcript",
+  ],
+  [
+    "a notification that ends it",
+    [{ text: "Hello.", send: [{ K: "important_notification", V: { android: INTERRUPTION } }] }],
+    { status: "idle", audioId: "" },
+    "dismissed",
+  ],
+  [
+    "a cut connection",
+    [{ drop: true }],
+    {
+      errorType: WEBSOCKET_ERROR,
+      errorDetails: { code: -1, message: POOR_CONNECTION_MESSAGE, retryable: true },
+    },
+    "error",
+  ],
+  [
+    "a close whose reason is no text",
+    [{ close: { code: 4001, reason: '{"code":4001,"reason":{"en":"No"}}' } }],
+    {
+      errorType: WEBSOCKET_ERROR,
+      errorDetails: { code: 4001, message: "Transcript failed to load" },
+    },
+    "error",
+  ],
+  [
+    "nothing on the socket, and the upload is quicker",
+    [
+      { at: "clip", silent: true },
+      { silent: true },
+      { path: "/ai/voice_flow", at: undefined, text: "Uploaded." },
+    ],
+    { status: "success", refinedText: "Uploaded." },
+    "transcript",
+  ],
+  [
+    "nothing at all",
+    [{ silent: true }, { path: "/ai/voice_flow", at: undefined, delay: 60_000 }],
+    {
+      status: "error",
+      errorDetails: { code: -1, message: POOR_CONNECTION_MESSAGE, retryable: true },
+    },
+    "error",
+  ],
+])("a recording is answered by %s", async (_, rules, expectedState, expectedStatus) => {
+  const app = await openWithFakeTime();
+  rules.forEach(app.addResponseRule);
+  const { audioId, isProcessing } = await dictate(app);
+  expect(isProcessing).toBe(true);
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state).toMatchObject({ audioId, ...expectedState });
+  await advanceTime(100);
+  expect(await runTimersUntil(app.readHistoryRow(audioId))).toMatchObject({
+    status: expectedStatus,
+  });
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+});
+
+it.each<[string, (app: App) => unknown, string]>([
+  ["stopped", ({ voiceRecorder }) => voiceRecorder.stopRecording(), "idle"],
+  ["cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording(), "idle"],
+  ["interrupted", ({ phone }) => phone.settings.update({ phoneCall: true }), "error"],
+])(
+  "forgets a recording that is %s within half a second",
+  async (_, endRecording, expectedStatus) => {
+    const app = await openWithFakeTime();
+    await runTimersUntil(app.voiceRecorder.startRecording());
+    const { audioId } = app.voiceRecorder.state;
+    await advanceTime(400);
+    await runTimersUntil(Promise.resolve(endRecording(app)));
+    await advanceTime(100);
+    expect(app.voiceRecorder.state.status).toBe(expectedStatus);
+    expect(listRecordingFiles(app)).toEqual([]);
+    const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
+    expect(rows.map(({ audio_id }) => audio_id)).not.toContain(audioId);
+    expect(app.getSentMessages().map(({ type }) => type)).not.toContain("end_audio");
+  },
+);
+
+it("says for its time why the server refuses whoever has hardly begun to speak", async () => {
+  const app = await openWithFakeTime();
+  const reason = JSON.stringify({ code: 10401, reason: "Minutes used up" });
+  app.addResponseRule({ at: "start_audio", close: { code: 4001, reason } });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  while (app.voiceRecorder.state.status === "recording") await advanceTime(1);
+  await advanceTime(1000);
+  const expectedState = {
+    status: "error",
+    audioId: "",
+    errorDetails: { message: "Minutes used up" },
+  };
+  expect(app.voiceRecorder.state).toMatchObject(expectedState);
+  expect(listRecordingFiles(app)).toEqual([]);
+  await advanceTime(2500);
+  expect(app.voiceRecorder.state.status).toBe("idle");
+});
+
+it.each([
+  ["a call", -1, { phoneCall: true }, "error", 1],
+  ["a call where no history is kept", 0, { phoneCall: true }, undefined, 0],
+  ["its own person", -1, {}, "dismissed", 1],
+])(
+  "ends a dictation whose keyboard is hidden by %s",
+  async (_, historyDurationSeconds, settingsChange, expectedStatus, expectedFileCount) => {
+    const app = await openWithFakeTime();
+    await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
+    await runTimersUntil(app.voiceRecorder.startRecording());
+    const { audioId } = app.voiceRecorder.state;
+    await advanceTime(2000);
+    app.phone.settings.update(settingsChange);
+    await advanceTime(50);
+    await runTimersUntil(app.voiceRecorder.abandonDictation());
+    await advanceTime(100);
+    expect(app.voiceRecorder.state).toMatchObject({ status: "idle", audioId: "" });
+    const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
+    expect(rows.find((row) => row.audio_id === audioId)?.status).toBe(expectedStatus);
+    expect(listRecordingFiles(app)).toHaveLength(expectedFileCount);
+    expect(app.microphoneRecorderService.state.status).toBe("idle");
+  },
+);
+
+it("does not seem to listen when another app takes the microphone as it opens", async () => {
+  const app = await openWithFakeTime({ openDelay: 100 });
+  const startPromise = app.voiceRecorder.startRecording();
+  await advanceTime(80);
+  app.phone.settings.update({ microphoneTaken: true });
+  app.phone.settings.update({ microphoneTaken: false });
+  await runTimersUntil(startPromise);
+  await advanceTime(200);
+  const message = "microphone is interrupted by other app (-20001)";
+  expect(app.voiceRecorder.state).toMatchObject({ status: "error", errorDetails: { message } });
+  expect(app.phone.isRecording).toBe(false);
+});
+
+it("writes down what was said to a recorder that has died without a word", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Until then." });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(2000);
+  // From now on the app hears nothing of its recorder.
+  app.microphoneRecorderService.destroy();
+  app.phone.settings.update({ microphoneTaken: true });
+  await advanceTime(5000);
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.refinedText).toBe("Until then.");
+});
+
+it.each<[string, (app: App) => Promise<unknown>]>([
+  ["its field was left", ({ voiceRecorder }) => voiceRecorder.stopService()],
+  ["it was cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
+])("hears the next dictation although %s just before", async (_, endRecording) => {
+  const app = await openWithFakeTime({ finishDelay: 100 });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(1000);
+  const endPromise = endRecording(app);
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await runTimersUntil(endPromise);
+  await advanceTime(500);
+  expect(app.voiceRecorder.state.status).toBe("recording");
+  expect(app.phone.isRecording).toBe(true);
+  const closeCalls = app.phone
+    .log()
+    .filter(({ name }) => name === "QVAudioRecorderModule.stopService");
+  expect(closeCalls).toEqual([]);
+});
+
+it("closes the microphone of a cancelled dictation also when the next one is refused", async () => {
+  const app = await openWithFakeTime({ finishDelay: 100 });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(1000);
+  const cancellation = app.voiceRecorder.cancelRecording();
+  app.phone.settings.update({ online: false });
+  expect(await runTimersUntil(app.voiceRecorder.startRecording())).toBe(false);
+  await runTimersUntil(cancellation);
+  await advanceTime(200);
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+  const callNames = app.phone.log().map(({ name }) => name);
+  expect(callNames).toContain("QVAudioRecorderModule.stopService");
+});
+
+it("begins anew while a refused start still takes back what it has begun", async () => {
+  const app = await openWithFakeTime({ finishDelay: 300 });
+  app.phone.settings.update({ online: false });
+  const failedStart = app.voiceRecorder.startRecording();
+  await advanceTime(50);
+  expect(app.voiceRecorder.state.status).toBe("error");
+  app.phone.settings.update({ online: true });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  expect(await runTimersUntil(failedStart)).toBe(false);
+  expect(app.voiceRecorder.state.status).toBe("recording");
+  expect(app.phone.isRecording).toBe(true);
+});
+
+it("brings its text although neither history nor socket work", async () => {
+  const app = await openWithFakeTime();
+  const database = new Sqlite(join(app.phone.folder, "documents/talvoranDB.db"));
+  database.exec(
+    "CREATE TRIGGER full BEFORE INSERT ON VoiceHistoryTable BEGIN SELECT RAISE(ABORT, 'full'); END",
+  );
+  database.close();
+  app.addResponseRule({ at: "clip", drop: true });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
+  await dictate(app, 4500);
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.refinedText).toBe("Here it is.");
+  await advanceTime(100);
+  // All that there is to write its row from.
+  expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
+});
+
+it("brings its text and closes the microphone although the recorder fails for a while", async () => {
+  const app = await openWithFakeTime();
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(1200);
+  app.phone.failFor(1000, "QVAudioRecorderModule");
+  app.addResponseRule({ text: "All of it." });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
+  await runTimersUntil(app.voiceRecorder.stopRecording());
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state).toMatchObject({ status: "success", refinedText: "All of it." });
+  await advanceTime(3000);
+  expect(app.phone.isRecording).toBe(false);
+});
+
+it("tells how long a recording is although its row does not know it yet", async () => {
+  const app = await openWithFakeTime();
+  vi.spyOn(app.voiceHistoryService, "updateHistoryByAudioId").mockReturnValue(
+    new Promise(() => {}),
+  );
+  app.addResponseRule({ at: "clip", silent: true });
+  app.addResponseRule({ silent: true });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
+  await dictate(app);
+  await runUntilProcessed(app);
+  const { body } = app.server.control.getLog().find(({ path }) => path === "/ai/voice_flow") ?? {};
+  const { audio_metadata } = body as { audio_metadata: string };
+  expect(JSON.parse(audio_metadata).audio_duration).toBeGreaterThan(1);
+});
+
+it("a cancelled dictation stays cancelled, whatever the server still says", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ text: "Too late.", delay: 500 });
+  const { audioId } = await dictate(app);
+  await runTimersUntil(app.voiceRecorder.cancelRecording());
+  await advanceTime(2000);
+  expect(app.voiceRecorder.state).toMatchObject({ status: "idle", refinedText: "" });
+  const row = await runTimersUntil(app.readHistoryRow(audioId));
+  expect(row?.status).toBe("dismissed");
+  expect(row?.duration).toBeGreaterThan(1);
+});
+
+it.each<[string, (app: App) => Promise<unknown>]>([
+  ["is cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
+  [
+    "is cancelled while it stops",
+    ({ voiceRecorder }) =>
+      Promise.all([voiceRecorder.stopRecording(), voiceRecorder.cancelRecording()]),
+  ],
+  [
+    "is refused by the server",
+    async ({ voiceRecorder }) =>
+      voiceRecorder.handleRefineError(voiceRecorder.state.audioId ?? "", WEBSOCKET_ERROR, 1, "No"),
+  ],
+])("a recording that %s keeps its length and one file", async (_, endRecording) => {
+  const app = await openWithFakeTime();
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  const { audioId } = app.voiceRecorder.state;
+  await advanceTime(4500);
+  await runTimersUntil(endRecording(app));
+  await advanceTime(100);
+  expect((await runTimersUntil(app.readHistoryRow(audioId)))?.duration).toBeGreaterThan(3);
+  expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+});
+
+it.each<[string, (app: App) => unknown]>([
+  ["still shows", () => {}],
+  [
+    "was touched away",
+    ({ voiceRecorder, dispatchDictation }) =>
+      dispatchDictation("reset", voiceRecorder.state.audioId),
+  ],
+  [
+    "has given way to the next dictation",
+    ({ voiceRecorder }) => runTimersUntil(voiceRecorder.startRecording()),
+  ],
+])(
+  "a text stays in the history that comes when the notice of its failure %s",
+  async (_, changeDictation) => {
+    const app = await openWithFakeTime();
+    const { audioId } = await dictate(app);
+    const { voiceRecorder } = app;
+    voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 1, "No");
+    await changeDictation(app);
+    voiceRecorder.handleRefineSuccess(audioId, "All the same.");
+    voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 2, "Gone");
+    await advanceTime(100);
+    const expectedRow = { status: "transcript", text: "All the same." };
+    expect(await runTimersUntil(app.readHistoryRow(audioId))).toMatchObject(expectedRow);
+  },
+);
+
+it("a failed dictation brings its text when it is sent again", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ drop: true });
+  const { audioId } = await dictate(app);
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.errorType).toBe(WEBSOCKET_ERROR);
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Here it is." });
+  await runTimersUntil(app.voiceRecorder.retryProcessing());
+  await advanceTime(1);
+  await vi.waitFor(() => expect(app.voiceRecorder.state.status).toBe("success"), 5000);
+  expect(app.voiceRecorder.state).toMatchObject({ audioId, refinedText: "Here it is." });
+});
+
+it.each([
+  ["", -1, { status: "transcript", text: "All the same." }, 1],
+  [", although its recording is gone by then", 0, { text: "All the same." }, 0],
+])(
+  "a second try brings the text that has come meanwhile%s",
+  async (_, historyDurationSeconds, expectedRow, expectedFileCount) => {
+    const app = await openWithFakeTime();
+    await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
+    const { audioId } = await dictate(app);
+    app.voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 1, "No");
+    app.voiceRecorder.handleRefineSuccess(audioId, "All the same.");
+    app.voiceRecorder.handleRefineSuccess(audioId, "By another way.");
+    await advanceTime(100);
+    expect(listRecordingFiles(app)).toHaveLength(expectedFileCount);
+    await runTimersUntil(app.voiceRecorder.retryProcessing());
+    expect(app.voiceRecorder.state).toMatchObject({
+      status: "success",
+      refinedText: "All the same.",
+    });
+    await advanceTime(100);
+    expect(await runTimersUntil(app.readHistoryRow(audioId))).toMatchObject(expectedRow);
+    expect(app.getUploadCount()).toBe(0);
+  },
+);
+
+it.each<[string, Partial<ResponseRule>, string]>([
+  ["brings the text of", { text: "First." }, "First."],
+  ["sends the recording once more after a failure of", { status: 500 }, "Second."],
+])("a second try %s the upload that still runs", async (_, firstResponse, expectedText) => {
+  const app = await openWithFakeTime();
+  const uploadRule = { path: "/ai/voice_flow", at: undefined };
+  app.addResponseRule({ at: "clip", silent: true });
+  app.addResponseRule({ silent: true });
+  app.addResponseRule({ ...uploadRule, delay: 500, ...firstResponse });
+  app.addResponseRule({ ...uploadRule, text: "Second." });
+  const { audioId } = await dictate(app);
+  await advanceTime(3100);
+  app.voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 1, "No");
+  await runTimersUntil(app.voiceRecorder.retryProcessing());
+  await vi.waitFor(() => expect(app.voiceRecorder.state.status).toBe("success"), 3000);
+  expect(app.voiceRecorder.state.refinedText).toBe(expectedText);
+});
+
+it("says so when the history cannot be read for a second try", async () => {
+  const app = await openWithFakeTime();
+  const { audioId } = await dictate(app);
+  app.voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 1, "No");
+  vi.spyOn(app.voiceHistoryService, "getHistoryByAudioId").mockRejectedValue(new Error("Locked"));
+  await runTimersUntil(app.voiceRecorder.retryProcessing());
+  await advanceTime(100);
+  expect(app.voiceRecorder.state).toMatchObject({
+    status: "error",
+    errorDetails: { retryable: true },
+  });
+});
+
+it("uses what was said before another app took the microphone", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ text: "Until then." });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(1500);
+  app.phone.settings.update({ microphoneTaken: true });
+  await vi.waitFor(() => expect(app.voiceRecorder.state.status).toBe("success"), 5000);
+  expect(app.voiceRecorder.state.refinedText).toBe("Until then.");
+});
+
+it("keeps a recording that another app interrupts while its files can't be read", async () => {
+  const app = await openWithFakeTime();
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(1500);
+  app.phone.failFor(500, "FileSystemModule");
+  app.phone.settings.update({ microphoneTaken: true });
+  await advanceTime(100);
+  await runUntilProcessed(app);
+  await advanceTime(1000);
+  expect(listRecordingFiles(app)).toContain("record_audio.ogg");
+  const rows = await runTimersUntil(app.voiceHistoryService.repository.getAll());
+  expect(rows).toHaveLength(1);
+});
+
+it("understands a phone that writes lengths with their unit", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ text: "Until then." });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(1500);
+  const { data } = await runTimersUntil(app.microphoneRecorderService.stopRecording());
+  const stopResult = { ...data, audio_time: `${data.audio_time}s` } as AudioRecordingStopResult;
+  const params = { code: -20003, event: "device_lost", status: "idle", data: stopResult };
+  app.phone.emit("keyboard", "audio_exception", { params });
+  await advanceTime(100);
+  await vi.waitFor(() => expect(app.voiceRecorder.state.refinedText).toBe("Until then."), 5000);
+});
+
+it("ends a silent recording, which the history does not show", async () => {
+  const app = await openWithFakeTime();
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  const { audioId } = app.voiceRecorder.state;
+  await runTimersUntil(app.microphoneRecorderService.startSilentDetection());
+  await advanceTime(11_000);
+  expect(app.voiceRecorder.state).toMatchObject({
+    status: "error",
+    errorDetails: { message: "Audio was silent" },
+  });
+  await advanceTime(3000);
+  expect(app.voiceRecorder.state.status).toBe("idle");
+  expect(await runTimersUntil(app.readHistoryRow(audioId))).toMatchObject({ status: null });
+  expect(app.microphoneRecorderService.state.status).toBe("idle");
+});
+
+it("ends a recording at its limit and still writes it down", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ text: "All of it." });
+  const reportedStates: unknown[] = [];
+  app.useDictation.subscribe(({ status, shouldShowWarning, errorDetails }) => {
+    const state = errorDetails?.message ?? (shouldShowWarning ? "warning" : status);
+    if (reportedStates.at(-1) !== state) reportedStates.push(state);
+  });
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(9 * 60_000);
+  await vi.waitFor(() => expect(app.voiceRecorder.state.status).toBe("success"), 20_000);
+  const endMessage = "Transcription session ended";
+  expect(reportedStates).toEqual(["starting", "recording", "warning", endMessage, "success"]);
+}, 180_000);
+
+it("lets go of every clip that it has sent", async () => {
+  const app = await openWithFakeTime();
+  const socket = app.voiceRecorder.webSocketService;
+  const clipRefs: WeakRef<Uint8Array>[] = [];
+  const sendAudioChunk = socket.sendAudioChunk.bind(socket);
+  socket.sendAudioChunk = (audioId, bytes, options) => {
+    clipRefs.push(new WeakRef(bytes));
+    sendAudioChunk(audioId, bytes, options);
+  };
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await advanceTime(31_000);
+  setFlagsFromString("--expose-gc");
+  const collectGarbage = runInNewContext("gc");
+  await new Promise((resolve) => realSetImmediate(resolve));
+  collectGarbage();
+  expect(clipRefs.length).toBeGreaterThan(5);
+  expect(clipRefs.filter((clip) => clip.deref())).toEqual([]);
+});
+
+it("sends a recording another way when the line fails that was to take it", async () => {
+  const app = await openWithFakeTime();
+  const { webSocketService: socket } = app.voiceRecorder;
+  app.server.sockets.closeAll();
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
+  let dropConnection: (() => void) | undefined;
+  vi.spyOn(app.server.sockets, "handleUpgrade").mockImplementationOnce((_request, connection) => {
+    dropConnection = () => connection.destroy();
+  });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Uploaded." });
+  await dictate(app);
+  await vi.waitFor(() => expect(dropConnection).toBeDefined());
+  dropConnection?.();
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.refinedText).toBe("Uploaded.");
+});
+
+it("is connected again as soon as the network is back", async () => {
+  const { phone, voiceRecorder } = await openWithFakeTime();
+  const { webSocketService: socket } = voiceRecorder;
+  phone.settings.update({ online: false });
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
+  phone.settings.update({ online: true });
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
+});
+
+it("knows that a line has ended although the phone is slow to say so", async () => {
+  const app = await openWithFakeTime();
+  const { webSocketService: socket } = app.voiceRecorder;
+  await runTimersUntil(app.voiceRecorder.startRecording());
+  await vi.waitFor(() => expect(app.getSentMessages()).toHaveLength(2));
+  vi.spyOn(app.WebSocket.prototype, "close").mockImplementation(() => {});
+  for (const isConnected of [false, true]) {
+    app.phone.emit("keyboard", "reachabilityDidChange", { isConnected });
+  }
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
+  await advanceTime(1000);
+  await runTimersUntil(app.voiceRecorder.stopRecording());
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.refinedText).toBe("All of it.");
+  expect(app.getSentMessages().map(({ type }) => type)).not.toContain("end_audio");
+});
+
+const stallConnection = (app: App) => app.addResponseRule({ at: "open", delay: 60_000 });
+
+it.each<[string, (app: App) => unknown, Partial<ResponseRule>]>([
+  ["from which nobody reads once an upload was quicker", stallConnection, { text: "Uploaded." }],
+  ["from which nobody reads once neither has brought a text", stallConnection, { status: 500 }],
+  [
+    "that never opens",
+    ({ server }) =>
+      vi.spyOn(server.sockets, "handleUpgrade").mockImplementationOnce((_request, connection) => {
+        onTestFinished(() => void connection.destroy());
+      }),
+    { text: "Uploaded." },
+  ],
+])("leaves a line %s", async (_, breakConnection, uploadResponse) => {
+  const app = await openWithFakeTime();
+  const { webSocketService: socket } = app.voiceRecorder;
+  breakConnection(app);
+  app.phone.settings.update({ online: false });
+  await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
+  app.phone.settings.update({ online: true });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, ...uploadResponse });
+  await dictate(app);
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.refinedText).toBe(uploadResponse.text ?? "");
+  app.addResponseRule({ text: "By the new line." });
+  await dictate(app);
+  await runUntilProcessed(app);
+  expect(app.voiceRecorder.state.refinedText).toBe("By the new line.");
+  expect(app.getUploadCount()).toBe(1);
+});
+
+it("takes up another user's credential at once", async () => {
+  const app = await openWithFakeTime();
+  const { webSocketService } = app.voiceRecorder;
+  const otherAuth = app.server.signIn({ email: "other@example.com" });
+  webSocketService.updateUserToken({ userId: otherAuth.user_id, token: otherAuth.refresh_token });
+  await vi.waitFor(() => expect(webSocketService.isConnected()).toBe(true));
+  const connections = app.server.control.getLog().filter(({ path }) => path === SOCKET_PATH);
+  expect(connections.at(-1)?.user_id).toBe(otherAuth.user_id);
+});
+
+it.each<[string, Partial<ResponseRule>, number?, boolean?]>([
+  ["has its text", { text: "Open sesame." }],
+  ["has its text, and no history is kept", { text: "Open sesame." }, 0],
+  ["has failed", { drop: true }],
+  ["went into a field that could not be stored", { text: "Open sesame." }, -1, false],
+])(
+  "nothing is left of a spoken password that %s",
+  async (_, rule, historyDurationSeconds = -1, isStored = true) => {
+    const app = await openWithFakeTime();
+    await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
+    const field = { keyboardType: 7 };
+    if (isStored) await runTimersUntil(app.storeKeyboardInputContext(field));
+    else app.dispatchDictation("fieldIdentified", app.beginDictation() ?? "", { field });
+    // Staff phones also write down what goes on.
+    const info = await runTimersUntil(app.sharedStorageService.getItem("userInfo"));
+    const auth = info?.auth as AuthInfo;
+    const staffInfo = { ...info, email: "ada@morvex.local", created_at: "2026-01-01T00:00:00Z" };
+    await runTimersUntil(app.sharedStorageService.setItem("userInfo", staffInfo));
+    app.addResponseRule(rule);
+    const { audioId: audio_id } = await dictate(app);
+    expect(await runTimersUntil(app.voiceHistoryService.repository.getAll())).toEqual([]);
+    await runUntilProcessed(app);
+    expect(app.voiceRecorder.state.refinedText).toBe(rule.text ?? "");
+    await advanceTime(100);
+    // "Retry" needs it.
+    expect(listRecordingFiles(app).includes("record_audio.ogg")).toBe(!rule.text);
+    await runTimersUntil(app.voiceRecorder.abandonDictation());
+    // The server answers once more when the keyboard is there again.
+    app.voiceRecorder.initialize();
+    const onMessage = vi.fn();
+    app.voiceRecorder.addListener("onWebSocketReceiveMessage", onMessage);
+    const lateMessage = { K: "refine_completed", V: { audio_id, refined_text: "Open sesame." } };
+    await vi.waitFor(() => {
+      app.server.sockets.send(auth.user_id ?? "", [lateMessage]);
+      expect(onMessage).toHaveBeenCalled();
+    }, 3000);
+    await advanceTime(100);
+    expect(listRecordingFiles(app)).toEqual([]);
+    expect(findFilesContaining(app.phone.folder, "Open sesame")).toEqual([]);
+  },
+);

@@ -1,0 +1,25 @@
+import { useRef, useState } from "react";
+import type { View } from "react-native";
+
+const MAX_BUTTON_HEIGHT = 240;
+const FULL_HEIGHT = { top: 0, bottom: 0 };
+
+/**
+ * Buttons are as tall as their row. One that is taller than the screen would show
+ * its captions to nobody: there, they stand beside the finger.
+ */
+export function useButtonPosition() {
+  const rowRef = useRef<View>(null);
+  const [position, setPosition] = useState<{ top: number; bottom?: number; height?: number }>(
+    FULL_HEIGHT,
+  );
+  const alignWithTouch = (touchY: number) =>
+    rowRef.current?.measure((_x, _y, _width, height, _pageX, pageY) => {
+      const top = Math.min(
+        Math.max(0, touchY - pageY - MAX_BUTTON_HEIGHT / 2),
+        height - MAX_BUTTON_HEIGHT,
+      );
+      setPosition(height > MAX_BUTTON_HEIGHT ? { top, height: MAX_BUTTON_HEIGHT } : FULL_HEIGHT);
+    });
+  return { rowRef, position, alignWithTouch };
+}

@@ -1,0 +1,13 @@
+import { useEffect, useState } from "react";
+
+/** True with the flag, and so many milliseconds longer. */
+export function useDelayedFalse(flag: boolean, delayMs: number): boolean {
+  const [isTrue, setTrue] = useState(flag);
+  if (flag && !isTrue) setTrue(true);
+  useEffect(() => {
+    if (flag || !isTrue) return;
+    const timer = setTimeout(() => setTrue(false), delayMs);
+    return () => clearTimeout(timer);
+  }, [flag, isTrue, delayMs]);
+  return isTrue;
+}
