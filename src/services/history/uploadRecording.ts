@@ -3,9 +3,8 @@ import type { FormData } from "../../foundation/native/network";
 import { requestService } from "../api/requestService";
 import { responseWith } from "../api/responseSchemas";
 
-const DEFAULT_TIMEOUT_MS = 15_000;
-/** Longer recordings get as much time as they last: their upload could never end within the usual timeout. */
-const LONG_RECORDING_SECONDS = 60;
+/** Longer recordings get as much time as they last: on a slow network, their upload needs it. */
+const MIN_UPLOAD_TIMEOUT_MS = 15_000;
 
 const TranscriptResponseSchema = v.looseObject({
   // An empty text is one; without any the recording can be sent again.
@@ -14,8 +13,7 @@ const TranscriptResponseSchema = v.looseObject({
 });
 
 export function uploadRecording(body: FormData, signal: AbortSignal, durationSeconds: number) {
-  const timeout =
-    durationSeconds > LONG_RECORDING_SECONDS ? durationSeconds * 1000 : DEFAULT_TIMEOUT_MS;
+  const timeout = Math.max(MIN_UPLOAD_TIMEOUT_MS, durationSeconds * 1000);
   return requestService.fetch(
     "/ai/voice_flow",
     { method: "POST", body, timeout, signal },

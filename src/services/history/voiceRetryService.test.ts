@@ -124,7 +124,7 @@ it.each<[string, Partial<ResponseRule>, Record<string, unknown>]>([
 
 it("ends an upload that is cancelled, takes too long or loses the network", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const rowValues = { status: "transcript", duration: 60 } as const;
+  const rowValues = { status: "transcript" } as const;
   const { phone, server, voiceRetryService, row } = await openApp(
     { ...DELAYED_RULE, times: 1 },
     rowValues,
@@ -156,15 +156,15 @@ it("ends an upload that is cancelled, takes too long or loses the network", asyn
   );
 });
 
-it("waits longer for the text of a long recording", async () => {
+it("waits as long for the text as the recording lasts", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const { server, voiceRetryService, row } = await openApp(
     { ...createTextRule("Hello."), delay: 500, times: 1 },
-    { duration: 300 },
+    { duration: 30 },
   );
   const result = voiceRetryService.retryByHistoryItem(row);
   await vi.waitUntil(() => server.control.peekRule(UPLOAD_PATH) === null);
-  vi.advanceTimersByTime(60_000);
+  vi.advanceTimersByTime(25_000);
   vi.useRealTimers();
   expect(await result).toMatchObject({ refinedText: "Hello." });
 });
