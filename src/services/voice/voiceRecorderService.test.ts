@@ -139,6 +139,8 @@ const ERROR_TYPES = [
 
 const INTERRUPTION = { display: { title: "Update" }, behavior: { interruptSession: true } };
 
+const TOO_MANY_CONNECTIONS = { code: 4003, reason: '{"code":4003,"reason":"Too many"}' };
+
 type ResponseCase = [
   description: string,
   rules: Partial<ResponseRule>[],
@@ -207,6 +209,16 @@ it.each<ResponseCase>([
       errorDetails: { code: 4001, message: "Transcript failed to load" },
     },
     "error",
+  ],
+  [
+    "a close because of too many connections",
+    [
+      { at: "clip", silent: true },
+      { close: TOO_MANY_CONNECTIONS },
+      { path: "/ai/voice_flow", at: undefined, text: "Uploaded." },
+    ],
+    { status: "success", refinedText: "Uploaded." },
+    "transcript",
   ],
   [
     "nothing on the socket, and the upload is quicker",
@@ -656,6 +668,34 @@ it("sends a recording another way when the line fails that was to take it", asyn
   dropConnection?.();
   await runUntilProcessed(app);
   expect(app.voiceRecorder.state.refinedText).toBe("Uploaded.");
+});
+
+it.each<[string, ResponseRule["close"]]>([
+  ["too many connections", TOO_MANY_CONNECTIONS],
+  ["an internal error", { code: 1011 }],
+  ["an overloaded gateway", { code: 1013, reason: "Try again later" }],
+])("goes on recording when the server closes the connection because of %s", async (_, close) => {
+  const app = await openWithFakeTime();
+  const { voiceRecorder } = app;
+  app.addResponseRule({ at: "start_audio", close });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
+  await runTimersUntil(voiceRecorder.startRecording());
+  await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
+  await advanceTime(2000);
+  expect(voiceRecorder.state.status).toBe("recording");
+  await runTimersUntil(voiceRecorder.stopRecording());
+  await runUntilProcessed(app);
+  expect(voiceRecorder.state.refinedText).toBe("All of it.");
+});
+
+it("waits for the text of a slow connection when the upload beside it fails", async () => {
+  const app = await openWithFakeTime();
+  app.addResponseRule({ at: "clip", silent: true, times: 0 });
+  app.addResponseRule({ text: "By the socket.", delay: 500 });
+  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, status: 503 });
+  await dictate(app, 16_000);
+  expect((await app.waitForOutcome()).refinedText).toBe("By the socket.");
+  expect(app.getUploadCount()).toBe(1);
 });
 
 it("is connected again as soon as the network is back", async () => {

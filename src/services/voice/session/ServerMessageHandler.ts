@@ -12,7 +12,7 @@ import type { ServerVoiceMessage } from "../socket/voiceMessages";
 import type { VoiceRecorderService } from "../voiceRecorderService";
 import type { UploadFallback } from "./UploadFallback";
 
-const { UNKNOWN_ERROR } = TalvoranWebSocketServerErrorCodeEnum;
+const { MAX_CONNECTIONS_REACHED, UNKNOWN_ERROR } = TalvoranWebSocketServerErrorCodeEnum;
 
 type VoiceRecorder = Pick<
   VoiceRecorderService,
@@ -65,8 +65,11 @@ export class ServerMessageHandler {
 
   handleError({ needStop, serverCode, eventCode, detail }: WebSocketErrorInfo): void {
     const { state, webSocketService: socket } = this.voiceRecorder;
+    // With too many connections, the server has read nothing of the recording.
     const isAwaitingText =
-      state.status === VoiceRecorderStatusEnum.PROCESSING && socket.isWholeRecordingSent();
+      state.status === VoiceRecorderStatusEnum.PROCESSING &&
+      socket.isWholeRecordingSent() &&
+      serverCode !== MAX_CONNECTIONS_REACHED;
     socket.resetState();
     // A recording of which something is still missing at the server is uploaded after its end.
     if (!state.audioId || !(isAwaitingText || needStop)) return;

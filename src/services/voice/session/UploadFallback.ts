@@ -37,8 +37,6 @@ interface UploadRequest {
   audioId: string;
   recording: RecordingToUpload;
   userOverTime?: number;
-  /** Whether the socket had time before the upload, and may still deliver the text. */
-  isDelayed: boolean;
 }
 
 interface Upload {
@@ -62,7 +60,7 @@ export class UploadFallback {
     const { audioId, userOverTime } = this.voiceRecorder.state;
     if (!audioId) return;
     this.#stoppedAt = recording.stoppedAt ?? 0;
-    const request = { audioId, recording, userOverTime, isDelayed: delay > 0 };
+    const request = { audioId, recording, userOverTime };
     this.#timer = setTimeout(() => fireAndForget(this.#upload(request)), delay);
   }
 
@@ -111,9 +109,10 @@ export class UploadFallback {
     return state.audioId === audioId && state.status === PROCESSING;
   }
 
-  #handleFailure({ audioId, isDelayed }: UploadRequest, failure: VoiceRetryFailure): void {
+  #handleFailure({ audioId }: UploadRequest, failure: VoiceRetryFailure): void {
     const { webSocketService: socket } = this.voiceRecorder;
-    if (isDelayed && socket.sessionId && socket.isConnected()) return;
+    // The socket may still deliver the text. The refining timeout ends the wait.
+    if (socket.sessionId && socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = failure;
     const message = networkInfoService.isNetworkConnected
       ? errorDetails.message || t(ERROR_MESSAGES.TRANSCRIPT_FAILED)

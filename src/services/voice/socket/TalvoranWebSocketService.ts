@@ -521,7 +521,9 @@ function createCloseError(
     const isAuthError = authErrorCodes.includes(serverReason.code);
     if (isAuthError || (serverReason.reason && !isSignatureError(serverReason.code))) {
       const detail = serverReason.reason || "Authentication error";
-      return { eventCode: code, serverCode: serverReason.code, detail, needStop: true };
+      // With too many connections, the recording can still be uploaded.
+      const needStop = serverReason.code !== MAX_CONNECTIONS_REACHED;
+      return { eventCode: code, serverCode: serverReason.code, detail, needStop };
     }
   }
   if (code === 1000 && reason === CLIENT_CLOSE_REASON) return null;
@@ -533,7 +535,8 @@ function createCloseError(
     detail: isPoorConnection
       ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED)
       : `WebSocket connection closed: ${closeReason}`,
-    needStop: !isPoorConnection,
+    // A server or gateway in trouble: the recording goes on, and is uploaded after its end.
+    needStop: false,
   };
 }
 
