@@ -4,7 +4,7 @@ import { KeyboardRoot } from "./KeyboardRoot";
 import { AppProvider } from "./shell/AppProvider";
 import { useIsReadyToRender } from "./startup/firstRender";
 
-/** Given by the phone when it makes the keyboard's view. */
+/** Initial properties that the native side passes to the keyboard's root component. */
 interface Props {
   isDarkMode?: boolean;
   keyboardId?: string;
@@ -12,7 +12,10 @@ interface Props {
   returnType?: number;
 }
 
-/** Until the phone has said more: the first picture does not wait for it. */
+/**
+ * Used if `initialWindowMetrics` is null. Without any metrics, `SafeAreaProvider` would render
+ * nothing until the native side has measured the window.
+ */
 const FALLBACK_WINDOW_METRICS = {
   frame: { x: 0, y: 0, width: SCREEN_WIDTH, height: SCREEN_HEIGHT },
   insets: { top: 0, right: 0, bottom: 0, left: 0 },

@@ -8,7 +8,7 @@ import { KeyboardNoticeLayer } from "./shell/notices/KeyboardNoticeLayer";
 import { KeyboardPages } from "./shell/pages/KeyboardPages";
 import { AppInit } from "./startup/AppInit";
 
-/** The keyboard as long as it is shown. */
+/** Root view of the visible keyboard. It unmounts whenever the keyboard hides. */
 export function KeyboardRoot() {
   const { background } = useKeyboardColors();
   const { bottom } = useSafeAreaInsets();

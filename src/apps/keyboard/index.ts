@@ -1,4 +1,5 @@
-// First: whatever loads next may ask for random numbers, which React Native lacks.
+// Must be the first import: React Native has no `crypto.getRandomValues`, and the modules below may
+// call it as soon as they load.
 import "react-native-get-random-values";
 import { AppRegistry } from "react-native";
 import { KeyboardApp } from "./KeyboardApp";

@@ -1,7 +1,7 @@
 import { darkColors, lightColors, type ThemeColors } from "../../ui/theme/colors";
 import { useTheme } from "../../ui/theme/useTheme";
 
-/** A colour in light and in dark, or one for both. */
+/** One colour for the light and one for the dark scheme, or a single colour for both. */
 type ColorDefinition = string | [light: string, dark: string];
 
 const fromTheme = (selectColor: (colors: ThemeColors) => string): [string, string] => [
@@ -12,7 +12,7 @@ const { typography: lightTypography } = lightColors;
 const { typography: darkTypography } = darkColors;
 
 const COLOR_DEFINITIONS = {
-  /** Under everything. */
+  /** Background of the whole keyboard. */
   background: ["rgba(241, 241, 241, 1)", "rgba(50, 50, 50, 1)"],
   shadow: "rgba(17, 17, 17, 0.2)",
 
@@ -21,11 +21,14 @@ const COLOR_DEFINITIONS = {
   tertiaryText: fromTheme(({ typography }) => typography.tertiary),
   disabledText: fromTheme(({ typography }) => typography.disable),
   border: fromTheme(({ border }) => border.secondary),
-  /** Between words in a row. */
+  /** Vertical line between candidates. */
   divider: fromTheme(({ border }) => border.main),
   selection: ["rgba(52, 107, 255, 0.1)", "rgba(52, 107, 255, 0.2)"],
 
-  /** What stands out most, such as the voice button, and what is drawn on it. */
+  /**
+   * Colour of the most prominent elements, such as the voice button. The colours that end in
+   * `OnPrimary` are for text and icons on it.
+   */
   primary: fromTheme(({ primary }) => primary.main),
   textOnPrimary: [darkTypography.main, lightTypography.main],
   mutedTextOnPrimary: ["rgba(242, 241, 240, 0.5)", lightTypography.secondary],
@@ -33,9 +36,12 @@ const COLOR_DEFINITIONS = {
   shimmer: "rgba(242, 241, 240, 0.2)",
   voiceLevel: ["rgba(17, 17, 17, 0.05)", "rgba(242, 241, 240, 0.05)"],
 
-  /** Keys, and whatever is to look like one. */
+  /** Background of keys, and of controls that look like keys. */
   key: ["rgba(255, 255, 255, 1)", "rgba(119, 119, 119, 0.4)"],
-  /** What has risen from a pressed one covers the keys around it. */
+  /**
+   * Background of the bubble above a pressed key. It is opaque, because it covers neighbouring
+   * keys.
+   */
   raisedKey: ["rgba(255, 255, 255, 1)", "rgba(80, 79, 79, 1)"],
   button: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.2)"],
   disabledButton: ["rgba(119, 119, 119, 0.05)", "rgba(119, 119, 119, 0.1)"],
@@ -48,19 +54,19 @@ const COLOR_DEFINITIONS = {
   pageSwitcher: fromTheme(({ background }) => background.main),
   selectedPage: ["rgba(119, 119, 119, 0.1)", "rgba(119, 119, 119, 0.4)"],
 
-  /** The word that the space bar chooses. */
+  /** Background of the candidate that the space bar selects. */
   firstCandidate: ["rgba(119, 119, 119, 0.15)", "rgba(119, 119, 119, 0.2)"],
   composerBackground: "rgba(119, 119, 119, 0.1)",
   pressedComposerItem: "rgba(119, 119, 119, 0.15)",
 
   bubble: ["rgba(255, 255, 255, 1)", "rgba(61, 61, 63, 1)"],
   bubbleBorder: ["rgba(17, 17, 17, 0.26)", "rgba(242, 241, 240, 0.26)"],
-  /** Around the key in the middle of its flicks. */
+  /** Border of the key in the centre of the flick cross. */
   flickCenterBorder: [lightColors.border.secondary, darkColors.border.main],
   selectedBubbleItem: ["rgba(119, 119, 119, 0.15)", "rgba(39, 37, 37, 1)"],
   bubbleShadow: "rgba(17, 17, 17, 0.03)",
 
-  /** Tips and notices are dark in both schemes. */
+  /** Tips and notices have a dark background in both colour schemes. */
   tip: lightColors.primary.main,
   tipButton: "rgba(74, 70, 70, 1)",
   tipInfo: "rgba(37, 99, 235, 1)",
@@ -96,5 +102,8 @@ const resolveColors = (schemeIndex: 0 | 1) =>
 
 const COLORS_BY_SCHEME = { light: resolveColors(0), dark: resolveColors(1) };
 
-/** Every colour of the keyboard: it has no class names, since keys must draw at once. */
+/**
+ * Returns all colours of the keyboard. The keyboard uses them instead of class names, because its
+ * keys must render without delay.
+ */
 export const useKeyboardColors = (): KeyboardColors => COLORS_BY_SCHEME[useTheme().colorScheme];

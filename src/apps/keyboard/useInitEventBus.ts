@@ -13,7 +13,10 @@ import { importantNotificationActions } from "../../services/voice/importantNoti
 import { voiceRecorderService } from "../../services/voice/voiceRecorderService";
 import { syncVoiceRecorderState } from "../../services/voice/voiceRecorderStore";
 
-/** Heard only while the keyboard is shown: a ping tells whether it is. */
+/**
+ * Handlers for events on the bus between the two apps. They are active only while the keyboard is
+ * visible, so the main app can send `onPingKeyboardApp` to find out whether it is.
+ */
 const EVENT_BUS_LISTENERS: BusListeners = {
   onPingKeyboardApp: () => darwinEventBusService.emit("onKeyboardAppPong"),
 
@@ -21,18 +24,19 @@ const EVENT_BUS_LISTENERS: BusListeners = {
   onMainAppStateUpdate: mainAppStateActions.syncMainAppState,
   onImportantNotificationUpdate: importantNotificationActions.syncImportantNotification,
   onInterfaceLanguageUpdate: syncInterfaceLanguageTag,
-  // Elsewhere the keyboard records itself, and knows better than what it has told.
+  // On Android, the keyboard itself records, so its own state is newer than the published one.
   ...(IS_IOS && { onVoiceRecorderStateUpdate: syncVoiceRecorderState }),
 
   onStartVoiceRecording: () => voiceRecorderService.startRecording(),
   async onStopVoiceRecording() {
     const { status } = microphoneRecorderService.state;
     await voiceRecorderService.stopRecording();
-    // Open without a recording, it would wait for one that never ends.
+    // `stopRecording` doesn't close a microphone that is open without a recording.
     if (status === MicrophoneRecorderStatusEnum.ACTIVE)
       await microphoneRecorderService.stopService();
   },
-  // It may have opened for a start that is given up before the session hears of it.
+  // `stopService` also closes the microphone, which may already be open for a dictation that is
+  // cancelled while it is still starting.
   onCancelVoiceRecording: () => voiceRecorderService.stopService(),
   onStartSilentDetection: () => microphoneRecorderService.startSilentDetection(),
   onStopSilentDetection: () => microphoneRecorderService.stopSilentDetection(),

@@ -8,7 +8,7 @@ import { ActionButtonText } from "../voice/footer/ActionButtonText";
 import { FIELD_ACTIONS } from "./fieldActions";
 import { runEngineStressTest } from "./runEngineStressTest";
 
-/** For developers: tries the host's field and the composition engine by hand. */
+/** Debug panel with buttons that test the host app's text field and the composition engine. */
 export function KeyboardDebugPanel() {
   const [isOpen, setOpen] = useState(false);
   const { background } = useKeyboardColors();

@@ -10,13 +10,16 @@ const COMPOSITION_STEP_DELAY_MS = 1000;
 
 const readContext = () => inputService.getInputContext();
 
-/** What the host shows once it has told of every change. */
+/** Waits until the host app has reported all pending changes, then reads the field. */
 async function readUpdatedContext() {
   await inputService.waitForHost();
   return readContext();
 }
 
-/** Window after window, until there is nothing more on that side. */
+/**
+ * Moves the caret to one end of the text. The host app may report only a part of the text, so the
+ * caret moves by one reported part at a time.
+ */
 async function moveCaretToEdge(side: "textBeforeCursor" | "textAfterCursor"): Promise<void> {
   for (;;) {
     const { length } = (await readUpdatedContext())[side] ?? "";
@@ -43,7 +46,7 @@ async function composeSampleWord(): Promise<void> {
   await promiseDelay(COMPOSITION_STEP_DELAY_MS);
 }
 
-/** Everything that can be tried on the host's field, each as one edit. */
+/** Actions of the debug panel by the label of their button. Each action runs as a single edit. */
 export const FIELD_ACTIONS: Record<string, () => Promise<unknown>> = {
   "Jump to appstore": () => inputService.openURL(`${TALVORAN_WWW_HOST}/download`),
   "Get input context": readContext,

@@ -6,7 +6,7 @@ import {
 
 afterEach(() => vi.useRealTimers());
 
-it("composes a thousand words, and every one is there", async () => {
+it("inserts all 1,000 words of the engine stress test into the text field", async () => {
   const page = await openTypingPage("en-US:qwerty");
   const { runEngineStressTest } = await page.phone.loadInApp(
     "keyboard",

@@ -11,9 +11,11 @@ const KEY_INTERVAL_MS = 5;
 const runTypingEdit = (performEdit: () => Promise<void>) =>
   keyboardInputService.edit("typing", performEdit);
 
-/** Composes a thousand words as fast as no finger can. */
+/**
+ * Composes 1,000 words with one letter every 5 milliseconds, which is faster than any user types.
+ */
 export async function runEngineStressTest(): Promise<void> {
-  // The voice page has no engine of its own.
+  // The debug panel is on the voice page, where no composition engine is running.
   await inputMethodEngineService.initialize(FALLBACK_KEYBOARD_ENTRY);
   for (let wordIndex = 0; wordIndex < WORD_COUNT; wordIndex++) {
     for (const character of WORDS[wordIndex % WORDS.length] ?? "") {

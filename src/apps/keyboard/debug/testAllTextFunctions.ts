@@ -1,6 +1,9 @@
 import { keyboardInputService as inputService } from "../../../keyboard-engine/host/keyboardInputService";
 
-/** Writes into the field, compares what the host makes of it, and takes it away again. */
+/**
+ * Calls each text function on the host app's field, logs whether the text is as expected, and
+ * finally deletes the test text.
+ */
 export async function testAllTextFunctions(): Promise<void> {
   const { textBeforeCursor: initialText = "" } = await inputService.getInputContext();
   const steps: [name: string, step: () => Promise<void>, textBefore: string][] = [

@@ -10,9 +10,9 @@ import { syncSharedState } from "./syncSharedState";
 import { VoiceInit } from "./VoiceInit";
 
 /**
- * Starts the keyboard at every showing and ends with its hiding. The order
- * counts: first the voice services, which are drawn inside, then these from top
- * to bottom, and last what the header, the pages and the notices do themselves.
+ * Starts the keyboard's services each time the keyboard appears, and stops them when it hides. The
+ * order matters: React runs the effects of the child `VoiceInit` first, then those of the hooks
+ * below from top to bottom, and finally those of the header, the pages and the notices.
  */
 export function AppInit() {
   useEffect(syncSharedState, []);

@@ -5,15 +5,17 @@ import { promiseDelay } from "../../../foundation/tasks/promiseDelay";
 import { syncInterfaceLanguageTag } from "../../../i18n/interfaceLanguageChoice";
 import { syncKeyboardSettingsSnapshot } from "../../../input-methods/settings/keyboardSettingsState";
 
-/** In milliseconds: whatever holds the storage up, people want to write. */
+/**
+ * If the storage takes longer than this, the keyboard renders anyway, so that the user can type.
+ */
 const STORAGE_TIMEOUT_MS = 500;
 
-/** Whether this runtime may draw the keyboard; once it may, it always may. */
+/** Whether the keyboard may render. Once true, the value stays true until the process ends. */
 export const useIsReadyToRender = create<boolean>()(() => false);
 
 /**
- * Somebody may wait for the keyboard while its scripts load. Drawn without these, it
- * would flash a guide that they finished long ago, words in English, and too few pages.
+ * Loads the stored values that the first frame needs. Without them, the keyboard would appear with
+ * English texts and too few pages, and its guide for new users would appear late.
  */
 export async function prepareFirstRender(): Promise<void> {
   const pendingReads = [

@@ -25,9 +25,9 @@ async function openSignedInKeyboard() {
 }
 
 it.each([
-  ["the same person", true],
-  ["the next one", false],
-])("what was taken back can be done again by %s: %s", async (_, isSameUser) => {
+  ["possible while the same user is signed in", true],
+  ["impossible after the user has signed out", false],
+])("redoing an undone dictation is %s", async (_, isSameUser) => {
   const {
     phone,
     transcriptTrackerService: tracker,
@@ -45,7 +45,7 @@ it.each([
   await app.darwinEventBusService.emit("onUserInfoUpdate");
   await expect.poll(() => "auth" in app.useUserInfoState.getState()).toBe(isSameUser);
   phone.focusField(field);
-  // After the look at the field, which runs before this.
+  // Edits run in order, so this one ends after the keyboard has restored the field's undo history.
   await app.keyboardInputService.edit("dictation", async () => {});
   expect(tracker.canRedo()).toBe(isSameUser);
 });
@@ -53,7 +53,7 @@ it.each([
 it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   ["deletes the history", (history) => history.deleteAllHistory()],
   ["turns the history off", (history) => history.keepHistoryFor(0)],
-])("forgets a dictation that was undone when the user %s", async (_, remove) => {
+])("an undone dictation cannot be redone after the user %s", async (_, remove) => {
   const { phone, transcriptTrackerService: tracker, ...app } = await openSignedInKeyboard();
   const field = new FakeTextFieldWithIds("com.example.notes");
   phone.focusField(field);
@@ -68,7 +68,7 @@ it.each<[string, (history: typeof voiceHistoryActions) => Promise<void>]>([
   expect(tracker.canRedo()).toBe(false);
 });
 
-it("keeps nothing of a person who has signed out before it hears of that", async () => {
+it("deletes user data that was stored after a sign-out but before the keyboard was notified of it", async () => {
   const { phone, server, auth, sharedStorageService, ...app } = await openSignedInKeyboard();
   const saveSettingsOnServer = (note: string) =>
     server.accounts.setKeyboardSettings(auth.user_id, { enabled_keyboards: [], note });

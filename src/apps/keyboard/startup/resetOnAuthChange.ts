@@ -11,9 +11,9 @@ import { DEBUG_FILE_NAMES, debugFileService } from "../../../services/debugLog/d
 import { deleteKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 
 /**
- * People sign out in the main app, and the hidden keyboard goes on living: the
- * next one must not take back, send again or be offered what they have written, nor
- * see their keyboards.
+ * Clears the user's data whenever a user signs in or out. That happens in the main app, while the
+ * keyboard's process keeps running. The next user must not be able to undo or redo the previous
+ * user's dictations, get suggestions for that user's words or see that user's keyboards.
  */
 export function resetOnAuthChange(): void {
   darwinEventBusService.addListener("onUserInfoUpdate", userInfoActions.getUserInfo);
@@ -21,7 +21,8 @@ export function resetOnAuthChange(): void {
     transcriptTrackerService.clearHistory();
     inputMethodSuggestService.clearSuggestions();
     resetKeyboardSettingsState();
-    // The main app has removed these. The keyboard may have written them since: it hears of it later.
+    // The main app has deleted this data at the sign-out, but the keyboard may have stored it again
+    // before it was notified.
     if (useUserInfoState.getState().auth) return;
     const isSameAuth = createAuthGuard();
     fireAndForget(withRetries(async () => isSameAuth() && deleteKeyboardInputContext()));

@@ -8,20 +8,20 @@ import { deleteStoredFieldText } from "../../../services/voice/keyboardInputCont
 import { prepareFirstRender } from "./firstRender";
 import { resetOnAuthChange } from "./resetOnAuthChange";
 
-/** Once, when the keyboard's scripts load; the first showing may be long after. */
+/** Called once, when the keyboard's JavaScript loads. The keyboard may appear much later. */
 export function startRuntime(): void {
   LogBox.ignoreLogs(["AbortError"]);
   startErrorReporting();
-  // The phone reads while the rest starts.
+  // Called first, so that the storage is read while everything else starts.
   fireAndForget(prepareFirstRender());
-  // Keys have their places, whatever the language is.
+  // Keys must not be mirrored when the interface language is written from right to left.
   I18nManager.allowRTL(false);
   I18nManager.forceRTL(false);
   I18nManager.swapLeftAndRightInRTL?.(false);
   initI18n(KEYBOARD_LOCALE_FILES_MAP, "keyboard");
   resetOnAuthChange();
-  // Left behind by earlier versions.
+  // Only earlier versions of the keyboard used this key.
   fireAndForget(sharedStorageService.remove("trackedTranscriptState"));
-  // Left behind by a keyboard that was killed while a recording started.
+  // The field's text is still stored if Android killed the keyboard while a recording was starting.
   fireAndForget(deleteStoredFieldText());
 }

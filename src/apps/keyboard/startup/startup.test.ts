@@ -49,7 +49,10 @@ async function openKeyboard() {
         () => {},
         () => createElement(app.AppInit),
       ),
-    /** The last thing that a showing does. */
+    /**
+     * Waits until the keyboard has published its idle recorder state. The tests take this as the
+     * end of the start-up.
+     */
     waitForStartup: () =>
       vi.waitFor(async () => {
         const state = await app.sharedStorageService.getItem(RECORDER_STATE_KEY);
@@ -64,7 +67,7 @@ it.each([
   ["com.example.notes", 1],
   ["", 1],
 ])(
-  "after writing in %j, %i texts can be taken back in the notes",
+  "after a dictation in the app %j, %i dictation(s) can be undone in com.example.notes",
   async (lastHostAppId, undoableCount) => {
     const app = await openKeyboard();
     const { sharedStorageService, trackedTranscriptActions, useTrackedTranscriptState } = app;
@@ -89,17 +92,17 @@ it.each([
   },
 );
 
-it("lets a dictation go on that began while the keyboard was still starting", async () => {
+it("keeps a dictation running that began while the keyboard was starting", async () => {
   const app = await openKeyboard();
   await app.sharedStorageService.setItem(RECORDER_STATE_KEY, { timestamp: 1, status: IDLE });
   app.showKeyboard();
   app.useDictation.setState({ status: RECORDING, audioId: "a1" });
-  // Nothing tells that the keyboard has left it alone.
+  // No event shows that the keyboard has left the dictation alone, so wait a moment.
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(app.useDictation.getState()).toMatchObject({ status: RECORDING, audioId: "a1" });
 });
 
-it("takes up at each showing what the main app has changed since", async () => {
+it("when the keyboard appears, it loads the settings, language and notification set by the main app", async () => {
   const { sharedStorageService: storage, ...app } = await openKeyboard();
   const keyboardSettings = createKeyboardSettings(["de-DE:qwertz"]);
   const message = { type: "info" };
@@ -118,7 +121,7 @@ it("takes up at each showing what the main app has changed since", async () => {
   });
 });
 
-it("clears old dictations away, and reads no list of them", async () => {
+it("cleans up the history when the keyboard appears, without counting or listing its rows", async () => {
   const app = await openKeyboard();
   app.showKeyboard();
   app.securityService.updateServerTime(Date.now());
@@ -129,7 +132,7 @@ it("clears old dictations away, and reads no list of them", async () => {
   expect(JSON.stringify(getDatabaseReads())).not.toContain("count(*)");
 });
 
-it("has read the list of pages before it is first shown", async () => {
+it("loads the user's keyboard pages before the keyboard first appears", async () => {
   const { startRuntime, sharedStorageService, useKeyboardSettingsState } = await openKeyboard();
   const settings = createKeyboardSettings(["de-DE:qwertz"]);
   await sharedStorageService.setItem("clientSettings.keyboard_settings", settings);
@@ -139,7 +142,7 @@ it("has read the list of pages before it is first shown", async () => {
   );
 });
 
-it("deletes the host app's text that a killed keyboard has left", async () => {
+it("deletes the host app's text that is still stored after the keyboard was killed", async () => {
   const { startRuntime, sharedStorageService } = await openKeyboard();
   const hostAppBundleId = "com.example.notes";
   const staleContext = { hostAppBundleId, textBeforeCursor: "Dear Nora" };
@@ -152,10 +155,10 @@ it("deletes the host app's text that a killed keyboard has left", async () => {
 });
 
 it.each([
-  ["fails", () => Promise.reject(new Error("The disk has gone."))],
-  ["does not end", () => new Promise<never>(() => {})],
+  ["fails", () => Promise.reject(new Error("The disk cannot be read."))],
+  ["never ends", () => new Promise<never>(() => {})],
 ])(
-  "lets people write when the reading %s, and takes none of them for new",
+  "renders the keyboard without the guide for new users if reading the storage %s",
   async (_, readStorage) => {
     const app = await openKeyboard();
     vi.spyOn(app.sharedStorageService, "get").mockImplementation(readStorage);

@@ -12,7 +12,10 @@ import { importantNotificationActions } from "../../../services/voice/importantN
 import { readKeyboardInputContext } from "../../../services/voice/keyboardInputContext";
 import { publishVoiceRecorderState } from "../../../services/voice/voiceRecorderStore";
 
-/** Brings this app's records up to date at every showing. None waits for another, and one that fails keeps its old values. */
+/**
+ * Reloads the data that the keyboard shares with the main app, each time the keyboard appears. The
+ * reads run in parallel, and data that can't be read keeps its old value.
+ */
 export function syncSharedState(): void {
   publishVoiceRecorderState();
   fireAndForget(resetTranscriptOnAppChange());
@@ -27,7 +30,10 @@ export function syncSharedState(): void {
   fireAndForget(syncKeyboardSettingsOnShow());
 }
 
-/** What was written in another app cannot be taken back here. */
+/**
+ * Clears the undo history if the host app has changed, because dictations in another app can't be
+ * undone from here. A change to Talvoran's own main app doesn't count.
+ */
 async function resetTranscriptOnAppChange(): Promise<void> {
   const [context, hostAppId] = await Promise.all([
     readKeyboardInputContext(),

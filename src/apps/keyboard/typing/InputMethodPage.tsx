@@ -23,7 +23,10 @@ import { KeyOverlayLayer } from "./overlays/KeyOverlayLayer";
 import { KeyTouchDispatcher } from "./touches/KeyTouchDispatcher";
 import { TouchDispatcherContext } from "./touches/useTouchTarget";
 
-/** The page of one input method; empty for one that this version does not know. */
+/**
+ * Keyboard page of one input method. The page is empty if this version doesn't know the input
+ * method.
+ */
 export function InputMethodPage({ entry }: { entry: KeyboardAppEntry }) {
   const method = getInputMethodByView(entry);
   return method ? (
@@ -90,7 +93,7 @@ function InputMethodKeyboard({ entry, method }: { entry: KeyboardAppEntry; metho
   );
 }
 
-/** What is typed here is composed as this input method wants it. */
+/** Activates the page's input method in the engine service while the page is in view. */
 function useInputMethodEngine(entry: KeyboardAppEntry, isInView: boolean): void {
   useEffect(() => {
     if (!isInView) return;

@@ -14,13 +14,15 @@ import { createCharacterPress } from "./touches/createCharacterPress";
 import { createSpacePress } from "./touches/createSpacePress";
 import type { KeyPress } from "./touches/KeyPress";
 
-/** What the keys of one page do when fingers hold them and let them go. */
+/** Decides what the keys of one keyboard page do when they are pressed and released. */
 export class KeyPressHandler {
   readonly #multiTap = new MultiTap();
 
   constructor(
     readonly infoStore: InputMethodInfoStore,
-    /** There is nothing to search for or to send yet. */
+    /**
+     * True if the return key has an action such as search or send, but the field is still empty.
+     */
     private readonly isReturnKeyDisabled: () => boolean,
   ) {}
 
@@ -50,13 +52,13 @@ export class KeyPressHandler {
     );
   }
 
-  /** What was chosen from a menu or a flick. */
+  /** Types the character that the user has selected in a long-press menu or with a flick. */
   typeVariant(variant: KeyDefinition): void {
     this.#multiTap.reset();
     this.#enqueueAction(resolveVariant(this.infoStore.getState(), variant));
   }
 
-  /** What was chosen without a touch, from the key's accessibility actions. */
+  /** Types a character that the user has selected through an accessibility action of the key. */
   readonly typeVariantWithHaptic = (variant: KeyDefinition): void => {
     triggerInputMethodHaptic();
     this.typeVariant(variant);
@@ -71,7 +73,10 @@ export class KeyPressHandler {
   }
 }
 
-/** The key may not have heard yet of what was typed a moment ago. */
+/**
+ * Handles a tap on the disabled return key. The host app reports changes late, so the key may still
+ * be disabled although the user has just typed something.
+ */
 async function processReturnIfFieldHasText(): Promise<void> {
   await keyboardInputService.waitForHost();
   if (await keyboardInputService.hasInputText()) await inputMethodEngineService.processReturn();

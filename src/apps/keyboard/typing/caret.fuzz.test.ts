@@ -14,10 +14,13 @@ const PAGE_IDS = [
   "zh-CN:pinyin_9key",
   "zh-CN:pinyin_full",
 ];
-/** The letters to compose stand here already: whoever taps behind them means another place. */
+/**
+ * Initial text. It contains letters that the test also types: the keyboard must not mistake them
+ * for its composing text when the user taps behind them.
+ */
 const INITIAL_TEXT = "a👍🏽nk がq\nㅂ x";
 
-/** They write nothing of their own, and so nothing makes room for it. */
+/** Types of keys that insert nothing, so they must not delete selected text either. */
 const NON_INSERTING_KEYS = [
   "cursorRight",
   "rotateClockwise",
@@ -28,12 +31,12 @@ const NON_INSERTING_KEYS = [
 const splitCharacters = (text: string) => [...splitGraphemes(text)];
 
 const stepArbitrary = fc.record({
-  /** Into the text. */
+  /** Tap into the text before the key press. It moves the caret or selects characters. */
   caretTap: fc.option(
     fc.record({ characterIndex: fc.nat(30), selectedCount: fc.constantFrom(0, 0, 1, 2) }),
     { freq: 2 },
   ),
-  /** That is offered. */
+  /** Candidate to tap instead of a key. */
   candidateIndex: fc.option(fc.nat(30), { freq: 2 }),
   keyIndex: fc.nat(200),
   holdMs: fc.constantFrom(40, 40, 40, 350),
@@ -43,7 +46,7 @@ const stepArbitrary = fc.record({
 type Step = typeof stepArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
 
 fuzz(
-  "nothing changes but what stands at the caret",
+  "pressing a key or candidate changes only the text at the caret",
   { fullRuns: 4000, quickRuns: 200 },
   async () => {
     const openPage = await startKeyboard();
@@ -53,7 +56,8 @@ fuzz(
         fc.array(stepArbitrary, { maxLength: 20 }),
         fc.boolean(),
         async (id, steps, isTextReported) => {
-          // Nobody sees an emoji that an app keeps to itself: the arrow stops within it.
+          // If the host app reports no text, the keyboard can't recognise an emoji, and the arrow
+          // key may stop inside it.
           const text = isTextReported
             ? INITIAL_TEXT
             : INITIAL_TEXT.replace(/\p{Emoji_Presentation}+/u, "");
@@ -96,7 +100,7 @@ async function performStep(
   await page.lift();
   await page.advanceTime(pauseMs);
 
-  // The last character may be deleted, or turned into another one.
+  // The key may have deleted or replaced the last character before the caret.
   const unchangedTextBefore = splitCharacters(text.slice(0, selectionStart - preedit.length))
     .slice(0, -1)
     .join("");

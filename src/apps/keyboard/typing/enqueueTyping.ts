@@ -1,7 +1,10 @@
 import { fireAndForget } from "../../../foundation/tasks/fireAndForget";
 import { keyboardInputService } from "../../../keyboard-engine/host/keyboardInputService";
 
-/** What one touch does to the text, once the touches before it are done. */
+/**
+ * Queues the edit that a touch causes. It runs after the edits of earlier touches, and not at all
+ * if another field has received the focus by then.
+ */
 export function enqueueTyping(performEdit: () => Promise<unknown>): void {
   fireAndForget(keyboardInputService.typeInFocusedField(performEdit));
 }

@@ -7,52 +7,61 @@ import type { ShiftState } from "./keys/InputKey";
 import { isAtSentenceStart } from "./keys/isAtSentenceStart";
 import type { KeyOverlay } from "./overlays/KeyOverlay";
 
-/** What one page of keys shows. */
+/** UI state of one keyboard page with keys. */
 export interface InputMethodInfoState {
   readonly method: InputMethod;
-  /** Of the room for the keys. */
+  /** Size of the area that contains the keys. */
   gridSize: Size;
   shiftState: ShiftState;
   viewMode: string;
-  /** The cell under the finger. */
+  /** The `cellKey` of the pressed key. */
   pressedCellKey: number | null;
-  /** What rises from that key. */
+  /** Preview, menu or flick cross that is displayed for the pressed key. */
   overlay: KeyOverlay | null;
-  /** The space bar moves the caret. */
+  /** Whether the user is moving the caret with the space bar. */
   isCursorMoving: boolean;
-  /** Candidates cover the keys. */
+  /** Whether the list of all candidates replaces the keys. */
   isCandidatePanelOpen: boolean;
 
   setGridSize(size: Size): void;
   getLayoutView(): KeyboardLayoutView;
-  /** The keys of the view, in their places. */
+  /** Returns the keys of the current view with their positions. */
   getCells(): InputKeyCell[];
   toggleShift(): void;
-  /** After one capital. */
+  /** Turns shift off after a letter has been typed. Caps lock stays on. */
   autoLowerShift(): void;
-  /** Answers how to say whether the next letter is a capital: that is asked until a key has settled it. */
+  /**
+   * Returns a function that turns shift on or off for the next letter. The function has no effect
+   * after the user has typed a letter or tapped shift, or after another call of `startAutoShift`.
+   */
   startAutoShift(): (shouldCapitalize: () => boolean) => void;
   setViewMode(viewMode: string): void;
-  /** As it is before anybody has touched it. */
+  /** Restores the state in which the page opens. */
   reset(): void;
 }
 
 export type InputMethodInfoStore = StoreApi<InputMethodInfoState>;
 
-/** Two taps on shift within this time lock it. */
+/** Two taps on shift within this time turn on caps lock. */
 const MAX_DOUBLE_TAP_DELAY_MS = 350;
 
-/** Input methods with caps lock on: their pages come and go, and it stays until the keyboard hides. */
+/**
+ * IDs of the input methods with caps lock on. Caps lock stays on when the user switches to another
+ * page and back, until the keyboard hides.
+ */
 const capsLockedMethodIds = new Set<string>();
 keyboardInputService.addListener("onKeyboardWillHide", () => capsLockedMethodIds.clear());
 
-/** All pages have the same: one that opens later is drawn with its keys at once. */
+/**
+ * Grid size of the page that was measured last. All pages have the same size, so a new page can
+ * render its keys before it is measured.
+ */
 let latestGridSize: Size = { width: 0, height: 0 };
 
 export function createInputMethodInfoStore(method: InputMethod): InputMethodInfoStore {
   const { views } = method.layout;
   const { autoCapitalize } = method.behaviors;
-  /** As far as the host has told: the first picture does not wait for it. */
+  /** Uses the last report of the host app, because the first frame must not wait for a new one. */
   const getInitialShiftState = (): ShiftState => {
     if (capsLockedMethodIds.has(method.id)) return "capsLock";
     const { latestContext } = keyboardInputService;
@@ -67,7 +76,10 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
     isCandidatePanelOpen: false,
   });
   let lastShiftTapAt = Number.NEGATIVE_INFINITY;
-  /** Counts whatever settles the next letter's case. */
+  /**
+   * Increases when the user types a letter or taps shift, and when `startAutoShift` is called.
+   * Functions that `startAutoShift` has returned before then have no effect.
+   */
   let shiftRevision = 0;
   let cachedLayout: { view: KeyboardLayoutView; gridSize: Size; cells: InputKeyCell[] } | undefined;
   return createStore<InputMethodInfoState>()((set, get) => ({
@@ -104,7 +116,7 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
       }
     },
     autoLowerShift() {
-      // Two taps with a letter between them are none on each other's heels.
+      // Two taps on shift with a letter between them are not a double tap.
       lastShiftTapAt = Number.NEGATIVE_INFINITY;
       shiftRevision++;
       if (get().shiftState === "shift") set({ shiftState: "off" });
@@ -123,7 +135,10 @@ export function createInputMethodInfoStore(method: InputMethod): InputMethodInfo
 
 export const InputMethodInfoContext = createContext<InputMethodInfoStore | null>(null);
 
-/** For handlers, which read it when they run. */
+/**
+ * Returns the page's store for event handlers. Unlike `useInputMethodInfoState`, this hook doesn't
+ * re-render the component when the state changes.
+ */
 export function useInputMethodInfoStore(): InputMethodInfoStore {
   const store = useContext(InputMethodInfoContext);
   if (!store) throw new Error("useInputMethodInfoStore must be used within Provider");

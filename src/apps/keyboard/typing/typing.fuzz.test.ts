@@ -7,7 +7,7 @@ import { startKeyboard } from "./testing/openTypingPage";
 
 afterEach(() => vi.useRealTimers());
 
-/** Keys of the German page, with what they type when they are held. */
+/** Keys of the German layout, with the character that each types after a long press. */
 const LONG_PRESS_CHARACTERS: Record<string, string> = {
   a: "ä",
   s: "ß",
@@ -23,17 +23,20 @@ const MAX_DOUBLE_TAP_DELAY_MS = 350;
 
 interface Tap {
   key: string;
-  /** Since the touch before, or since every finger has lifted. */
+  /** Time since the previous touch or, with `shouldWaitForLift`, since all fingers have lifted. */
   delayMs: number;
   shouldWaitForLift: boolean;
   holdMs: number;
-  /** Down and off the key. */
+  /** Whether the finger slides down from the key before it lifts. */
   shouldSlide: boolean;
   isCancelled: boolean;
 }
 
 const quickDelayArbitrary = fc.integer({ min: 30, max: 150 });
-/** Never close to the moment at which a held key does something. */
+/**
+ * At least 10 ms shorter or longer than the delays after which a long press does something, so that
+ * the expected text is unambiguous.
+ */
 const slowDelayArbitrary = fc.integer({ min: 8, max: 40 }).map((steps) => 20 * steps + 10);
 const delayArbitrary = fc.oneof({ weight: 6, arbitrary: quickDelayArbitrary }, slowDelayArbitrary);
 const createChanceArbitrary = (count: number) => fc.nat(count - 1).map((value) => value === 0);
@@ -48,19 +51,25 @@ const tapArbitrary = fc.record<Tap>({
 });
 
 /**
- * A finger that leaves its key at once moves the page: a little and back, or to the next one.
- * Or the person sends the text, and the app says nothing of it.
+ * Several taps, and what happens after them: nothing, a short swipe that doesn't change the page, a
+ * long swipe to the next page, or a sent text that the host app clears without reporting it.
  */
 const burstArbitrary = fc.record({
   taps: fc.array(tapArbitrary, { minLength: 1, maxLength: 40, size: "max" }),
   followUp: fc.constantFrom("nothing", "little", "whole", "send"),
 });
 
-/** What the person means: one key is held at a time, and the next one types it. */
+/**
+ * Calculates the expected text. Only one key is pressed at a time: touching the next key types the
+ * previous one.
+ */
 class TypingModel {
   text = "";
   #shiftState: "off" | "once" | "locked" = "off";
-  /** Until the page's first letter. Nobody here types a sentence's end. */
+  /**
+   * Whether shift is still set automatically, which ends with the first letter. The test types no
+   * full stops, so a sentence begins only in an empty field.
+   */
   #hasAutoShift = true;
   #shiftTappedAt = Number.NEGATIVE_INFINITY;
   #heldKey: { key: string; finger: number; pressedAt: number } | null = null;
@@ -139,7 +148,7 @@ class TypingModel {
   }
 }
 
-fuzz("two thumbs type what they touch", { fullRuns: 10_000, quickRuns: 20 }, async () => {
+fuzz("overlapping thumbs type the touched keys", { fullRuns: 10_000, quickRuns: 20 }, async () => {
   const openPage = await startKeyboard();
   return fc
     .asyncProperty(
@@ -222,12 +231,12 @@ const lateTapArbitrary = fc.record({
   key: fc.constantFrom("a", "o", "t", "space", "backspace"),
   holdMs: fc.integer({ min: 20, max: 290 }),
   delayMs: quickDelayArbitrary,
-  /** For so long the script has no time, from the moment on when the finger comes down. */
+  /** How long the JS thread is blocked after the finger has touched the key. */
   blockedMs: fc.oneof(fc.constant(0), fc.integer({ min: 300, max: 470 })),
 });
 
 fuzz(
-  "a tap is a tap, however late it is heard of",
+  "a tap is not taken for a long press when its events arrive late",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const openPage = await startKeyboard();
@@ -265,7 +274,7 @@ fuzz(
   },
 );
 
-/** The letters of each page with words, and the keys they stand on. */
+/** Letters that the test types with each input method, with the labels of their keys. */
 const LETTER_KEYS: Record<string, Record<string, string>> = {
   "en-US:qwerty": { t: "t", h: "h", e: "e", a: "a", n: "n", o: "o" },
   "zh-CN:pinyin_full": { n: "n", i: "i", h: "h", a: "a", o: "o", z: "z" },
@@ -277,7 +286,7 @@ const touchArbitrary = fc.record({
     { weight: 6, arbitrary: fc.constant("key") },
     fc.constantFrom("word", "panel", "again", "again", "column"),
   ),
-  /** Among those that are there. */
+  /** Index of the key or candidate, modulo the number of those available. */
   itemIndex: fc.nat(5),
   delayMs: quickDelayArbitrary,
   holdMs: quickDelayArbitrary,
@@ -287,7 +296,7 @@ type TypingPage = Awaited<ReturnType<Awaited<ReturnType<typeof startKeyboard>>>>
 type EngineService = Parameters<Parameters<TypingPage["enqueueTyping"]>[0]>[0];
 
 fuzz(
-  "two thumbs choose words and signs between the letters",
+  "overlapping thumbs insert letters, candidates and symbols in the order of their touches",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const openPage = await startKeyboard();
@@ -299,7 +308,7 @@ fuzz(
         async (id, touches, isViewTouchFirst) => {
           const openComposingPage = () =>
             openPage(`ime:${id}`, "x ", { hasEngine: true, isViewTouchFirst });
-          /** What the touches mean, in the order in which the fingers came down. */
+          /** Expected actions, in the order in which the fingers touched down. */
           const expectedActions: ((engine: EngineService) => Promise<unknown>)[] = [];
           const page = await openComposingPage();
           const letterKeys = Object.entries(LETTER_KEYS[id] ?? {});
@@ -325,7 +334,7 @@ fuzz(
             if (!target) return false;
             const { candidate, input } = target;
             expectedActions.push((engine) => engine.selectCandidate(candidate, input));
-            // In the panel over a letter that nobody here presses on purpose.
+            // In the panel, the tap is at the position of a key that the test never presses.
             const point = isInPanel ? { x: 27, y: 90 } : { x: 40 + 60 * (itemIndex % 6), y: 38 };
             await pressTarget(finger, { ...point, at: Date.now() }, () => {
               target.select();
@@ -341,9 +350,10 @@ fuzz(
               return pressCandidate(finger, itemIndex, target === "panel");
             if (target === "again") {
               const { y, at } = lastPoint;
-              // Two thumbs never rest in one place.
+              // Not a double tap if too much time has passed, or if the first finger is still down.
               if (Date.now() - at > 350 || liftTimes[lastFinger] !== null) return false;
-              // Where words were, others may have come; where the panel was, there are keys.
+              // The toolbar may display other candidates by now. The panel has closed, so the
+              // second tap hits a key, which must ignore it.
               if (y < 64) return pressCandidate(finger, itemIndex, false);
               lastFinger = finger;
               await page.press({ ...lastPoint }, finger);
@@ -383,7 +393,7 @@ fuzz(
             const finger = index % 2;
             const pressAt = Date.now() + touch.delayMs;
             await liftFingersUntil(pressAt);
-            // The same thumb has to leave one place for the next.
+            // A thumb has to lift before it can touch another point.
             if (liftTimes[finger] !== null) await liftFingersUntil(liftTimes[finger] ?? 0);
             await page.advanceTime(Math.max(0, pressAt - Date.now()));
             if (await performTouch(touch, finger)) liftTimes[finger] = Date.now() + touch.holdMs;
@@ -405,7 +415,7 @@ fuzz(
   },
 );
 
-/** Each with what it types when the finger stays, and leaves to the left, up, right and down. */
+/** Characters of each key: for a tap, then for flicks to the left, up, to the right and down. */
 const KANA_KEYS = [
   "かきくけこ",
   "さしすせそ",
@@ -436,7 +446,7 @@ const kanaTapArbitrary = fc.record({
 });
 type KanaTap = typeof kanaTapArbitrary extends fc.Arbitrary<infer Value> ? Value : never;
 
-/** What a person means who writes Japanese with two thumbs. */
+/** Calculates the expected text when a user types Japanese with two thumbs. */
 class KanaModel {
   #committedText = "";
   #composingText = "";
@@ -476,13 +486,16 @@ class KanaModel {
 }
 
 fuzz(
-  "two thumbs flick Japanese on a slow engine",
+  "overlapping thumbs type the right kana when the composition engine is slow",
   { fullRuns: 10_000, quickRuns: 20 },
   async () => {
     const phone = new FaultyPhone({ reportDelay: 60 });
     const openPage = await startKeyboard(phone);
     const tapsArbitrary = fc.array(kanaTapArbitrary, { maxLength: 40, size: "max" });
-    /** Between them the person sends what they have written, and the app says nothing of it. */
+    /**
+     * Texts that the user types one after the other. Between them, the host app clears the field
+     * without reporting it.
+     */
     const textsArbitrary = fc.array(tapsArbitrary, { minLength: 1, maxLength: 3 });
     const delaysArbitrary = fc.array(fc.constantFrom(0, 0, 0, 0, 0, 80, 200), { minLength: 1 });
     return fc
@@ -509,7 +522,8 @@ fuzz(
           const finishPress = (isLifted: boolean) => {
             if (!heldKey) return;
             const { tap, at, flickIndex } = heldKey;
-            // A cross that has opened is chosen from by lifting.
+            // If the flick cross is open, lifting the finger in its centre selects the first
+            // character.
             const isCrossOpen = isLifted && Date.now() - at >= FLICK_CROSS_DELAY_MS;
             model.type(tap.key, flickIndex ?? (isCrossOpen ? 0 : null), at);
             heldKey = null;
@@ -523,7 +537,7 @@ fuzz(
           const events = taps.flatMap((tap, index) => {
             const at = pressTimes[index] ?? 0;
             const finger = index % 2;
-            // The same thumb has to leave one key for the next.
+            // A thumb has to lift before it can press another key.
             const nextPressAt = (pressTimes[index + 2] ?? Number.POSITIVE_INFINITY) - 5;
             const flickAt = at + tap.flickDelayMs;
             return [
@@ -557,7 +571,7 @@ fuzz(
         for (const taps of texts) {
           page.field.replace(0, page.field.text.length, "");
           await page.advanceTime(300);
-          // Nobody begins with the key for another form of what they have written.
+          // Each text begins with a kana, because the other two keys change existing text.
           const firstKanaIndex = taps.findIndex(({ key }) => KANA_KEYS.includes(key));
           await typeText(firstKanaIndex < 0 ? [] : taps.slice(firstKanaIndex));
         }

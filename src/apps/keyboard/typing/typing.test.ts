@@ -8,8 +8,9 @@ beforeEach(() => () => vi.useRealTimers());
 type TypingPage = Awaited<ReturnType<typeof openTypingPage>>;
 
 /**
- * Taps one key after another. "o@400" holds it so long, and "o@400-30" slides
- * the finger that far to the right and, with a second number, down.
+ * Presses keys one after another and returns the text of the field. "o@400" presses the key "o" for
+ * 400 ms. "o@400-30" also slides the finger 30 points to the left before it lifts, and "o@400+0-60"
+ * slides it 60 points up.
  */
 async function typeKeys(page: TypingPage, keys: string): Promise<string> {
   for (const keyPress of keys.split(" ")) {
@@ -29,24 +30,26 @@ it.each([
   ["de-DE:qwertz", "H a l l o", "Hallo"],
   ["de-DE:qwertz", "A shift D a", "ADa"],
   ["de-DE:qwertz", "shift shift A B shift c", "ABc"],
-  // Quick capitals one after another are no double tap on shift.
+  // Two taps on shift with a letter between them don't turn on caps lock.
   ["de-DE:qwertz", "A shift B shift C d", "ABCd"],
   ["de-DE:qwertz", "123 7 ABC space x shift Y", "7 xY"],
   ["de-DE:qwertz", "N o c h backspace return", "Noc\n"],
   ["de-DE:qwertz", "gap:a gap:l 123 7 8 gap:backspace", "Al7"],
-  // A held letter: its first variant, the one under the finger, or the last.
+  // A long press types the first character of the menu, the one under the finger or, beyond the end
+  // of the menu, the last one.
   ["de-DE:qwertz", "S s@400 o@400-45 o@400-300", "Sßòø"],
   ["de-DE:qwertz", "S@400 a@400+10 q@400", "ẞäq"],
-  // In a menu too wide to begin over its key, a finger that moves up takes what it finds there.
+  // This menu is too wide to begin above its key. If the finger moves up, it selects the item
+  // there.
   ["en-US:qwerty", "E e@400 e@400+0-60 e@400+0+60", "Eeèe"],
   ["nb-NO:qwerty", "123 KR kr", "KRkr"],
   ["ca:qwerty", "L l@400-80 123 2@400", "Ll·l2n"],
   ["es-ES:qwerty", "123 ?@400", "¿"],
-  // Without an engine the letters of the six that compose stand for themselves.
+  // Without a composition engine, these layouts insert the codes of their keys.
   ["ko-KR:dubeolsik", "ㅁ shift ㅃ ㅂ@400+40", "aQQ"],
   ["zh-CN:pinyin_full", "n shift I a@400", "nIā"],
   ["zh-CN:pinyin_9key", "ABC ABC GHI@400-60 @#.@400+0-60 换行", "22g#\n"],
-])("%s: %s types %j", async (id, keys, text) => {
+])("on the layout %s, pressing the keys %j types %j", async (id, keys, text) => {
   const page = await openTypingPage(`ime:${id}`);
   expect(await typeKeys(page, keys)).toBe(text);
 });
@@ -55,17 +58,18 @@ it.each([
   ["た た", "ち"],
   ["た た た た た た", "た"],
   ["た な た", "たなた"],
-  // What the last tap typed has gone.
+  // The character of the first tap has been deleted.
   ["な た backspace@405 た", "なた"],
   ["や や や や", "や"],
   ["､｡?! ､｡?!", "、、"],
-  // Held or at once, a finger chooses by where it goes; where nothing lies, it stays.
+  // A flick selects a character by its direction, with or without a long press. If there is none in
+  // that direction, the key types its main character.
   ["あ@400-60 あ@40+30 わ@40+0+30 や@40-30", "いえわ「"],
   ["あ rotateCounterClockwise", "お"],
   ["^_^ cursorRight rotateCounterClockwise", "^_^"],
   ["ABC ABC ABC a/A JKL@40-20", "Bk"],
   ["ABC ☆123 1 1 2@40+0-30 rotateClockwise", "☆€"],
-])("ja-JP: %s types %j", async (keys, text) => {
+])("on the Japanese layout, pressing the keys %j types %j", async (keys, text) => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   expect(await typeKeys(page, keys)).toBe(text);
 });
@@ -74,7 +78,7 @@ it.each([
   ["ABC ABC ABC", "xb"],
   ["ABC ABC a/A", "xA"],
   ["ABC ABC rotateCounterClockwise", "xc"],
-])("ja-JP: %s types %j into an app that tells of it a second late", async (keys, text) => {
+])("the keys %j type %j if the host app reports changes a second late", async (keys, text) => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "x");
   page.phone.settings.update({ reportDelay: 1000 });
   await typeKeys(page, keys);
@@ -82,7 +86,7 @@ it.each([
   expect(page.field.text).toBe(text);
 });
 
-it("takes no selection for the last letter", async () => {
+it("the Japanese rotate and case keys do not change selected text", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "かabc");
   page.field.select(1, 4);
   page.phone.hostField.hostDidChange();
@@ -92,7 +96,7 @@ it("takes no selection for the last letter", async () => {
   expect(await typeKeys(page, "ABC a/A")).toBe("かabc");
 });
 
-it("replaces nothing but what the tap before has typed", async () => {
+it("tapping a key again after the caret has moved inserts a character and replaces none", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "東京です");
   await typeKeys(page, "ABC");
   const tap = () => typeKeys(page, "ABC");
@@ -113,12 +117,15 @@ it.each([
   ["", "g", 4],
   ["", "g", 6],
   ["", "g", 7],
-])("after %j a page opens for %s (field of type %s)", async (text, letter, keyboardType = 0) => {
-  const page = await openTypingPage("ime:de-DE:qwertz", text, { keyboardType });
-  expect(await typeKeys(page, letter)).toBe(text + letter);
-});
+])(
+  "after the text %j, the keyboard opens with the letter key %s (keyboardType %s)",
+  async (text, letter, keyboardType = 0) => {
+    const page = await openTypingPage("ime:de-DE:qwertz", text, { keyboardType });
+    expect(await typeKeys(page, letter)).toBe(text + letter);
+  },
+);
 
-it("looks at the text whenever it comes into view and at each new field", async () => {
+it("sets shift by the text before the caret when the page opens or a new field gets the focus", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await typeKeys(page, "H i");
   const reopenPageWithText = async (text: string) => {
@@ -146,7 +153,7 @@ it("looks at the text whenever it comes into view and at each new field", async 
   expect(await reopenPageWithText("Hallo ")).toBe("off");
 });
 
-it("writes on in a sentence whose end has been deleted, or into which a finger has tapped", async () => {
+it("types no capital after the user has deleted a full stop or tapped into a sentence", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
   expect(await typeKeys(page, "backspace space n")).toBe("Thank you n");
   const otherPage = await openTypingPage("ime:de-DE:qwertz", "Thank you.");
@@ -156,13 +163,13 @@ it("writes on in a sentence whose end has been deleted, or into which a finger h
   expect(await typeKeys(otherPage, "s")).toBe("Thanks you.");
 });
 
-it("puts no capital into a word that begins before the app tells that its field is empty", async () => {
+it("types no capital within a word if the host app reports late that the field was empty", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "x");
   page.phone.settings.update({ reportDelay: 200 });
   expect(await typeKeys(page, "backspace h a l l o")).toBe("hallo");
 });
 
-it("knows a swipe from a letter although it hears of either too late", async () => {
+it("distinguishes page swipes from key presses when the touch events arrive late", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await page.swipeWhileBusy(page.getKeyCenter("T"), -60);
   await page.advanceTime(1000);
@@ -171,7 +178,7 @@ it("knows a swipe from a letter although it hears of either too late", async () 
   page.blockJsThread(350);
   await page.slide(-60);
   await page.advanceTime(400);
-  // Another finger neither types nor keeps the page.
+  // A second finger neither types a letter nor prevents the page change.
   await page.press(page.getKeyCenter("e"), 1);
   await page.advanceTime(250);
   await page.slide(-140);
@@ -186,7 +193,7 @@ it("knows a swipe from a letter although it hears of either too late", async () 
   expect([kanaPage.field.text, kanaPage.getPageIndex()]).toEqual(["けき", 0]);
 });
 
-it("types no key under a candidate that was tapped, however late it hears of the finger", async () => {
+it("tapping a candidate does not press the key below it when native touch events arrive late", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_full");
   const key = page.getKeyCenter("l");
   page.openCandidatePanel();
@@ -195,7 +202,7 @@ it("types no key under a candidate that was tapped, however late it hears of the
   expect(await typeKeys(page, "l")).toBe("l");
 });
 
-it("chooses the word that was tapped, however late the views feel the finger", async () => {
+it("selects the tapped candidate when React Native delivers the touch late", async () => {
   const page = await openTypingPage("ime:en-US:qwerty", "", { hasEngine: true });
   await page.tapWithLateViewTouches({ point: page.getKeyCenter("H") });
   const target = page.getCandidate(1);
@@ -203,7 +210,7 @@ it("chooses the word that was tapped, however late the views feel the finger", a
   expect(page.field.text).toBe(`${target?.candidate.text} `);
 });
 
-it("writes each sign of several that were tapped while nobody could feel it", async () => {
+it("inserts all tapped symbols when React Native delivers the touches late", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_9key", "", { hasEngine: true });
   const taps = ["，", "。", "？"].map((symbol, index) => ({
     point: { x: 20, y: 80 + 30 * index },
@@ -213,13 +220,13 @@ it("writes each sign of several that were tapped while nobody could feel it", as
   expect(page.field.text).toBe("，。？");
 });
 
-it("sends what was typed a moment ago, and nothing from an empty field", async () => {
+it("the return key works right after the first letter, but not in an empty field", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "", { isReturnKeyDisabled: true });
   expect(await typeKeys(page, "return")).toBe("");
   expect(await typeKeys(page, "A return")).toBe("A\n");
 });
 
-it("moves the caret under a finger that holds the space bar, and then types no blank", async () => {
+it("sliding on the space bar after a long press moves the caret and types no space", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
   await page.press(page.getKeyCenter("space"));
   await page.advanceTime(320);
@@ -232,23 +239,26 @@ it("moves the caret under a finger that holds the space bar, and then types no b
   expect(await typeKeys(page, "space")).toBe("Dear  Nora");
 });
 
-it.each([10, 20, 30])("stops beside an emoji in an app that shows %i units", async (textWindow) => {
-  const familyEmoji = "👨‍👩‍👧";
-  const page = await openTypingPage("ime:de-DE:qwertz", familyEmoji.repeat(9));
-  page.phone.settings.update({ textWindow });
-  await page.press(page.getKeyCenter("space"));
-  await page.advanceTime(320);
-  for (const distance of [-10, -10, 10]) {
-    const { selectionStart } = page.field;
-    await page.slide(0, distance);
-    await page.advanceTime(100);
-    expect(Math.sign(page.field.selectionStart - selectionStart)).toBe(Math.sign(distance));
-    expect(page.field.selectionStart % familyEmoji.length).toBe(0);
-  }
-  await page.lift();
-});
+it.each([10, 20, 30])(
+  "the caret never stops inside an emoji if the host app reports only %i UTF-16 units",
+  async (textWindow) => {
+    const familyEmoji = "👨‍👩‍👧";
+    const page = await openTypingPage("ime:de-DE:qwertz", familyEmoji.repeat(9));
+    page.phone.settings.update({ textWindow });
+    await page.press(page.getKeyCenter("space"));
+    await page.advanceTime(320);
+    for (const distance of [-10, -10, 10]) {
+      const { selectionStart } = page.field;
+      await page.slide(0, distance);
+      await page.advanceTime(100);
+      expect(Math.sign(page.field.selectionStart - selectionStart)).toBe(Math.sign(distance));
+      expect(page.field.selectionStart % familyEmoji.length).toBe(0);
+    }
+    await page.lift();
+  },
+);
 
-it("writes no word on that the caret has left, however late the app tells of it", async () => {
+it("begins a new word after the caret has moved, even if the host app reports the move late", async () => {
   const page = await openTypingPage("ime:en-US:qwerty", "", { hasEngine: true });
   page.phone.settings.update({ reportDelay: 500 });
   await typeKeys(page, "H space@900-5 e");
@@ -256,7 +266,7 @@ it("writes no word on that the caret has left, however late the app tells of it"
   expect(page.field.text).toBe("eH");
 });
 
-it("deletes on while backspace is held, and no more when it is let go", async () => {
+it("backspace deletes repeatedly while it is pressed and stops when the finger lifts", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "0123456789");
   await page.press(page.getKeyCenter("backspace"));
   await page.advanceTime(970);
@@ -266,10 +276,10 @@ it("deletes on while backspace is held, and no more when it is let go", async ()
 });
 
 it.each([
-  ["the page turns", (page: TypingPage) => page.switchPage()],
-  ["candidates open over the keys", (page: TypingPage) => page.openCandidatePanel()],
-  ["the system takes the finger away", (page: TypingPage) => page.cancel()],
-])("a held key does nothing more once %s", async (_, interrupt) => {
+  ["the keyboard page changes", (page: TypingPage) => page.switchPage()],
+  ["the candidate panel opens", (page: TypingPage) => page.openCandidatePanel()],
+  ["Android cancels the touch", (page: TypingPage) => page.cancel()],
+])("a pressed key does nothing more after %s", async (_, interrupt) => {
   for (const key of ["a", "backspace", "space"]) {
     const page = await openTypingPage("ime:de-DE:qwertz", "Dear Nora");
     await page.press(page.getKeyCenter(key));
@@ -286,10 +296,11 @@ it.each([
 
 it.each([
   ["あ rotateCounterClockwise", "お"],
-  // The arrow ends the word, and so the space bar chooses none.
+  // The arrow key commits the word, so the space bar types a space instead of selecting a
+  // candidate.
   ["あ cursorRight space", "あ "],
   ["あ ABC ☆123 1", "あ1"],
-])("while Japanese is composed %s types %j", async (keys, text) => {
+])("while the user is composing Japanese, pressing the keys %j types %j", async (keys, text) => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { hasEngine: true });
   expect(await typeKeys(page, keys)).toBe(text);
 });
@@ -300,7 +311,7 @@ it.each<ThumbsTestCase>([
   ["か:0 ^_^:1 lift:0 lift:1", "が"],
   ["か:0 slide:0 な:1 lift:0 lift:1", "きな"],
   ["は:0 ^_^:1 lift:0 ^_^:2 lift:1 lift:2", "ぱ"],
-])("two thumbs compose Japanese: %s gives %s", async (steps, text) => {
+])("overlapping fingers on the Japanese layout (%s) type %s", async (steps, text) => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick", "", { hasEngine: true });
   for (const step of steps.split(" ")) {
     const [name = "", finger = ""] = step.split(":");
@@ -314,7 +325,7 @@ it.each<ThumbsTestCase>([
 });
 
 it.each([true, false])(
-  "a thumb that rests and drifts swallows no letter (views first: %s)",
+  "a resting thumb that drifts does not suppress other letters (React Native's events first: %s)",
   async (isViewTouchFirst) => {
     const page = await openTypingPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
     await page.press(page.getKeyCenter("A"));
@@ -331,7 +342,7 @@ it.each([true, false])(
 );
 
 it.each([true, false])(
-  "the second half of a double tap on a notice types nothing (views first: %s)",
+  "double-tapping a notice does not press the key below it (React Native's events first: %s)",
   async (isViewTouchFirst) => {
     const page = await openTypingPage("ime:de-DE:qwertz", "", { isViewTouchFirst });
     const key = page.getKeyCenter("T");
@@ -344,7 +355,7 @@ it.each([true, false])(
   },
 );
 
-it("lets the page turn after a finger whose end the phone has never told", async () => {
+it("a swipe changes the page even if an earlier touch-up event was lost", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   page.phone.emit("keyboard", "onNativeTouchStart", {
     touches: [{ id: 0, ...page.getKeyCenter("N") }],
@@ -362,7 +373,7 @@ it("lets the page turn after a finger whose end the phone has never told", async
   expect(page.getPageIndex()).toBe(1);
 });
 
-it("deletes and moves no further than the finger has held, however slow the host", async () => {
+it("backspace and the caret stop when the finger lifts, even if the host app is slow", async () => {
   const phone = new FaultyPhone();
   const openPage = await startKeyboard(phone);
   phone.getFault = (callName) =>
@@ -375,7 +386,7 @@ it("deletes and moves no further than the finger has held, however slow the host
   expect(length).toBeLessThan(40);
   await page.advanceTime(3000);
   expect(page.field.text).toHaveLength(length);
-  // Lifted before the host has answered whether there is anything to delete.
+  // The key is released before the host app has responded whether there is any text to delete.
   await typeKeys(page, "backspace@430");
   await page.advanceTime(1000);
   expect(page.field.text).toHaveLength(length - 1);
@@ -393,7 +404,7 @@ it("deletes and moves no further than the finger has held, however slow the host
   expect(page.field.selectionStart).toBe(selectionStart);
 });
 
-it("stops between characters as people see them, never within one", async () => {
+it("the space bar and the arrow key move the caret over a whole emoji", async () => {
   const familyEmoji = "👨‍👩‍👧‍👦";
   const page = await openTypingPage("ime:de-DE:qwertz", `a${familyEmoji}é`);
   const moveCaret = async (x: number, y = 0) => {
@@ -412,7 +423,7 @@ it("stops between characters as people see them, never within one", async () => 
   expect(await typeKeys(kanaPage, "cursorRight か")).toBe(`${familyEmoji}か!`);
 });
 
-it("takes one step for a finger that had gone there and back before the first", async () => {
+it("the caret ignores a quick slide back and forth, then moves with the next slide", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz", "See you 👍");
   page.field.select(3, 3);
   page.phone.hostField.hostDidChange();
@@ -426,7 +437,7 @@ it("takes one step for a finger that had gone there and back before the first", 
   expect(page.field.selectionStart).toBe(2);
 });
 
-it("marks what it would type, also when the finger had moved before the cross opened", async () => {
+it("the flick cross highlights the right character if the finger moved before it opened", async () => {
   const page = await openTypingPage("ime:zh-CN:pinyin_9key");
   await page.press(page.getKeyCenter("ABC"));
   await page.slide(0, -50);
@@ -434,19 +445,19 @@ it("marks what it would type, also when the finger had moved before the cross op
   expect(page.getInfoState().overlay).toMatchObject({ type: "flick", choice: "top" });
 });
 
-it("begins the next message with a capital, also when the app says nothing of the last one", async () => {
+it("the next message begins with a capital if the host app clears the field without reporting it", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   expect(await typeKeys(page, "H i")).toBe("Hi");
   page.field.replace(0, 2, "");
   await page.advanceTime(300);
   expect(await typeKeys(page, "H o")).toBe("Ho");
-  // A letter that is typed before the host tells of the empty field stays small, and so does the next.
+  // The same applies after the user has deleted everything and the host app reports changes late.
   page.phone.settings.update({ reportDelay: 150 });
   expect(await typeKeys(page, "backspace backspace")).toBe("");
   expect(await typeKeys(page, "N o")).toBe("No");
 });
 
-it("keeps the shift that begins the next message, also when the app says nothing of the last one", async () => {
+it("shift stays on if the user taps it after the host app cleared the field without reporting it", async () => {
   const page = await openTypingPage("ime:ko-KR:dubeolsik");
   page.phone.settings.update({ reportDelay: 60 });
   expect(await typeKeys(page, "ㅅ")).toBe("t");
@@ -456,7 +467,7 @@ it("keeps the shift that begins the next message, also when the app says nothing
   expect(await typeKeys(page, "ㅆ")).toBe("T");
 });
 
-it("writes on in small letters when a busy app tells of a change without its text", async () => {
+it("shift stays off when a busy host app reports a change without the text", async () => {
   const page = await openTypingPage("ime:de-DE:qwertz");
   await typeKeys(page, "H a");
   page.phone.emit("keyboard", "onTextDidChange", {});
@@ -464,7 +475,7 @@ it("writes on in small letters when a busy app tells of a change without its tex
   expect(page.getInfoState().shiftState).toBe("off");
 });
 
-it("ticks only toward arms that the flick cross has, and not for who wants it silent", async () => {
+it("vibrates only for flick directions with a character, and never if haptics are turned off", async () => {
   const page = await openTypingPage("ime:ja-JP:kana_12key_flick");
   let hapticCount = 0;
   page.phone.vibrate = () => {

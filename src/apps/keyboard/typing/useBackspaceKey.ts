@@ -8,7 +8,7 @@ import { enqueueTyping } from "./enqueueTyping";
 const HOLD_DELAY_MS = 400;
 const REPEAT_INTERVAL_MS = 80;
 
-/** Either of what is being composed or of the host's text. */
+/** Whether backspace has anything to delete, either composing text or other text in the field. */
 export async function canBackspaceDelete(): Promise<boolean> {
   const { isComposing, input, composition } = useInputMethodEngineState.getState();
   const hasComposition = isComposing || composition.preedit !== "" || input !== "";
@@ -19,7 +19,7 @@ function handleBackspace(): void {
   enqueueTyping(() => inputMethodEngineService.processBackspace());
 }
 
-/** Deletes once for a tap, and again and again while the key is held. */
+/** Returns the handlers of a backspace key. A tap deletes once, a long press deletes repeatedly. */
 export function useBackspaceKey(triggerHaptic = triggerInputMethodHaptic) {
   const handlers = useMemo(() => createBackspaceHandlers(triggerHaptic), [triggerHaptic]);
   useEffect(() => handlers.stopHold, [handlers]);
@@ -29,11 +29,14 @@ export function useBackspaceKey(triggerHaptic = triggerInputMethodHaptic) {
 export function createBackspaceHandlers(triggerHaptic: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let hasDeleted = false;
-  /** What the hold before has begun must not delete any more. */
+  /**
+   * Changes when the key is pressed or released. Deletions that were queued before are then
+   * skipped.
+   */
   let currentHoldId = 0;
   let isDeleting = false;
 
-  /** When its turn comes: by then the finger may have lifted. */
+  /** Deletes only if the key is still pressed when the queued edit runs. */
   async function deleteWhileHeld(holdId: number): Promise<void> {
     const canDelete = holdId === currentHoldId && (await canBackspaceDelete().catch(() => false));
     if (holdId !== currentHoldId) return;
@@ -66,7 +69,10 @@ export function createBackspaceHandlers(triggerHaptic: () => void) {
       timer = setTimeout(repeatDeletion, HOLD_DELAY_MS);
     },
     stopHold,
-    /** Whether the hold that now ends has deleted already. */
+    /**
+     * Whether the long press has already deleted something. Releasing the key must then not delete
+     * once more.
+     */
     shouldSkipBackspaceReleaseDispatch(): boolean {
       const shouldSkip = hasDeleted;
       hasDeleted = false;

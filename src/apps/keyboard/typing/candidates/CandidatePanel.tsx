@@ -18,15 +18,21 @@ import { arrangeInRows, CELL_PADDING, FONT_SIZE, MIN_CELL_WIDTH } from "./arrang
 import { CandidateSourceIndicator } from "./CandidateSourceIndicator";
 
 const ROW_HEIGHT = 52;
-/** Beside the rows, most of it under the panel's toggle. */
+/**
+ * Total space to the left and right of each row. Most of it is on the right, below the button that
+ * closes the panel.
+ */
 const HORIZONTAL_INSET = 42;
-/** The first word stands under the strip's first one. */
+/** Aligns the first candidate with the first one in the toolbar. */
 const LEFT_INSET = 6;
-/** So many fill the panel, and so many questions may bring them. */
+/**
+ * When the panel opens, it loads up to two more pages of candidates, until it has enough to fill
+ * its visible area.
+ */
 const MIN_INITIAL_CANDIDATES = 32;
 const MAX_INITIAL_PAGES = 2;
 
-/** All candidates, in place of the keys. */
+/** Scrollable list of all candidates. It replaces the keys while it is open. */
 export function CandidatePanel() {
   const infoStore = useInputMethodInfoStore();
   const candidates = useInputMethodEngineState((state) => state.candidates);
@@ -64,7 +70,7 @@ export function CandidatePanel() {
         renderItem={({ item, index }) => (
           <View style={styles.row}>
             {item.map((candidate, cellIndex) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the same word may come twice
+              // biome-ignore lint/suspicious/noArrayIndexKey: the same text may occur twice
               <CandidateCell key={cellIndex} candidate={candidate} onSelect={selectCandidate} />
             ))}
             {index === rows.length - 1 && (
@@ -77,7 +83,7 @@ export function CandidatePanel() {
   );
 }
 
-/** Until the panel is full, or closes. */
+/** Loads candidates until the panel is full. The returned function stops loading. */
 function loadInitialCandidates(): () => void {
   let isOpen = true;
   const loadPages = async () => {
@@ -114,10 +120,13 @@ function CandidateCell({ candidate, onSelect }: CandidateCellProps) {
   );
 }
 
-/** The last row's cells stand as far apart as those above. */
+/**
+ * Fills the last row with empty cells, so that its candidates are spaced like those in the row
+ * above.
+ */
 const EmptyCells = ({ count }: { count: number }) =>
   Array.from({ length: Math.max(0, count) }, (_, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: they are all the same
+    // biome-ignore lint/suspicious/noArrayIndexKey: all empty cells are identical
     <View key={index} style={styles.cell} />
   ));
 

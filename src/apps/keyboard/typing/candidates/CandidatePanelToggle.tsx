@@ -10,7 +10,7 @@ import { useTouchTarget } from "../touches/useTouchTarget";
 export const PANEL_TOGGLE_WIDTH = 42;
 const ROTATION_DURATION_MS = 220;
 
-/** Shows all candidates in place of the keys, and the keys again. */
+/** Button that switches between the keys and the list of all candidates. */
 export function CandidatePanelToggle() {
   const { t } = useTranslation();
   const { text } = useKeyboardColors();

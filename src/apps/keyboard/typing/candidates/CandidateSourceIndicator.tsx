@@ -4,7 +4,10 @@ import { useAppDebugSettings } from "../../../../foundation/state/appDebugSettin
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 import { useKeyboardColors } from "../../keyboardColors";
 
-/** On the server's words, for those who work on them: blue when the engine does not know it, else red. */
+/**
+ * Coloured dot that marks the server's candidates for developers. It is blue if the engine doesn't
+ * know the word, otherwise red.
+ */
 export function CandidateSourceIndicator({ candidate }: { candidate: InputMethodCandidate }) {
   const isEnabled = useAppDebugSettings((state) => state.showCandidateSourceIndicator);
   const { info, error } = useKeyboardColors();

@@ -7,13 +7,16 @@ import { CandidatePanelToggle } from "./CandidatePanelToggle";
 import { TextCarousel } from "./TextCarousel";
 import { useCandidateAnnouncement } from "./useCandidateAnnouncement";
 
-/** In place of the header: what is being composed, and the words for it. */
+/**
+ * Toolbar with the composing text and its candidates. It replaces the header while the user types.
+ */
 export function InputMethodToolbar() {
   const { divider } = useKeyboardColors();
   const { behaviors } = useInputMethodInfoState((state) => state.method);
   const candidates = useInputMethodEngineState((state) => state.candidates);
   const input = useInputMethodEngineState((state) => state.input);
-  // Other keyboards type what stands on their keys, and only suggest words.
+  // Candidates are announced only if the space bar selects the first one. On other keyboards, it
+  // keeps the letters as typed, and the candidates are only suggestions.
   useCandidateAnnouncement(behaviors.spaceSelectsFirstCandidate ? candidates : []);
   const preedit = useInputMethodEngineState(({ isComposing, composition }) =>
     isComposing ? composition.preedit : "",

@@ -15,13 +15,13 @@ import { PANEL_TOGGLE_WIDTH } from "./CandidatePanelToggle";
 import { CandidateSourceIndicator } from "./CandidateSourceIndicator";
 
 interface Props {
-  /** As it is shown; "" when it has no place here. */
+  /** Composing text to display before the candidates, or "" to display none. */
   composition: string;
   candidates: InputMethodCandidate[];
-  /** The letters that they are for. */
+  /** Typed letters that the candidates belong to. */
   input: string;
   isCompact: boolean;
-  /** The first one is marked. */
+  /** Highlights the first candidate. */
   spaceSelectsFirstCandidate?: boolean;
 }
 
@@ -32,20 +32,26 @@ const MIN_COMPACT_ITEM_WIDTH = 40;
 const TEXT_PADDING = 8;
 const LINE_MARGIN = 10;
 
-/** The item width at which the strip ends with a whole word, and not with a line or half a word. */
+/**
+ * Returns the item width at which the visible part of the strip ends after a complete candidate,
+ * instead of a divider or half a candidate.
+ */
 function fitItemWidth(stripWidth: number): number {
   const between = 2 * LINE_MARGIN + StyleSheet.hairlineWidth;
-  // The last word's padding may be cut off.
+  // The padding of the last candidate may be outside the visible part.
   const count = Math.floor((stripWidth + TEXT_PADDING + between) / (MIN_ITEM_WIDTH + between));
   return Math.max(MIN_ITEM_WIDTH, (stripWidth + between) / Math.max(count, 1) - between);
 }
 
-/** More words are asked for when so much of the strip's own length is left. */
+/**
+ * More candidates are loaded when the part of the list that is still hidden on the right is shorter
+ * than this share of the strip's width.
+ */
 const LOAD_MORE_THRESHOLD = 0.3;
 
 /**
- * The words beside each other, to scroll through. No list that keeps only some of
- * them: it would measure each one again at every key.
+ * Horizontally scrolling strip of candidates. It doesn't use a virtualized list, which would
+ * measure every candidate again after each key press.
  */
 export function TextCarousel(props: Props) {
   const { composition, candidates, input, isCompact, spaceSelectsFirstCandidate } = props;
@@ -54,8 +60,8 @@ export function TextCarousel(props: Props) {
   const scrollViewRef = useRef<ScrollView>(null);
   const scrollMetricsRef = useRef({ offset: 0, viewportWidth: 0, contentWidth: 0 });
   const firstText = candidates[0]?.text;
-  // Other words begin at the beginning.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
+  // Scrolls back to the start when the candidates change.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dependencies only trigger the effect
   useEffect(() => {
     if (scrollMetricsRef.current.offset > 0)
       scrollViewRef.current?.scrollTo({ x: 0, animated: false });
@@ -94,7 +100,7 @@ export function TextCarousel(props: Props) {
         onScroll={({ nativeEvent }) => updateScrollMetrics({ offset: nativeEvent.contentOffset.x })}
       >
         {items.map((item, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a place keeps its view, whatever word it has
+          // biome-ignore lint/suspicious/noArrayIndexKey: each position reuses its view when the candidates change
           <Fragment key={index}>
             {index > 0 && (isCompact ? <View style={styles.gap} /> : <Divider />)}
             <CarouselItem
@@ -152,7 +158,7 @@ function Divider() {
   return <View style={[styles.divider, { backgroundColor: divider }]} />;
 }
 
-/** The keys below take touches from here on. */
+/** Height of the area at the bottom of the strip in which touches go to the keys below. */
 const KEY_TOUCH_OVERLAP = 6;
 
 const styles = StyleSheet.create({

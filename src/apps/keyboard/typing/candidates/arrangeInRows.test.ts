@@ -4,11 +4,11 @@ import { arrangeInRows } from "./arrangeInRows";
 test.each([
   [Array(10).fill("a"), 258, [5, 5]],
   [Array(7).fill("是"), 400, [6, 1]],
-  // Each needs 81 points.
+  // The estimated width of each candidate is 81 points.
   [Array(4).fill("你好吗呢"), 170, [2, 2]],
   [["长得放不下的一个候选词", "是"], 100, [1, 1]],
   [[], 258, []],
-])("%j in %i points: rows of %j", (words, width, rowLengths) => {
+])("arranges %j in rows %i points wide with %j candidates", (words, width, rowLengths) => {
   const candidates = words.map((text) => ({ text, comment: "" }));
   const rows = arrangeInRows(candidates, width);
   expect(rows.map((row) => row.length)).toEqual(rowLengths);

@@ -5,13 +5,19 @@ export const CELL_PADDING = 5;
 export const MIN_CELL_WIDTH = 2 * FONT_SIZE + 2 * CELL_PADDING;
 const MAX_CANDIDATES_PER_ROW = 6;
 
-/** By the length of the text alone: to measure hundreds of them would take too long. */
+/**
+ * Estimates the width from the length of the text, because measuring hundreds of candidates would
+ * take too long.
+ */
 function estimateCellWidth(text: string): number {
   const characterWidth = text.charCodeAt(0) <= 0xff ? 0.6 : 1.05;
   return Math.max(text.length * FONT_SIZE * characterWidth + 2 * CELL_PADDING, MIN_CELL_WIDTH);
 }
 
-/** Fills rows of this width with the candidates in their order; each has at least one. */
+/**
+ * Distributes the candidates over rows of at most this width, in order. A candidate that is wider
+ * gets a row of its own.
+ */
 export function arrangeInRows(
   candidates: InputMethodCandidate[],
   maxRowWidth: number,

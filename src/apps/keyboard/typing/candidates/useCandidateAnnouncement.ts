@@ -3,10 +3,10 @@ import { AccessibilityInfo } from "react-native";
 import { useAccessibilityState } from "../../../../foundation/state/accessibilityState";
 import type { InputMethodCandidate } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 
-/** The rest can be found on the screen. */
+/** Users of a screen reader can find the other candidates by exploring the screen. */
 const MAX_ANNOUNCED_CANDIDATES = 3;
 
-/** Has a screen reader say the first candidates whenever they change. */
+/** Makes the screen reader announce the first candidates whenever they change. */
 export function useCandidateAnnouncement(candidates: InputMethodCandidate[]): void {
   const isScreenReaderOn = useAccessibilityState((state) => state.isScreenReaderOn);
   const announcement = isScreenReaderOn

@@ -13,7 +13,10 @@ import { TouchTargetList } from "../touches/TouchTargetList";
 import { useTouchTarget } from "../touches/useTouchTarget";
 import { parseSyllables } from "./parseSyllables";
 
-/** A column among the keys: syllables to choose from while composing, else signs. */
+/**
+ * Column next to the keys of the Chinese nine-key layout. While the user is composing, it lists the
+ * possible syllables, otherwise symbols.
+ */
 export function ComposerPanel() {
   const cell = useInputMethodInfoState((state) =>
     state.getCells().find(({ key }) => key.type === "composerPanel"),
@@ -24,8 +27,8 @@ export function ComposerPanel() {
   );
   const { composerBackground } = useKeyboardColors();
   const scrollViewRef = useRef<ScrollView>(null);
-  // Another list begins at its beginning.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they only tell when
+  // Scrolls back to the top when the list changes.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the dependencies only trigger the effect
   useEffect(
     () => scrollViewRef.current?.scrollTo({ y: 0, animated: false }),
     [cell, composerSplits],

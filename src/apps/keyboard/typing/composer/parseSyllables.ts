@@ -1,4 +1,7 @@
-/** Of the engine's list, the longest first, then by the alphabet. */
+/**
+ * Splits the engine's list of syllables, which are separated by "|". Removes duplicates and sorts
+ * the longest syllables first, those of equal length alphabetically.
+ */
 export function parseSyllables(composerSplits: string): string[] {
   return [...new Set(composerSplits.split("|"))]
     .filter(Boolean)

@@ -1,7 +1,7 @@
 import type { KeyDefinition, KeyRecord } from "../../../../input-methods/InputMethod";
 import { useInputMethodEngineState } from "../../../../keyboard-engine/composition/inputMethodEngineState";
 
-/** A key with everything that its definition leaves to the rules. */
+/** Definition of a key, with defaults for the values and labels that its layout leaves out. */
 export interface InputKey extends KeyRecord {
   value: string;
   label: string;
@@ -15,7 +15,7 @@ export function toInputKey(definition: KeyDefinition): InputKey {
   const key: KeyRecord =
     typeof definition === "string" ? { type: "character", value: definition } : definition;
   const { value = "", label } = key;
-  // A key with a label of its own means the same in every shift state.
+  // By default, a key with its own label has the same value and label with and without shift.
   const uppercase = label === undefined ? value.toUpperCase() : undefined;
   return {
     ...key,
@@ -32,7 +32,10 @@ export const getInputMethodKeyValue = (key: InputKey, shiftState: ShiftState): s
 export const getInputMethodKeyLabel = (key: InputKey, shiftState: ShiftState): string =>
   shiftState === "off" ? key.label : key.uppercaseLabel;
 
-/** What the key is at this moment: some are another one while something is being composed. */
+/**
+ * Returns the key as it currently works. Some keys have another function or label while the user is
+ * composing a word.
+ */
 export function resolveCompositionKey(key: InputKey): InputKey {
   const { isComposing } = useInputMethodEngineState.getState();
   if (!isComposing) return key;

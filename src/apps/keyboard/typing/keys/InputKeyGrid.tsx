@@ -7,19 +7,22 @@ import { INPUT_KEY_GRID_TOP, type InputKeyCell } from "./buildCells";
 import { KeyCell } from "./KeyCell";
 
 interface Props {
-  /** These two are for presses without a touch. */
+  /**
+   * `onTap` and `onSelectVariant` handle presses without a touch, for example by a screen reader.
+   */
   onTap(cell: InputKeyCell): void;
   onSelectVariant(variant: KeyDefinition): void;
 }
 
 /**
- * The key that has switched the view stays focused for a screen reader, so what takes its
- * place must be the key that leads back, not a letter.
+ * Returns the React key of a cell. After the user has switched the view with a screen reader, the
+ * focus stays on the same native view. That view must then show the key that switches back, and not
+ * a letter, so these two keys share their React key.
  */
 const getReactKey = ({ cellKey, key, layout }: InputKeyCell) =>
   key.type === "switchView" ? `${layout.x} ${layout.y}` : cellKey;
 
-/** All keys of the view that shows. */
+/** Displays all keys of the current view, such as the letters or the digits. */
 export function InputKeyGrid({ onTap, onSelectVariant }: Props) {
   const { setGridSize } = useInputMethodInfoStore().getState();
   const cells = useInputMethodInfoState((state) => state.getCells());
@@ -27,7 +30,7 @@ export function InputKeyGrid({ onTap, onSelectVariant }: Props) {
   const isAccessibilityServiceOn = useAccessibilityState((state) => state.isAccessibilityServiceOn);
   return (
     <View
-      // The keys are found by their places.
+      // `KeyTouchDispatcher` finds the touched key by its position, so the keys receive no touches.
       pointerEvents={useBoxOnlyPointerEvents()}
       style={styles.grid}
       onLayout={({ nativeEvent }) => setGridSize(nativeEvent.layout)}

@@ -24,19 +24,25 @@ export const KEY_BORDER_RADIUS = 8.5;
 
 interface Props {
   cell: InputKeyCell;
-  /** Without what stands on it: the space bar moves the caret. */
+  /**
+   * Hides the key's label or icon. This is the case while the user moves the caret with the space
+   * bar.
+   */
   isContentHidden: boolean;
-  /** Taps the key for somebody who has no finger on it. */
+  /** Called for a press without a touch, for example by a screen reader. */
   onTap(cell: InputKeyCell): void;
-  /** Types what a long press or a flick offers. Only while an accessibility service is on. */
+  /**
+   * Types a character from the key's long-press menu or flicks. Only set while an accessibility
+   * service is on.
+   */
   onSelectVariant?: ((variant: KeyDefinition) => void) | undefined;
 }
 
-/** Draws itself anew for its own press alone. */
+/** Displays a key. It re-renders when it is pressed itself, but not when another key is. */
 export const KeyCell = memo(function KeyCell(props: Props) {
   const { key } = props.cell;
   switch (key.type) {
-    // They are only touched, or draw themselves.
+    // A spacer is invisible, and `ComposerPanel` renders its own cell.
     case "spacer":
     case "composerPanel":
       return null;
@@ -57,7 +63,7 @@ interface PlainKeyProps extends Props, AccessibilityProps {
   inputKey: InputKey;
 }
 
-/** Unless it is told otherwise, what stands on it is its name. */
+/** Key whose accessibility label is its visible label, unless the caller passes `aria-label`. */
 function PlainKey({ isContentHidden, inputKey, onSelectVariant, ...faceProps }: PlainKeyProps) {
   const { key: color } = useKeyboardColors();
   const label = useInputMethodInfoState(({ shiftState }) =>
@@ -94,7 +100,9 @@ function KeyFaceWithVariants({
   return <KeyFace {...getVariantAccessibilityProps(variants, onSelectVariant)} {...faceProps} />;
 }
 
-/** Without the character that a tap types. */
+/**
+ * Returns the characters of the key's long-press menu or flicks, except the one that a tap types.
+ */
 function getVariants(infoState: InputMethodInfoState, value: string): KeyDefinition[] {
   const layoutView = infoState.getLayoutView();
   const flicks = "flickPress" in layoutView ? layoutView.flickPress?.[value] : undefined;
@@ -108,7 +116,10 @@ const VIEW_NAME_TEXT_KEYS: Record<string, string> = {
   symbol: "keyboard_input__key__symbols",
 };
 
-/** For a key whose label nobody would say; those that lead to letters show some. */
+/**
+ * Returns the translation key of the accessibility label for keys whose visible label can't be read
+ * aloud. Keys that switch to the letters don't need one, because their label consists of letters.
+ */
 function getNameTextKey({ type, value }: InputKey): string | undefined {
   switch (type) {
     case "backspace":
@@ -139,7 +150,8 @@ function ShiftKey(props: Props) {
   return (
     <PlainKey
       {...props}
-      // Two taps that are quick enough to lock it are hard to do without touching the key.
+      // A double tap on shift turns on caps lock, but is hard to do with a screen reader. So caps
+      // lock is also available as an accessibility action.
       accessibilityActions={[{ name: "capsLock", label: t("keyboard_input__key__caps_lock") }]}
       onAccessibilityAction={() => {
         onTap(cell);
@@ -153,7 +165,7 @@ function ShiftKey(props: Props) {
   );
 }
 
-/** Another key while something is being composed. */
+/** Key that has another function or label while the user is composing a word. */
 function CompositionDependentKey(props: Props) {
   useInputMethodEngineState(({ isComposing }) => isComposing);
   return <PlainKey {...props} inputKey={resolveCompositionKey(props.cell.key)} />;
@@ -198,7 +210,7 @@ function KeyFace({ cell, onTap, color, children, ...accessibilityProps }: KeyFac
       style={[
         styles.face,
         { left: x, top: y - INPUT_KEY_GRID_TOP, width, height, backgroundColor: color },
-        // Looks the same under a finger when it does nothing.
+        // A disabled key doesn't change its appearance when it is pressed.
         isPressed && !accessibilityProps["aria-disabled"] && styles.pressed,
       ]}
     >

@@ -10,16 +10,16 @@ import { useReturnKey } from "./useReturnKey";
 
 interface Props {
   cell: InputKeyCell;
-  /** What the key is now: some are another one while something is being composed. */
+  /** The key as it currently works. Some keys change while the user is composing a word. */
   inputKey: InputKey;
-  /** With shift, or without. */
+  /** Label for the current shift state. */
   label: string;
 }
 
 const CHARACTER_FONT_SIZE = 23;
 const DEFAULT_FONT_SIZE = 18;
 
-/** What stands on a key. */
+/** Label or icon of a key. */
 export function KeyContent({ cell, inputKey, label }: Props) {
   const { type, subtitle, props } = inputKey;
   if (type === "space" && !label) return <LanguageLabel />;
@@ -64,7 +64,8 @@ function CharacterLabel({ cell, inputKey, label }: Props) {
     <KeyLabel
       text={label}
       subtitle={inputKey.subtitle}
-      // Narrow keys have smaller letters, all of them.
+      // The limit depends on the key's width and not on its letter, so that all letters on narrow
+      // keys have the same size.
       maxFontSize={Math.min(fontSize, width)}
       keyWidth={width}
       style={{ ...padding, transform }}
@@ -72,7 +73,7 @@ function CharacterLabel({ cell, inputKey, label }: Props) {
   );
 }
 
-/** The language, small in the corner of the space bar. */
+/** Short name of the language in the corner of the space bar. */
 function LanguageLabel() {
   const label = useInputMethodInfoState((state) => state.method.shortLabel);
   const { text: color } = useKeyboardColors();

@@ -6,7 +6,6 @@ import { getLabelFontSize } from "./getLabelFontSize";
 interface Props {
   text: string;
   maxFontSize: number;
-  /** Of the key. */
   keyWidth: number;
   subtitle?: string;
   style?: TextStyle;

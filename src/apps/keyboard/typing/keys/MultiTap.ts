@@ -4,24 +4,32 @@ import { getInputMethodKeyValue, type InputKey } from "./InputKey";
 import { buildTapSequence, replaceTypedCharacter } from "./lastCharacter";
 import { getCharacterWriter, type KeyAction } from "./resolveKey";
 
-/** From the end of one tap to the beginning of the next. */
+/**
+ * Maximum time between releasing a key and pressing it again for the taps to count as consecutive.
+ */
 const CONSECUTIVE_TAP_WINDOW_MS = 500;
 
 interface TapRecord {
   value: string;
   viewMode: string;
-  /** In what the key walks through. */
+  /** Index of the typed character in the key's tap sequence. */
   index: number;
   typedAt: number;
-  /** Of the text, before this tap's own. */
+  /** `keyboardInputService.editCount` before the edit of this tap. */
   editCount: number;
 }
 
-/** Quick taps on one key walk through its flick set. */
+/**
+ * Handles keys with several characters: each further quick tap replaces the typed character with
+ * the next one of the key.
+ */
 export class MultiTap {
   #lastTap: TapRecord | null = null;
 
-  /** Turns the character that the tap before has typed into the next one. */
+  /**
+   * Returns an action that replaces the character of the previous tap with the next one. Returns
+   * undefined if this tap types a new character.
+   */
   handleTap(
     infoState: InputMethodInfoState,
     key: InputKey,
@@ -40,7 +48,7 @@ export class MultiTap {
     const isConsecutiveTap =
       lastTap?.value === value &&
       lastTap.viewMode === viewMode &&
-      // Else something other than that tap stands before the caret now.
+      // After any other edit, the character before the caret may not be the one that the tap typed.
       editCount === lastTap.editCount + 1 &&
       pressedAt - lastTap.typedAt <= CONSECUTIVE_TAP_WINDOW_MS;
     const index = isConsecutiveTap ? (lastTap.index + 1) % sequence.length : 0;

@@ -8,13 +8,16 @@ import { GLOBAL_HEADER_HEIGHT, GLOBAL_HEADER_TOP } from "../../shell/header/head
 import type { KeyLayout } from "../../shell/KeyLayout";
 import { type InputKey, toInputKey } from "./InputKey";
 
-/** A key in its place. */
+/** Key with its position in the grid. */
 export interface InputKeyCell {
-  /** Tells the cells of a page apart, whatever its view. */
+  /** Index of the key in its view. */
   cellKey: number;
   key: InputKey;
   layout: KeyLayout;
-  /** How far beyond its edges it takes touches: between keys nothing is left out. */
+  /**
+   * How far the touch area extends beyond each edge of the key, so that there are no gaps between
+   * keys.
+   */
   hitSlop: { x: number; y: number };
 }
 
@@ -23,13 +26,16 @@ export interface Size {
   height: number;
 }
 
-/** The keys begin below the header, and leave this much on either side. */
+/** Distance between the top of the keyboard and the keys, which begin below the header. */
 export const INPUT_KEY_GRID_TOP = GLOBAL_HEADER_TOP + GLOBAL_HEADER_HEIGHT;
 const SIDE_MARGIN = 8;
 const COLUMN_GAP = 6;
 const ROW_GAP = 11;
 
-/** Places the keys of a view into a room of this size; none fit into no room. */
+/**
+ * Calculates the positions of a view's keys in a grid of the given size. Returns no keys until the
+ * grid has been measured.
+ */
 export function buildCells(view: KeyboardLayoutView, { width, height }: Size): InputKeyCell[] {
   const { columnGap = COLUMN_GAP, rowGap = ROW_GAP } = view;
   const innerWidth = width - 2 * SIDE_MARGIN;
@@ -56,11 +62,13 @@ interface PlacedKey extends Size {
   top: number;
 }
 
-/** How long each of so many equal parts is, with gaps between them. */
+/**
+ * Returns the length of each part if a length is divided into equal parts with gaps between them.
+ */
 const getPartLength = (totalLength: number, count: number, gap: number) =>
   (totalLength - (count - 1) * gap) / count;
 
-/** The keys of a row share what those of a fixed width leave. */
+/** Places the keys of a layout with rows. Keys without a fixed width share the rest of the row. */
 function placeRows(
   { rows }: RowLayoutView,
   width: number,

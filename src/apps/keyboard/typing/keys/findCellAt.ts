@@ -5,7 +5,10 @@ export interface Point {
   y: number;
 }
 
-/** The key that a touch there presses. Some spacers hand it on to a neighbour, the others to nobody. */
+/**
+ * Returns the key that a touch at this point presses. Some spacers pass their touches on to a
+ * neighbouring key (`delegateKey`), the others ignore them.
+ */
 export function findCellAt(cells: InputKeyCell[], { x, y }: Point): InputKeyCell | undefined {
   const touchedCell = cells.find(
     ({ layout, hitSlop }) =>
@@ -20,7 +23,7 @@ export function findCellAt(cells: InputKeyCell[], { x, y }: Point): InputKeyCell
   const keyCells = cells.filter(({ key }) => key.type !== "spacer");
   return (
     keyCells.find(({ key }) => key.value === delegateKey) ??
-    // A key without a value goes by its type: the gap beside backspace deletes.
+    // Keys without a value, such as backspace, are found by their type.
     keyCells.find(({ key }) => key.type === delegateKey)
   );
 }

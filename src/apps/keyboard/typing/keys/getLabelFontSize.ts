@@ -1,4 +1,4 @@
-/** Of what is wider than most, as shares of the font's size. */
+/** Widths of characters that are wider than most, relative to the font size. */
 const CHARACTER_WIDTHS: [RegExp, number][] = [
   [/[ЩШЮЖ‰]/, 1.08],
   [/[\u1100-\u11ff\u2e80-\uff60\uffe0-\uffef@…ÆŒ☆щ]/, 1],
@@ -7,7 +7,9 @@ const CHARACTER_WIDTHS: [RegExp, number][] = [
 const CAPITAL_LETTER_WIDTH = 0.72;
 const DEFAULT_CHARACTER_WIDTH = 0.62;
 
-/** So that no letter touches the edge. */
+/**
+ * Labels fill at most this share of the available width, so that they don't touch the key's edges.
+ */
 const MAX_FILL_RATIO = 0.95;
 const MAX_LONG_LABEL_FILL_RATIO = 0.88;
 
@@ -15,7 +17,10 @@ const getCharacterWidth = (character: string): number =>
   CHARACTER_WIDTHS.find(([pattern]) => pattern.test(character))?.[1] ??
   (character === character.toLowerCase() ? DEFAULT_CHARACTER_WIDTH : CAPITAL_LETTER_WIDTH);
 
-/** The size at which a label finds room on its key. */
+/**
+ * Returns the font size at which the label fits into the available width, but at most
+ * `maxFontSize`.
+ */
 export function getLabelFontSize(
   text: string,
   maxFontSize: number,

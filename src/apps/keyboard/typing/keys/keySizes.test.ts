@@ -4,13 +4,13 @@ import { findMenuItemIndex, getMenuLayout } from "../overlays/menuLayout";
 import { buildCells } from "./buildCells";
 import { findCellAt } from "./findCellAt";
 
-/** The narrowest phone, and a usual one. */
+/** Widths of a very narrow phone and a typical one, in points. */
 const KEYBOARD_WIDTHS = [320, 400];
 
 const MIN_KEY_WIDTH = 22;
 
 it.each(KEYBOARD_WIDTHS)(
-  "every key of every view can be hit on a phone %i points wide",
+  "every key is wide enough and receives the touches on its centre on a phone %i points wide",
   (width) => {
     for (const { id, layout } of getAllInputMethods()) {
       for (const [viewName, view] of Object.entries(layout.views)) {
@@ -30,7 +30,7 @@ it.each(KEYBOARD_WIDTHS)(
   },
 );
 
-it.each(KEYBOARD_WIDTHS)("a finger reaches every item of every menu, %i points wide", (width) => {
+it.each(KEYBOARD_WIDTHS)("every long-press menu item is selectable at %i points width", (width) => {
   for (const { id, layout } of getAllInputMethods()) {
     for (const view of Object.values(layout.views)) {
       for (const { key, layout: keyLayout } of buildCells(view, { width, height: 216 })) {

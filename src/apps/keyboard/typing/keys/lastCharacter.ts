@@ -5,7 +5,7 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import { MAX_HOST_DELAY_MS } from "../../../../keyboard-engine/host/PendingChanges";
 import type { FlickDirection } from "../overlays/KeyOverlay";
 
-/** The order in which repeated taps walk through a flick set, and the turns of the rotate keys. */
+/** Orders in which repeated taps and the two rotate keys go through the characters of a key. */
 const TAP_ORDER: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
 const CLOCKWISE_ORDER: FlickDirection[] = ["center", "bottom", "left", "top", "right"];
 const COUNTER_CLOCKWISE_ORDER: FlickDirection[] = ["center", "bottom", "right", "top", "left"];
@@ -13,7 +13,10 @@ const COUNTER_CLOCKWISE_ORDER: FlickDirection[] = ["center", "bottom", "right", 
 export const buildTapSequence = (flicks: FlickSet): string[] =>
   getComposableCharacters(flicks, TAP_ORDER);
 
-/** Leaves out what is written beside the composition. */
+/**
+ * Returns the characters of a key in the given order, except those that are inserted directly
+ * instead of being composed.
+ */
 const getComposableCharacters = (flicks: FlickSet, order: FlickDirection[]): string[] =>
   order.map((direction) => getComposableCharacter(flicks[direction])).filter(Boolean);
 
@@ -28,18 +31,20 @@ function getPreedit(): string {
 }
 
 /**
- * Whole code points: half an emoji is no character. "" while the host does not show it,
- * and where a selection would go with it.
+ * Returns the last character of the composing text or, if there is none, the one before the caret.
+ * Returns "" if the host app hasn't reported that character, or if text is selected: replacing the
+ * character would delete the selection.
  */
 async function readLastCharacter(timeoutMs?: number): Promise<string> {
   const preedit = getPreedit();
   if (preedit) return getLastCharacter(preedit);
-  // The character may have been typed a moment ago.
+  // The host app may not have reported the last key press yet.
   if (!(await keyboardInputService.waitForHost(timeoutMs))) return "";
   const { selectedText, textBeforeCursor = "" } = await keyboardInputService.getInputContext();
   return selectedText ? "" : getLastCharacter(textBeforeCursor);
 }
 
+/** Splits the text into code points, so that an emoji isn't cut in half. */
 const getLastCharacter = (text: string) => [...text].at(-1) ?? "";
 
 async function replaceLastCharacter(replacement: string): Promise<void> {
@@ -48,27 +53,32 @@ async function replaceLastCharacter(replacement: string): Promise<void> {
     await inputMethodEngineService.setInput([...preedit].slice(0, -1).join("") + replacement);
     return;
   }
-  // Both calls at once: no picture may come in between.
+  // Both calls are sent together, so that the host app doesn't render the text without the
+  // character.
   await Promise.all([
     keyboardInputService.deleteBackward(1),
     inputMethodEngineService.commitText(replacement),
   ]);
 }
 
-/** Whatever else has come before the caret since stays, and the character stands behind it. */
+/**
+ * Replaces the character that the previous tap has typed. If there is another character before the
+ * caret by now, inserts the replacement after it instead.
+ */
 export async function replaceTypedCharacter(
   typedCharacter: string,
   replacement: string,
   writeCharacter: (character: string) => Promise<void>,
 ): Promise<void> {
   const lastCharacter = await readLastCharacter();
-  // A password does not show, a slow host shows it late, and some write capitals of their own.
+  // "" usually means a password field or a slow host app, where the character is most likely still
+  // there. Some host apps turn the typed letter into a capital.
   const isBeforeCaret =
     lastCharacter === "" || lastCharacter.toLowerCase() === typedCharacter.toLowerCase();
   await (isBeforeCaret ? replaceLastCharacter(replacement) : writeCharacter(replacement));
 }
 
-/** Turns the character before the caret into the next one of its key. */
+/** Replaces the character before the caret with the next one of the same key. */
 export async function rotateLastCharacter(
   isClockwise: boolean,
   flickPress: Record<string, FlickSet> = {},

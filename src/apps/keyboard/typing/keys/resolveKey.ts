@@ -6,13 +6,15 @@ import type { InputMethodInfoState } from "../inputMethodInfo";
 import { getInputMethodKeyValue, type InputKey, toInputKey } from "./InputKey";
 import { rotateLastCharacter, toggleLastCharacterCase } from "./lastCharacter";
 
-/** What a key does to the text, which may have to wait for the keys before it. */
+/**
+ * Change of the text that a key press causes. It may have to wait for the edits of earlier keys.
+ */
 export type KeyAction = () => Promise<unknown>;
 
 /**
- * Settles what a key means now that the finger has lifted: the next key finds
- * shift and view as this one leaves them. Only whether something is being composed
- * shows when its turn comes, since letters before it may still be on their way.
+ * Determines what a key does, at the moment when the finger lifts. Shift and the view change at
+ * once, because the next key press depends on them. Only whether the user is composing a word is
+ * checked when the returned action runs, because earlier letters may still be waiting in the queue.
  */
 export function resolveKey(infoState: InputMethodInfoState, key: InputKey): KeyAction | null {
   const plainAction = resolvePlainKey(infoState, key);
@@ -21,7 +23,10 @@ export function resolveKey(infoState: InputMethodInfoState, key: InputKey): KeyA
   return async () => (isComposing() ? composingAction : plainAction)?.();
 }
 
-/** Null for nothing, which has to be said: a kind of key without an answer does not compile. */
+/**
+ * Returns null if the key doesn't change the text. Since `undefined` isn't allowed, TypeScript
+ * reports an error if a key type has no case here.
+ */
 function resolvePlainKey(infoState: InputMethodInfoState, key: InputKey): KeyAction | null {
   switch (key.type) {
     case "character":
@@ -55,7 +60,7 @@ function resolvePlainKey(infoState: InputMethodInfoState, key: InputKey): KeyAct
       return toggleLastCharacterCase;
     case "keyCode":
       return () => engine.processKeyCode(Number(key.value));
-    // The one hands its touches on, the other takes its own.
+    // A spacer passes its touches on to another key, and `ComposerPanel` handles its own.
     case "spacer":
     case "composerPanel":
       return null;
@@ -72,7 +77,10 @@ function resolveCharacterKey(infoState: InputMethodInfoState, key: InputKey): Ke
   return () => (shouldInsertDirectly ? insertDirectly : getCharacterWriter(viewMode))(value);
 }
 
-/** A text is typed as it was shown, whatever the shift state. */
+/**
+ * Determines what a character from a long-press menu or a flick does. If it is defined as a plain
+ * string, it is typed as displayed, with or without shift.
+ */
 export function resolveVariant(infoState: InputMethodInfoState, variant: KeyDefinition): KeyAction {
   const {
     value = "",
@@ -87,15 +95,21 @@ export function resolveVariant(infoState: InputMethodInfoState, variant: KeyDefi
     : () => insertDirectly(text);
 }
 
-/** Only letters are composed. */
+/**
+ * Returns the function that types a character of this view. Only letters are composed, all other
+ * characters are inserted directly.
+ */
 export const getCharacterWriter = (viewMode: string) =>
   viewMode === "alpha" ? (character: string) => engine.processChar(character) : insertDirectly;
 
 const isComposing = () => useInputMethodEngineState.getState().isComposing;
 
-/** Whatever is being composed stays as it stands. */
+/**
+ * Inserts a text without composing it. A word that the user is composing is first committed as
+ * typed.
+ */
 export async function insertDirectly(text: string): Promise<void> {
-  // Without it no task may come before the text: the next picture would hold it back.
+  // No `await` unless it is necessary: it would let React render before the text is inserted.
   if (isComposing()) await engine.confirmComposition();
   await engine.commitText(text);
 }

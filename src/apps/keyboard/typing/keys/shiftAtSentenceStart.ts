@@ -5,15 +5,22 @@ import { keyboardInputService } from "../../../../keyboard-engine/host/keyboardI
 import type { InputMethodInfoStore } from "../inputMethodInfo";
 import { isAtSentenceStart } from "./isAtSentenceStart";
 
-/** Between two looks for what an app does not tell: nobody sends a text and writes on sooner. */
+/**
+ * Time between two reads of the field. They are needed because some host apps clear their field
+ * after sending the text and don't report it. No user sends a text and types on within this time.
+ */
 const FIELD_CHECK_INTERVAL_MS = 250;
-/** For half a minute after the last change. Who sends later shows it with their next touch. */
+/**
+ * The reads stop half a minute after the last reported change. If the host app clears the field
+ * later, the keyboard notices it at the next touch.
+ */
 const MAX_FIELD_CHECKS = 120;
 
 /**
- * While a page is in view, its first letter in each field is a capital where a sentence
- * begins, and so is the first one after the field has become empty. Whoever mends a text
- * deletes or taps into it before they write that letter.
+ * Turns shift on for the first letter that the user types after opening a page, focusing a field or
+ * emptying it, if that letter begins a sentence. Until it is typed, shift follows the caret,
+ * because the user may first delete something or tap into the text. The returned function stops
+ * this.
  */
 export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => void {
   const { startAutoShift, method } = infoStore.getState();
@@ -25,11 +32,16 @@ export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => voi
     if (!context || !includesText(context)) return;
     const wasFieldEmpty = isFieldEmpty;
     isFieldEmpty = getContextFullText(context) === "";
-    // Elsewhere only the person says so, maybe with the touch by which this is heard.
+    // Only with `autoCapitalize`. Otherwise, this would turn shift off again if a tap on shift was
+    // the touch that made the host app report the empty field.
     if (autoCapitalize && isFieldEmpty && !wasFieldEmpty) fireAndForget(restartAutoShift());
     updateAutoShift(() => isAtSentenceStart(context));
   };
-  /** Unless letters are on their way, of which the host has not told. */
+  /**
+   * Turns automatic capitals on again for an emptied field. Does nothing if the field contains text
+   * once the host app has reported all pending changes: then the user has already begun the next
+   * word.
+   */
   const restartAutoShift = async () => {
     await keyboardInputService.waitForHost();
     if (!isFieldEmpty) return;
@@ -49,7 +61,7 @@ export function shiftAtSentenceStart(infoStore: InputMethodInfoStore): () => voi
       checkField();
     }),
   ];
-  // Some apps send the text, empty their field and say nothing of it.
+  // Some host apps clear their field after sending the text and don't report it.
   const checkFieldAgain = () => {
     if (!isFieldEmpty && checkCount++ < MAX_FIELD_CHECKS) checkField();
   };

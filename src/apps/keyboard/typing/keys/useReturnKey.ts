@@ -7,7 +7,10 @@ import {
   parseReturnTypeText,
 } from "../../../../keyboard-engine/host/returnKey";
 
-/** What the host's field wants its return key to do, and whether there is anything to do it with. */
+/**
+ * Returns the action of the return key in the current field, such as search or send, and whether
+ * the key is disabled because the field is empty.
+ */
 export function useReturnKey() {
   const { returnType } = useKeyboardContext();
   const { hasText } = useInputContext();

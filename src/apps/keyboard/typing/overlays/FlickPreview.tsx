@@ -19,12 +19,16 @@ const FONT_SIZE = 22;
 const CORNER_RADIUS = 6;
 const DIRECTIONS: FlickDirection[] = ["center", "left", "top", "right", "bottom"];
 
-/** A cross over a held key: the finger chooses an arm, or stays in the middle. */
+/**
+ * Cross of characters over a long-pressed key. The user slides to one of its arms, or stays in the
+ * centre, to select a character.
+ */
 export function FlickPreview({ cell, flicks, choice }: Props) {
   const { text: color, bubble, selectedBubbleItem, flickCenterBorder } = useKeyboardColors();
   const { x, y, width, height } = cell.layout;
   const armSize = getFlickArmSize(cell);
-  // As large as all of it: with a filter, a phone cuts off what lies outside.
+  // The view has to be as large as the whole cross. Because it has a `filter`, Android clips
+  // everything outside its bounds.
   const crossLayout = {
     left: x - armSize.x,
     top: y - armSize.y,

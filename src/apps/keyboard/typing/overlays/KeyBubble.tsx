@@ -7,7 +7,7 @@ import type { KeyLayout } from "../../shell/KeyLayout";
 import { KEY_BORDER_RADIUS } from "../keys/KeyCell";
 import { BUBBLE_SHADOW } from "./bubbleShadow";
 
-/** Of the body, and how far it stands over the key. */
+/** Height of the bubble's upper part, and its distance from the key. */
 const BODY_HEIGHT = 54;
 const GAP_ABOVE_KEY = 8;
 
@@ -21,7 +21,7 @@ interface Props {
   children: ReactNode;
 }
 
-/** Rises from its key and is one shape with it. */
+/** Bubble above a pressed key. It covers the key as well, and both form a single shape. */
 export function KeyBubble({ keyLayout, left, width, children }: Props) {
   const { raisedKey } = useKeyboardColors();
   const top = Math.max(0, keyLayout.y - GAP_ABOVE_KEY - BODY_HEIGHT);
@@ -37,7 +37,8 @@ export function KeyBubble({ keyLayout, left, width, children }: Props) {
     <View style={[styles.bubble, { left, top, width, height: bottom - top }]}>
       <View style={[styles.shadow, { width }]} />
       <Svg
-        // Phones leave out the fraction, and with it a part of the edge.
+        // On a device, fractional sizes are rounded down, which would cut off a part of the
+        // bubble's edge.
         width={Math.ceil(width)}
         height={Math.ceil(bottom - top)}
         style={StyleSheet.absoluteFill}

@@ -4,12 +4,12 @@ import type { InputKey } from "../keys/InputKey";
 
 export type FlickDirection = keyof FlickSet;
 
-/** What rises from the key under the finger; at most one thing at a time. */
+/** Overlay that is displayed for the pressed key. There is at most one at a time. */
 export type KeyOverlay = { cell: InputKeyCell } & (
   | { type: "preview"; inputKey: InputKey }
   | { type: "menu"; items: KeyDefinition[]; choice: number }
-  /** A cross of all directions, over a held key. */
+  /** Cross with the characters of all flick directions, displayed after a long press. */
   | { type: "flick"; flicks: FlickSet; choice: FlickDirection }
-  /** The one direction of a quick swipe. */
+  /** Preview of the character in the direction of a quick swipe. */
   | { type: "quickSwipe"; flicks: FlickSet; choice: FlickDirection }
 );

@@ -6,7 +6,7 @@ import { KeyPreviewPopup } from "./KeyPreviewPopup";
 import { LongPressMenu } from "./LongPressMenu";
 import { QuickSwipeFlickPreview } from "./QuickSwipeFlickPreview";
 
-/** Above the keys, and without touches of its own. */
+/** Layer above the keys that displays the current overlay. It receives no touches. */
 export function KeyOverlayLayer() {
   const overlay = useInputMethodInfoState((state) => state.overlay);
   return (

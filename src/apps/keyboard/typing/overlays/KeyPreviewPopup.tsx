@@ -8,7 +8,7 @@ import { getInputMethodKeyLabel, type InputKey } from "../keys/InputKey";
 import { KeyBubble } from "./KeyBubble";
 
 const PREVIEW_OVERHANG = 8;
-/** From the keyboard's edges. */
+/** Minimum distance from the keyboard's edges. */
 const EDGE_MARGIN = 4;
 const FONT_SIZE = 33;
 
@@ -17,7 +17,7 @@ interface Props {
   inputKey: InputKey;
 }
 
-/** Shows what the finger covers. */
+/** Enlarged label above the pressed key, because the finger covers the key itself. */
 export function KeyPreviewPopup({ keyLayout, inputKey }: Props) {
   const label = useInputMethodInfoState(({ shiftState }) =>
     getInputMethodKeyLabel(inputKey, shiftState),
@@ -25,7 +25,7 @@ export function KeyPreviewPopup({ keyLayout, inputKey }: Props) {
   const gridWidth = useInputMethodInfoState((state) => state.gridSize.width);
   const { text: color } = useKeyboardColors();
   const { x, width: keyWidth } = keyLayout;
-  // At the keyboard's edges it stands over its key on one side.
+  // Next to the keyboard's edge, the popup is not wider than the key on that side.
   const left = x - PREVIEW_OVERHANG < EDGE_MARGIN ? x : x - PREVIEW_OVERHANG;
   const keyRight = x + keyWidth;
   const right =

@@ -13,15 +13,15 @@ import { getMenuLayout, MENU_PADDING } from "./menuLayout";
 interface Props {
   keyLayout: KeyLayout;
   items: KeyDefinition[];
-  /** The item under the finger. */
+  /** Index of the selected item. */
   choice: number;
 }
 
 const FONT_SIZE = 25;
-/** Between wide signs that fill their slots. */
+/** Minimum space between labels that are as wide as their slots. */
 const LABEL_GAP = 4;
 
-/** What else a held key types. */
+/** Menu with the characters that a long-pressed key offers. */
 export function LongPressMenu({ keyLayout, items, choice }: Props) {
   const gridWidth = useInputMethodInfoState((state) => state.gridSize.width);
   const { text: color, selectedBubbleItem } = useKeyboardColors();
@@ -35,7 +35,7 @@ export function LongPressMenu({ keyLayout, items, choice }: Props) {
       <View style={[styles.row, { flexDirection: expandsRight ? "row" : "row-reverse" }]}>
         {items.map((item, index) => (
           <View
-            // biome-ignore lint/suspicious/noArrayIndexKey: a menu may hold a character twice, and none changes
+            // biome-ignore lint/suspicious/noArrayIndexKey: a menu may contain a character twice, and its items never change
             key={index}
             style={[
               styles.slot,

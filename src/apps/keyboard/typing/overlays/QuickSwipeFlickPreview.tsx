@@ -14,12 +14,15 @@ interface Props {
   choice: FlickDirection;
 }
 
-/** Drawn beside a key of this height, and scaled with it. */
+/** Height of the key for which the shapes below are designed. They are scaled to the actual key. */
 const REFERENCE_KEY_HEIGHT = 44;
-/** How far the tip reaches into the key. */
+/** How far the bubble's tip overlaps the key. */
 const TIP_OVERLAP = 10;
 
-/** A label whose tip points at the key to its right, or below it. */
+/**
+ * Outlines of the bubble for swipes to the left and upwards, with a tip that points at the key.
+ * They are mirrored for the opposite directions.
+ */
 const HORIZONTAL_SHAPE = {
   width: 87,
   height: 48,
@@ -34,7 +37,7 @@ const VERTICAL_SHAPE = {
 };
 const LABEL_SIZE = { width: 75, height: 48 };
 
-/** What a quick swipe types if the finger lifts now. */
+/** Displays the character that is typed if the user ends the quick swipe now. */
 export function QuickSwipeFlickPreview({ keyLayout, flicks, choice }: Props) {
   const { text: color, bubble } = useKeyboardColors();
   const variant = flicks[choice];

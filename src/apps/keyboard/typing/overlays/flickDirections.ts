@@ -7,7 +7,10 @@ interface Point {
   y: number;
 }
 
-/** How far the arms of the flick cross reach beyond the key: to the middle of the next one's gap. */
+/**
+ * Returns how far the arms of the flick cross extend beyond the key. They cover roughly the
+ * neighbouring keys.
+ */
 export const getFlickArmSize = ({ layout, hitSlop }: Pick<InputKeyCell, "layout" | "hitSlop">) => ({
   x: layout.width + 2 * hitSlop.x + 3,
   y: layout.height + 2 * hitSlop.y - 2,
@@ -16,9 +19,9 @@ export const getFlickArmSize = ({ layout, hitSlop }: Pick<InputKeyCell, "layout"
 const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /**
- * The arm that the finger is nearest to. On the key itself it is always the
- * centre; beside a small key it has to go a little further to leave the centre
- * than to come back.
+ * Returns the arm of the flick cross that is nearest to the finger, or "center" if the finger is on
+ * the key. Next to a small key, the finger has to move a little further to leave the centre than to
+ * return to it, so that the selection doesn't flicker.
  */
 export function getDirectionFromTouch(
   cell: Pick<InputKeyCell, "layout" | "hitSlop">,
@@ -47,7 +50,7 @@ export function getDirectionFromTouch(
   )[0];
 }
 
-/** Where a quick swipe goes, from where the finger went down. */
+/** Returns the direction of a quick swipe from its start to the current position of the finger. */
 export function getSwipeDirection(start: Point, finger: Point): FlickDirection {
   const x = finger.x - start.x;
   const y = finger.y - start.y;

@@ -2,13 +2,13 @@ import { getItemIndexAt } from "../../shell/getItemIndexAt";
 import type { KeyLayout } from "../../shell/KeyLayout";
 
 export const MENU_PADDING = 8;
-/** From the keyboard's edges, as for the outermost keys. */
+/** Minimum distance from the keyboard's edges, the same as for the outermost keys. */
 const EDGE_MARGIN = 8;
 
 /**
- * One slot as wide as the key for each item, the first over the key and the
- * others toward the side with more room. Where that is too little, the slots
- * are narrower and the menu moves until all of it is within reach.
+ * Calculates the position of a long-press menu. Its first item is above the key, and the others
+ * follow on the side with more space. Items are as wide as the key. If the menu doesn't fit, it is
+ * moved and, if necessary, its items become narrower.
  */
 export function getMenuLayout(
   { x, width: keyWidth }: KeyLayout,
@@ -26,7 +26,10 @@ export function getMenuLayout(
   return { left, width, slotWidth, expandsRight };
 }
 
-/** Beyond the ends of the menu, the outer items go on. */
+/**
+ * Returns the index of the item at the finger's horizontal position. If the finger is beyond an end
+ * of the menu, returns the item at that end.
+ */
 export function findMenuItemIndex(
   keyLayout: KeyLayout,
   itemCount: number,

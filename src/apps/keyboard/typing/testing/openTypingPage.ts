@@ -30,19 +30,25 @@ interface Point {
 interface TypingPageOptions {
   isViewTouchFirst?: boolean;
   isReturnKeyDisabled?: boolean;
-  /** Words are composed; else their letters stand for themselves. */
+  /** Whether the composition engine runs. By default, letters are inserted directly. */
   hasEngine?: boolean;
-  /** Of the field. */
+  /** Input type of the text field, as in `HostInputContext`. */
   keyboardType?: number;
 }
 
-/** One page of keys under real fingers, beside a page without any; only the picture is missing. */
+/**
+ * Opens a keyboard with one typing page and a second, empty page. The test touches it with
+ * simulated fingers, and nothing is rendered.
+ */
 export async function openTypingPage(id: string, text = "", options: TypingPageOptions = {}) {
   const openPage = await startKeyboard();
   return openPage(id, text, options);
 }
 
-/** For many pages, one after the other: close each when its work is done. */
+/**
+ * Starts a keyboard and returns a function that opens typing pages. Close each page before opening
+ * the next one.
+ */
 export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   vi.useRealTimers();
   const app = await phone.loadInApp("keyboard", loadKeyboard);
@@ -50,7 +56,7 @@ export async function startKeyboard(phone: TestPhone = new TestPhone()) {
   app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics: true });
   phone.focusTextField();
   engine.subscribeToHost();
-  // It may take a while, by the real clock.
+  // The engine takes some time to start, so it must start before the timers are faked.
   await engine.initialize(createEntryFromId("ime:ja-JP:kana_12key_flick"));
   await engine.deactivate();
   return (...pageArgs: Parameters<typeof openTypingPage>) => openPage(phone, app, ...pageArgs);
@@ -80,7 +86,7 @@ async function openPage(
   );
 
   const method = app.getAllInputMethods().find((inputMethod) => inputMethod.id === inputMethodId);
-  if (!method) throw new Error(`There is no ${inputMethodId}.`);
+  if (!method) throw new Error(`Unknown input method: ${inputMethodId}`);
   const gestureStore = app.createGestureInfoStore();
   const swipeInfo = app.createSwipeInfo();
   const infoStore = app.createInputMethodInfoStore(method);
@@ -111,7 +117,7 @@ async function openPage(
   });
 
   const fingerPositions = new Map<number, Point>();
-  /** What has been offered where a finger came down. */
+  /** Callbacks of the touched candidates, syllables and symbols, by finger. */
   const targetSelections = new Map<number, () => void>();
   const { startPan, updatePan, endPan, cancelPan } = gestureStore.getState();
   const viewTouchHandlers = { Start: startPan, Move: updatePan, End: endPan, Cancel: cancelPan };
@@ -122,7 +128,7 @@ async function openPage(
     { x, y }: Point,
     timestamp = performance.now(),
   ) => {
-    // With fewer digits than the phone tells it, as on a device.
+    // On a device, React Native's touch events have less precise coordinates than the native ones.
     const touch = { identifier, pageX: Math.fround(x), pageY: Math.fround(y), timestamp };
     const select = targetSelections.get(identifier);
     if (phase === "Start") {
@@ -143,9 +149,15 @@ async function openPage(
   };
   const sendNativeTouch = (phase: TouchPhase, finger: number, { x, y }: Point) =>
     phone.emit("keyboard", `onNativeTouch${phase}`, { touches: [{ id: finger, x, y }] });
-  /** What the script has had no time to hear of. */
+  /**
+   * Touches that will be delivered when the JS thread is no longer blocked; null if it isn't
+   * blocked.
+   */
   let pendingTouches: (() => Promise<void>)[] | null = null;
-  /** The raw touch comes in a task of its own: before the views have felt the finger, or after. */
+  /**
+   * Sends a touch to the views and, in a separate task, as a native event. `isViewTouchFirst`
+   * decides which one arrives first.
+   */
   const sendTouch = async (...[phase, finger, point]: Parameters<typeof sendNativeTouch>) => {
     const touchedAt = performance.now();
     const deliverTouch = async () => {
@@ -170,13 +182,13 @@ async function openPage(
       vi.useRealTimers();
     },
     getInfoState: infoStore.getState,
-    /** As chosen in the main app. */
+    /** Changes the haptics setting that the user chooses in the main app. */
     setHaptics: (enableInputMethodHaptics: boolean) =>
       app.useSharedLocalSettingsState.setState({ enableInputMethodHaptics }),
     getPageIndex: swipeInfo.actions.getCurrentIndex,
     switchPage: (index = 1) => swipeInfo.actions.navigateToPage(index),
     getEngineState: app.useInputMethodEngineState.getState,
-    /** For `press`: what lies beside the keys, as it is shown now. */
+    /** Returns one of the displayed candidates, and the callback to pass to `press` for it. */
     getCandidate(index: number) {
       const { candidates, input } = app.useInputMethodEngineState.getState();
       const candidate = candidates[index % candidates.length];
@@ -191,7 +203,7 @@ async function openPage(
     insertSymbol: app.insertDirectly,
     enqueueTyping: (performEdit: (engineService: typeof engine) => Promise<unknown>) =>
       createTypingTask(() => performEdit(engine))(),
-    /** For so long the script has no time for any finger. */
+    /** Simulates a busy device: all touches during this time are delivered at its end. */
     blockJsThread(durationMs: number): void {
       pendingTouches ??= [];
       setTimeout(async () => {
@@ -208,7 +220,10 @@ async function openPage(
     closeCandidatePanel: () => infoStore.setState({ isCandidatePanelOpen: false }),
     advanceTime,
     runTimersUntil,
-    /** The middle of a key, by what it shows or what it is; "gap:a" is the room beside "a". */
+    /**
+     * Returns the centre of a key, which is found by its label or type. "gap:a" is the space next
+     * to "a".
+     */
     getKeyCenter(keyName: string): Point {
       const { shiftState, getCells } = infoStore.getState();
       const cell = getCells().find(
@@ -217,7 +232,7 @@ async function openPage(
           key.type === keyName ||
           `gap:${key.delegateKey}` === keyName,
       );
-      if (!cell) throw new Error(`There is no key ${keyName}.`);
+      if (!cell) throw new Error(`The current view has no key "${keyName}".`);
       const { x, y, width, height } = cell.layout;
       return { x: x + width / 2, y: y + height / 2 };
     },
@@ -236,7 +251,10 @@ async function openPage(
       await sendTouch("End", finger, fingerPositions.get(finger) as Point);
       fingerPositions.delete(finger);
     },
-    /** The keyboard is too busy to hear of the finger before it has lifted. */
+    /**
+     * Swipes on a busy device: the native events arrive after the views have received the whole
+     * swipe.
+     */
     async swipeWhileBusy(from: Point, x: number, y = 0, beforeNativeTouches = () => {}) {
       const to = { x: from.x + x, y: from.y + y };
       const events: Parameters<typeof sendNativeTouch>[] = [
@@ -249,7 +267,9 @@ async function openPage(
       for (const event of events) sendNativeTouch(...event);
       await advanceTime(0);
     },
-    /** The phone has told of all these taps before any view feels the first. */
+    /**
+     * Taps several times on a busy device: the views receive the touches after all native events.
+     */
     async tapWithLateViewTouches(...taps: { point: Point; select?: (() => void) | undefined }[]) {
       for (const { point } of taps) {
         sendNativeTouch("Start", 0, point);
@@ -263,7 +283,7 @@ async function openPage(
       }
       await advanceTime(100);
     },
-    /** A notice lies over the keys, feels the finger in their place, and goes with it. */
+    /** Taps a notice that covers the keys and closes when it is tapped. */
     async tapNotice(point: Point) {
       const { setDisabled, recordDismissTap } = gestureStore.getState();
       const touch = { identifier: 0, pageX: point.x, pageY: point.y, timestamp: performance.now() };

@@ -4,33 +4,43 @@ import type { Point } from "../keys/findCellAt";
 import type { TouchTarget } from "./createTargetPress";
 import type { KeyPress } from "./KeyPress";
 
-/** One finger, from its first touch to its last. */
+/** A finger on the keyboard, from touch-down to touch-up. */
 export interface Finger {
   readonly start: Point;
-  /** As the phone tells of it. */
+  /** ID in the native touch events. Undefined until the native touch-down event has arrived. */
   id?: NativeTouch["id"];
   isLifted?: boolean;
-  /** As the views feel it: its first touch, and how long it was down by its own time. */
+  /** Touch-down event of React Native's views. */
   viewTouch?: Touch;
+  /** Time between touch-down and touch-up, by the timestamps of React Native's touch events. */
   duration?: number;
-  /** It has turned the page, or touched what lay over the keys, and presses none. */
+  /**
+   * Whether the finger must not press a key, because it has changed the page or touched something
+   * that covers the keys.
+   */
   isIgnored?: boolean;
-  /** What it touched beside the keys. */
+  /** Candidate, syllable or symbol that the finger has touched. */
   target?: TouchTarget;
-  /** What it does with its key or its offer, until it has lifted or given way. */
+  /**
+   * Press of a key or target. Undefined after the finger has lifted or another finger has pressed a
+   * key.
+   */
   press?: KeyPress;
 }
 
-/** Of some only one side ever tells. */
+/**
+ * Maximum number of tracked fingers. Some touches are reported only by native events or only by
+ * React Native, so they are never recognised as ended.
+ */
 const MAX_TRACKED_FINGERS = 20;
 
 /**
- * The phone tells of each finger by raw touches, and the views feel it: either may come
- * first, even with its end. Both name the place where it came down, and by that it is
- * known again.
+ * Matches native touch events with the touch events of React Native's views. Either can arrive
+ * first, even the touch-up. The position of the touch-down is the same in both, and identifies the
+ * finger.
  */
 export class FingerTracker {
-  /** The newest first. */
+  /** Tracked fingers, the newest first. */
   #fingers: Finger[] = [];
 
   get isAnyFingerDown(): boolean {
@@ -39,7 +49,7 @@ export class FingerTracker {
 
   startNativeTouch(touch: NativeTouch): Finger {
     const { id, x, y } = touch;
-    // Its number is free again: the end of the one before got lost.
+    // Android uses this ID for a new finger, so the touch-up event of the previous one was lost.
     this.endNativeTouch(touch);
     const finger = this.#findOrAddFinger({ x, y }, (finger) => finger.id === undefined);
     return Object.assign(finger, { id });
@@ -71,7 +81,7 @@ export class FingerTracker {
     return finger;
   }
 
-  /** Whichever came down there presses no key. */
+  /** Prevents the finger that has touched down at this position from pressing a key. */
   ignoreFingerAt(start: Point): void {
     this.#findOrAddFinger(start).isIgnored = true;
   }
@@ -80,7 +90,9 @@ export class FingerTracker {
     this.#fingers = [];
   }
 
-  /** The newest that came down there and fits, or a new one. */
+  /**
+   * Returns the newest matching finger that has touched down at this position, or adds a new one.
+   */
   #findOrAddFinger(start: Point, matches = (_: Finger) => true): Finger {
     this.#fingers = this.#fingers.filter((finger) => !hasEnded(finger));
     const existingFinger = this.#fingers.find(
@@ -92,9 +104,16 @@ export class FingerTracker {
   }
 }
 
-/** Both sides have told of the end. What lies over the page feels its fingers alone. */
+/**
+ * Whether both the native events and React Native have reported the touch-up. If the finger has
+ * touched something that covers the page, the page receives no React Native events, and the native
+ * one is enough.
+ */
 const hasEnded = ({ isLifted, isIgnored, viewTouch, duration }: Finger): boolean =>
   isLifted === true && (duration !== undefined || (isIgnored === true && !viewTouch));
 
-/** Raw touches and those that the views feel may be rounded differently. */
+/**
+ * The coordinates of native touch events and React Native's touch events may be rounded
+ * differently.
+ */
 const isSamePosition = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y) < 0.5;

@@ -1,17 +1,27 @@
 import type { NativeTouch } from "../../../../foundation/native/KeyboardServiceModule";
 
-/** What a finger does with the key on which it went down. Each hold ends by one of the last three. */
+/**
+ * Press of a key, candidate, syllable or symbol. It ends with a call of `release`, `releaseEarly`
+ * or `cancel`.
+ */
 export interface KeyPress {
   move?(touch: NativeTouch): void;
   /**
-   * A timer has made more of the press than a tap. On a busy phone it may come before a
-   * lift that has been waiting: then only the finger's own time tells what was meant.
+   * Whether the long-press timer has fired. On a busy device, it may fire before a touch-up event
+   * that is already in the queue. Then the timestamps of the touch events decide whether this was a
+   * tap.
    */
   isLongPress?(): boolean;
-  /** After so many milliseconds by the finger's own time, where that is known. */
+  /**
+   * Called when the finger lifts. `durationMs` is the length of the touch by the timestamps of its
+   * events, if it is known.
+   */
   release(durationMs?: number): void;
-  /** The next finger presses a key: this one is typed as it is, whatever has opened over it. */
+  /**
+   * Called when another finger presses a key before this one lifts. The key is typed as for a tap,
+   * even if its long-press menu is open. By default, `release` is called instead.
+   */
   releaseEarly?(): void;
-  /** Nothing is typed. */
+  /** Ends the press without typing anything. */
   cancel?(): void;
 }

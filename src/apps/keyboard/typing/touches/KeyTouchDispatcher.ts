@@ -31,26 +31,26 @@ const cancelPress = (press: KeyPress) => press.cancel?.();
 type TouchEventName = Extract<keyof KeyboardServiceEvents, `onNativeTouch${string}`>;
 
 /**
- * Finds the keys under the fingers. A key belongs to the finger that went down
- * on it, wherever that moves. One key is held at a time: fast thumbs overlap,
- * and whoever presses the next key types the one before. So it is with the words
- * and signs that are offered beside the keys.
+ * Assigns touches to keys. A key belongs to the finger that has touched down on it, wherever that
+ * finger moves. Only one key is pressed at a time: if fast thumbs overlap, the second touch types
+ * the first key. The same applies to the candidates, syllables and symbols next to the keys.
  */
 export class KeyTouchDispatcher {
   readonly targets = new TouchTargets();
   readonly #swipeLock: SwipeLock;
   readonly #fingerTracker = new FingerTracker();
-  /** The one that holds a key or an offer. */
+  /** Finger that currently presses a key, candidate, syllable or symbol. */
   #pressingFinger: Finger | undefined;
 
   constructor(private readonly options: Options) {
     this.#swipeLock = new SwipeLock(options.swipeInfo.actions);
   }
 
-  /** Listens to the fingers on this keyboard until the returned function is called. */
+  /** Handles the touches on this keyboard until the returned function is called. */
   startListening(keyboardId: string): () => void {
     const { infoStore, swipeInfo, gestureStore } = this.options;
-    // Out of view, the page has felt some of which the phone told another one.
+    // While the page was out of view, its views may have received touches whose native events went
+    // to another page.
     this.#fingerTracker.clear();
     const addTouchListener = (eventName: TouchEventName, onTouch: (touch: NativeTouch) => void) =>
       KeyboardInputEventEmitter.addListener(eventName, (event: NativeTouchEvent) => {
@@ -76,7 +76,7 @@ export class KeyTouchDispatcher {
       this.#fingerTracker.ignoreFingerAt(getPanStart(gestureStore.getState()));
       this.#cancelCurrentPress();
     });
-    // They lie over the keys.
+    // The candidate panel covers the keys when it opens, so the pressed key must not be typed.
     const unsubscribeFromInfo = infoStore.subscribe((current, previous) => {
       if (current.isCandidatePanelOpen && !previous.isCandidatePanelOpen)
         this.#cancelCurrentPress();
@@ -87,18 +87,21 @@ export class KeyTouchDispatcher {
       unsubscribeFromSwipe();
       unsubscribeFromInfo();
       this.#cancelCurrentPress();
-      // Their ends reach the page that comes next.
+      // The touch-up events of these fingers will go to the next page.
       this.#fingerTracker.clear();
     };
   }
 
-  /** The views feel a finger on the page, maybe before the phone tells of it. */
+  /**
+   * Handles a touch-down event of the page's views. It may arrive before or after the native event.
+   */
   handleViewTouchStart(touch: Touch): void {
     const finger = this.#fingerTracker.startViewTouch(touch);
     const cell = this.#findEnabledCell(finger.start);
     finger.target = this.#findTarget(finger.start, cell);
     if (finger.target) {
-      // From here on it is chosen even when something else comes to its place.
+      // From now on, this target will be selected, even if another one replaces it before the
+      // finger lifts.
       this.#endCurrentPress(releasePressEarly);
       this.#startPress(finger, createTargetPress(touch, finger.target));
     } else if (this.options.gestureStore.getState().isAccidentalTap(touch)) {
@@ -111,7 +114,7 @@ export class KeyTouchDispatcher {
     }
   }
 
-  /** Before the keyboard's pages hear of it. */
+  /** Runs before the pager receives the event, so that it can still lock the page. */
   handleViewTouchMove({ timestamp }: Touch): void {
     this.#swipeLock.handleTouchMove(timestamp);
   }
@@ -120,13 +123,13 @@ export class KeyTouchDispatcher {
     const { target, press, isLifted, duration } = this.#fingerTracker.endViewTouch(touch) ?? {};
     if (target?.mayDisappear && !isCancelled)
       this.options.gestureStore.getState().recordDismissTap(touch);
-    // The list scrolls.
+    // The touch is cancelled when the list of targets starts to scroll.
     if (press && target && isCancelled) this.#cancelCurrentPress();
     else if (press && isLifted) this.#endCurrentPress(() => press.release(duration));
     this.#unlockSwipeIfNoFingerDown();
   }
 
-  /** For a screen reader, which presses without a finger. */
+  /** Taps a key without a touch, for example for a screen reader. */
   readonly tapCell = ({ layout: { x, y, width, height } }: InputKeyCell): void => {
     const touch = { id: -1, x: x + width / 2, y: y + height / 2 };
     this.#handleNativeTouchStart(touch);
@@ -138,7 +141,7 @@ export class KeyTouchDispatcher {
     const finger = this.#fingerTracker.startNativeTouch(touch);
     if (finger.target || finger.isIgnored || !this.#findEnabledCell(touch)) return;
     this.#endCurrentPress(releasePressEarly);
-    // Looked up anew: the key before may have brought another view.
+    // Searched again, because the previous key may have switched the view.
     const cell = this.#findEnabledCell(touch);
     if (!cell) return;
     swipeInfo.actions.markKeyPress();
@@ -153,7 +156,8 @@ export class KeyTouchDispatcher {
   #handleNativeTouchEnd(touch: NativeTouch): void {
     const { press, viewTouch, duration } = this.#fingerTracker.endNativeTouch(touch) ?? {};
     press?.move?.(touch);
-    // The views are about to say whether it was as long as it seems.
+    // The long-press timer may have fired too early. React Native's touch event will arrive soon
+    // and has the real duration.
     const shouldWaitForDuration = viewTouch && duration === undefined && press?.isLongPress?.();
     if (press && !shouldWaitForDuration) this.#endCurrentPress(() => press.release(duration));
     this.#unlockSwipeIfNoFingerDown();
@@ -164,12 +168,15 @@ export class KeyTouchDispatcher {
     this.#unlockSwipeIfNoFingerDown();
   }
 
-  /** A finger that rests drifts, and would turn the page under the letters of the other. */
+  /**
+   * Unlocks the page only after all fingers have lifted. A resting finger drifts, and would change
+   * the page while the other one types.
+   */
   #unlockSwipeIfNoFingerDown(): void {
     if (!this.#fingerTracker.isAnyFingerDown) this.#swipeLock.unlock();
   }
 
-  /** Whatever is held types nothing any more. */
+  /** Ends the current press without typing anything. */
   #cancelCurrentPress(): void {
     this.#endCurrentPress(cancelPress);
     this.#swipeLock.unlock();
@@ -184,7 +191,8 @@ export class KeyTouchDispatcher {
     const press = this.#pressingFinger?.press;
     if (!this.#pressingFinger || !press) return;
     this.#pressingFinger.press = undefined;
-    // The call to the host before the picture: the letter must not wait for it.
+    // The text is sent to the host app before the state changes, so that it doesn't wait for a
+    // re-render.
     endPress(press);
     this.options.infoStore.setState({ pressedCellKey: null, overlay: null });
   }
@@ -193,7 +201,10 @@ export class KeyTouchDispatcher {
     return this.#isPageDisabled() || this.options.infoStore.getState().isCandidatePanelOpen;
   }
 
-  /** Nothing on the page is there to be touched. */
+  /**
+   * Whether the whole page ignores touches, because a notice covers it or the user swipes to
+   * another page.
+   */
   #isPageDisabled(): boolean {
     const { swipeInfo, gestureStore } = this.options;
     return gestureStore.getState().isDisabled || swipeInfo.actions.getSwipeGesture();
@@ -205,13 +216,16 @@ export class KeyTouchDispatcher {
       : findCellAt(this.options.infoStore.getState().getCells(), point);
   }
 
-  /** Never looked for under a finger on a letter: there may be many. */
+  /**
+   * Returns the candidate, syllable or symbol at this position. If there is a key, nothing is
+   * searched: there may be many targets, and each has to be measured.
+   */
   #findTarget(point: Point, cell: InputKeyCell | undefined): TouchTarget | undefined {
     if (this.#isPageDisabled() || (cell && cell.key.type !== "composerPanel")) return undefined;
     return this.targets.findTargetAt(point);
   }
 
-  /** A quick swipe from this key chooses a character, and turns no page. */
+  /** Whether a quick swipe from this key selects a character instead of changing the page. */
   #shouldLockSwipe({ key }: InputKeyCell): boolean {
     const { method, viewMode } = this.options.infoStore.getState();
     return Boolean(

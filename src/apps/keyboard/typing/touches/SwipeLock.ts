@@ -3,8 +3,9 @@ import type { SwipeInfoActions } from "../../shell/swipeInfo";
 const LOCK_DELAY_MS = 200;
 
 /**
- * Holds the keyboard's page in place while fingers stay on keys. A quick swipe still turns
- * it, by the finger's own time: a busy phone may hear of the movement much later.
+ * Prevents page changes while fingers rest on keys. A quick swipe still changes the page. Whether a
+ * swipe is quick depends on the timestamps of its events, which a busy device may deliver much
+ * later.
  */
 export class SwipeLock {
   #pressedAt: number | undefined;
@@ -12,7 +13,9 @@ export class SwipeLock {
 
   constructor(private readonly swipeActions: SwipeInfoActions) {}
 
-  /** Once the first finger has been down for a while. */
+  /**
+   * Locks the page when a finger moves after the first finger has been down for `LOCK_DELAY_MS`.
+   */
   lockAfterDelay(pressedAt?: number): void {
     this.#pressedAt ??= pressedAt;
   }

@@ -3,7 +3,10 @@ import { View, type ViewProps } from "react-native";
 import { useSwipeTouchLock } from "../../shell/useSwipeTouchLock";
 import { TouchTargetListContext } from "./useTouchTarget";
 
-/** Around a list of what is offered. A finger on it scrolls, and turns no page. */
+/**
+ * Container for a list of candidates, syllables or symbols. Swiping on it scrolls the list and
+ * doesn't change the keyboard page.
+ */
 export function TouchTargetList(props: ViewProps) {
   const viewRef = useRef<View>(null);
   const { touchLockHandlers } = useSwipeTouchLock();

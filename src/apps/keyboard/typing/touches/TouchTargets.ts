@@ -10,10 +10,12 @@ const REACTION_TIME_MS = 250;
 /** The candidates, syllables and symbols that are displayed next to the keys. */
 export class TouchTargets {
   readonly #displayed = new Set<TargetRef>();
-  /** The same before the server's candidates were inserted, for the composition of that time. */
+  /**
+   * The targets before the server's candidates were inserted, with the composition at that moment.
+   */
   #previous = { targets: new Map<TargetRef, TouchTarget>(), composition: {}, movedAt: 0 };
 
-  /** Until the returned function is called. */
+  /** Makes a displayed target touchable until the returned function is called. */
   add(target: TargetRef): () => void {
     this.#displayed.add(target);
     return () => void this.#displayed.delete(target);
@@ -25,12 +27,12 @@ export class TouchTargets {
     return [...targets].find((target) => target.createHitTest()(point));
   }
 
-  /** For a screen reader, which presses an element and not a position. */
+  /** Selects a target without a touch. Screen readers press an element and not a position. */
   selectTarget(target: TargetRef): void {
     (this.#getPrevious()?.get(target) ?? target.current).select();
   }
 
-  /** Call this before displayed candidates move. */
+  /** Stores the current positions. Call this method before displayed candidates move. */
   rememberPositions(): void {
     const targets = [...this.#displayed].map((target) => {
       const isInTarget = target.current.createHitTest();
@@ -40,7 +42,10 @@ export class TouchTargets {
     this.#previous = { targets: new Map(targets), composition, movedAt: performance.now() };
   }
 
-  /** Undefined once the user has typed on, or can have noticed that the candidates have moved. */
+  /**
+   * Returns the previous targets as long as the user may still be aiming at them. Returns undefined
+   * after another key press, or when `REACTION_TIME_MS` is over.
+   */
   #getPrevious(): Map<TargetRef, TouchTarget> | undefined {
     const { targets, composition, movedAt } = this.#previous;
     const isCurrent = composition === useInputMethodEngineState.getState().composition;

@@ -2,21 +2,29 @@ import { inputMethodEngineService } from "../../../../keyboard-engine/compositio
 import { HostCaret } from "../../../../keyboard-engine/host/HostCaret";
 import { enqueueTyping } from "../enqueueTyping";
 
-/** So many points of travel move the caret by one character, or up or down. */
+/** The finger moves the caret by one character or line for each of these distances, in points. */
 const DISTANCE_PER_CHARACTER = 5;
 const DISTANCE_PER_LINE = 10;
-/** Nobody knows where the host breaks its lines: this is about one. */
+/** Estimated length of a line, because the host app doesn't report where it breaks lines. */
 const CHARACTERS_PER_LINE = 40;
-/** A quick finger would fly past every line that it looks for. */
+/**
+ * Minimum time between two moves to another line. Without it, a fast finger would skip the line
+ * that the user is looking for.
+ */
 const MIN_LINE_INTERVAL_MS = 50;
 
-/** Moves the caret as a finger moves, and no further once that has lifted. */
+/**
+ * Moves the caret with a finger. When the finger lifts, moves that are still pending are dropped.
+ */
 export function createCaretMover() {
   const caret = new HostCaret();
-  /** What has not yet made a whole step. */
+  /** Distance that the finger has moved since its last full step. */
   const remainingDistance = { x: 0, y: 0 };
   let isLineMoveBlocked = false;
-  /** Characters that the finger has passed and the caret has not. */
+  /**
+   * Number of characters by which the caret still has to move. Negative towards the start of the
+   * text.
+   */
   let pendingCharacterCount = 0;
   let isMoving = false;
 
@@ -34,7 +42,8 @@ export function createCaretMover() {
     enqueueTyping(async () => {
       const count = pendingCharacterCount;
       pendingCharacterCount = 0;
-      // A word that the caret has left is not written on, however late the host tells of it.
+      // The host app may report late that the caret has left the word. Without this call, the next
+      // letter would continue that word.
       await inputMethodEngineService.confirmComposition();
       await caret.moveBy(count).finally(() => {
         isMoving = false;

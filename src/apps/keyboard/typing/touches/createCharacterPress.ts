@@ -10,10 +10,13 @@ import { findMenuItemIndex } from "../overlays/menuLayout";
 import type { KeyPress } from "./KeyPress";
 
 const LONG_PRESS_DELAY_MS = 300;
-/** How far a finger leaves the place where it went down to choose at once. */
+/** A finger that moves at least this far before the long-press menu opens makes a quick swipe. */
 const MIN_QUICK_SWIPE_DISTANCE = 18;
 
-/** Types the key, or what the finger chooses from the overlay that has opened over it. */
+/**
+ * Creates the press of a character key. It types the key's character or, if a menu or flick cross
+ * has opened, the character that the finger selects there.
+ */
 export function createCharacterPress(
   keyPressHandler: KeyPressHandler,
   cell: InputKeyCell,
@@ -25,7 +28,9 @@ export function createCharacterPress(
   const { method, viewMode, gridSize, getLayoutView } = infoStore.getState();
   const { disablePopupInViews, quickSwipeFlickViews } = method.behaviors;
   const layoutView = getLayoutView();
-  /** The key before may be about to make a capital of this one. */
+  /**
+   * Reads the shift state only when it is needed, because it may change while the key is pressed.
+   */
   const getKeyValue = () => getInputMethodKeyValue(key, infoStore.getState().shiftState);
   const getMenuItems = () => layoutView.longPress?.[getKeyValue()];
   const flicks = "flickPress" in layoutView ? layoutView.flickPress?.[getKeyValue()] : undefined;
@@ -33,7 +38,7 @@ export function createCharacterPress(
 
   const pressedAt = performance.now();
   let currentTouch = startTouch;
-  /** Where the finger was when the menu opened, as long as it has stayed there. */
+  /** Position of the finger when the menu opened. Null after the finger has moved away from it. */
   let touchAtMenuOpening: NativeTouch | null = null;
 
   const showOverlay = (overlay: KeyOverlay) => infoStore.setState({ overlay });
@@ -41,7 +46,7 @@ export function createCharacterPress(
     triggerInputMethodHaptic();
     touchAtMenuOpening = currentTouch;
     const items = getMenuItems();
-    // A finger that has moved already sees where it is.
+    // The passed `choice` is replaced by the item under the finger, which may already have moved.
     if (flicks) showChoiceOverlay({ type: "flick", cell, flicks, choice: "center" });
     else if (items) showChoiceOverlay({ type: "menu", cell, items, choice: 0 });
   };
@@ -51,11 +56,17 @@ export function createCharacterPress(
     showOverlay({ type: "preview", cell, inputKey: key });
   }
 
-  /** Menus lie above: a finger that has moved up looks for what it sees there. */
+  /**
+   * Whether the finger is still close to this position. Moving down doesn't count as leaving it,
+   * because menus are above the key.
+   */
   const isFingerStillAt = ({ x, y }: NativeTouch) =>
     Math.abs(currentTouch.x - x) <= layout.width / 2 && y - currentTouch.y <= layout.height / 2;
 
-  /** What the finger has come to; the first item of a menu stays while it only trembles. */
+  /**
+   * Returns the item that the finger selects. In a menu, the first item stays selected until the
+   * finger has clearly moved.
+   */
   const findChoice = (overlay: ChoiceOverlay): ChoiceOverlay["choice"] => {
     if (overlay.type === "quickSwipe") return getSwipeDirection(startTouch, currentTouch);
     if (overlay.type === "flick") {
@@ -70,7 +81,7 @@ export function createCharacterPress(
   const showChoiceOverlay = (overlay: ChoiceOverlay) =>
     showOverlay({ ...overlay, choice: findChoice(overlay) } as ChoiceOverlay);
 
-  /** Where a finger has gone that did not wait for the cross. */
+  /** Returns the overlay for a quick swipe, or null if the movement isn't one. */
   const getQuickSwipeOverlay = (): ChoiceOverlay | null =>
     hasQuickSwipe &&
     Math.hypot(currentTouch.x - startTouch.x, currentTouch.y - startTouch.y) >=
@@ -116,7 +127,8 @@ export function createCharacterPress(
     releaseEarly() {
       clearTimeout(longPressTimer);
       const choiceOverlay = getChoiceOverlay();
-      // A thumb may rest until its menu opens, but it flicks on purpose.
+      // The menu may have opened only because the thumb was resting on the key. A flick is
+      // intentional.
       if (choiceOverlay?.type === "quickSwipe")
         keyPressHandler.typeVariant(getChosenVariant(choiceOverlay));
       else keyPressHandler.typeKey(cell.key, pressedAt);

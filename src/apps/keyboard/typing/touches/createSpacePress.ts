@@ -9,7 +9,10 @@ import type { KeyPress } from "./KeyPress";
 
 const HOLD_DELAY_MS = 300;
 
-/** Types a blank; held, the whole keyboard moves the caret under the finger. */
+/**
+ * Creates the press of the space bar. A tap types a space. After a long press, the user moves the
+ * caret by sliding the finger across the keyboard.
+ */
 export function createSpacePress(
   keyPressHandler: KeyPressHandler,
   key: InputKey,
@@ -46,7 +49,10 @@ export function createSpacePress(
   };
 }
 
-/** The host's composing text would stay behind the caret. */
+/**
+ * Whether the field contains composing text. Then the caret can't be moved, because the composing
+ * text would stay where it is.
+ */
 function isComposingInField({
   showCompositionInline,
   useMarkedTextForComposition,

@@ -2,16 +2,22 @@ import type { Touch } from "../../shell/gestureInfo";
 import type { Point } from "../keys/findCellAt";
 import type { KeyPress } from "./KeyPress";
 
-/** What is there to be chosen beside the keys, or over them. */
+/** Candidate, syllable or symbol that the user can touch next to the keys or above them. */
 export interface TouchTarget {
-  /** Measures its position. The result tells whether a point is in it. */
+  /**
+   * Measures the target's position, and returns a function that checks whether a point is inside
+   * it.
+   */
   createHitTest(): (point: Point) => boolean;
   select(): void;
-  /** It may go with the tap: whoever taps twice does not mean what then comes to light. */
+  /**
+   * Whether the target may disappear when it is tapped. Then the second tap of a double tap is
+   * ignored, because it would hit whatever has replaced the target.
+   */
   mayDisappear: boolean;
 }
 
-/** A finger that slides further than this has thought better of it. */
+/** If the finger lifts further away from the touch-down position than this, nothing is selected. */
 const MAX_TAP_MOVEMENT = 50;
 
 export function createTargetPress({ pageX, pageY }: Touch, { select }: TouchTarget): KeyPress {

@@ -6,20 +6,21 @@ import type { Point } from "../keys/findCellAt";
 import type { TouchTarget } from "./createTargetPress";
 import type { KeyTouchDispatcher } from "./KeyTouchDispatcher";
 
-/** Of the page on which something is offered. */
+/** Touch dispatcher of the keyboard page that contains the targets. */
 export const TouchDispatcherContext = createContext<KeyTouchDispatcher | null>(null);
 
-/** What scrolls out of it is not there to be touched. */
+/** Scrollable list that contains the targets. Those outside its visible area can't be touched. */
 export const TouchTargetListContext = createContext<RefObject<View | null> | null>(null);
 
 /**
- * For whatever is offered beside the keys: a word, a syllable, a sign. The finger that
- * has come down on it chooses it as it was then. It is found by its place: while several
- * fingers are down, a phone tells the view under the first one of all.
+ * Makes a candidate, syllable or symbol touchable. `KeyTouchDispatcher` finds it by its position:
+ * while several fingers are down, Android sends all touches to the view under the first one. When
+ * the finger lifts, the `onSelect` of the moment when it touched down is called, even after a
+ * re-render.
  */
 export function useTouchTarget(onSelect: () => void, { mayDisappear = false } = {}) {
   const touchDispatcher = useContext(TouchDispatcherContext);
-  if (!touchDispatcher) throw new Error("useTouchTarget must be used within a page of keys");
+  if (!touchDispatcher) throw new Error("useTouchTarget must be used within an InputMethodPage");
   const listRef = useContext(TouchTargetListContext);
   const viewRef = useRef<View>(null);
   const selectWithHaptic = () => {
@@ -38,7 +39,8 @@ export function useTouchTarget(onSelect: () => void, { mayDisappear = false } = 
   useEffect(() => touchDispatcher.targets.add(targetRef), [touchDispatcher, targetRef]);
   return {
     ref: viewRef,
-    // A screen reader presses without a finger.
+    // Handles presses without a touch, for example by a screen reader. `KeyTouchDispatcher` handles
+    // touches.
     onPress({ nativeEvent }: GestureResponderEvent) {
       if (!nativeEvent.changedTouches) touchDispatcher.targets.selectTarget(targetRef);
     },
@@ -54,7 +56,7 @@ interface Bounds {
 
 function measureBounds(viewRef: RefObject<View | null>): Bounds | undefined {
   let bounds: Bounds | undefined;
-  // Answers at once.
+  // `measure` calls back synchronously.
   viewRef.current?.measure((_x, _y, width, height, left, top) => {
     bounds = { left, top, width, height };
   });
