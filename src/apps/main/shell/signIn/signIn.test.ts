@@ -370,13 +370,19 @@ it.each<[string, Partial<ResponseRule>, Partial<{ online: boolean }>]>([
   expect(await voiceHistoryService.repository.getAll()).toHaveLength(1);
 });
 
-it("lets somebody back in whose server takes its time", async () => {
-  const { phone, signIn, authInfoActions, userInfoService } = await openApp();
+const GET_USER_INFO_FAILURE = { path: "/user/get_user_info", status: 503, times: 5 };
+
+it.each<[string, (app: Awaited<ReturnType<typeof openApp>>) => unknown]>([
+  ["takes its time", ({ phone }) => (phone.getResponseDelays = () => [9_000])],
+  ["fails at first", ({ server }) => server.control.addRule(GET_USER_INFO_FAILURE)],
+])("signs a returning user in although the server %s", async (_, delayResponse) => {
+  const app = await openApp();
+  const { phone, signIn, authInfoActions, userInfoService } = app;
   await signIn();
   await authInfoActions.logout();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  phone.getResponseDelays = () => [9_000];
+  delayResponse(app);
   await runPhoneUntil(phone, signIn());
   expect(await userInfoService.isLogin()).toBe(true);
 });

@@ -31,6 +31,7 @@ import { usedCredentials } from "./usedCredentials";
 const SIGN_IN_TIMEOUT_MS = 8 * TIME_UNITS.SECOND;
 /** The same for a user with data on this device: without a response they are not signed in. */
 const IDENTITY_CHECK_TIMEOUT_MS = 30 * TIME_UNITS.SECOND;
+const MAX_RETRY_DELAY_MS = 2 * TIME_UNITS.SECOND;
 /** The spinner has closed by then. */
 const RESET_NAVIGATION_DELAY_MS = 200;
 
@@ -76,14 +77,18 @@ async function completeSignIn(linkAuth: AuthInfo): Promise<void> {
  */
 async function switchToLinkedAccount(linkAuth: AuthInfo): Promise<(() => boolean) | null> {
   const timeout = createTimeout(SIGN_IN_TIMEOUT_MS);
+  const identityCheckTimeout = createTimeout(IDENTITY_CHECK_TIMEOUT_MS);
   if (AppState.currentState === "active") fireAndForget(keyboardStatusService.switchKeyboard());
   // Both requests run in parallel.
-  const accountRequest = retryOnce(() => fetchAccountWithAuth(linkAuth));
+  const fetchAccount = () => fetchAccountWithAuth(linkAuth);
+  const firstResponse = retryOnce(fetchAccount);
+  const accountRequest = firstResponse.then(
+    (account) => account ?? retryUntil(identityCheckTimeout, fetchAccount),
+  );
   const surveys = userSurveyService.fetchOnboardingSurveys(withAuth(linkAuth));
-  let account = await Promise.race([accountRequest, timeout]);
+  let account = await Promise.race([firstResponse, timeout]);
   if (!account && (await hasLocalUserData(linkAuth.user_id))) {
-    const remainingMs = IDENTITY_CHECK_TIMEOUT_MS - SIGN_IN_TIMEOUT_MS;
-    account = await Promise.race([accountRequest, createTimeout(remainingMs)]);
+    account = await Promise.race([accountRequest, identityCheckTimeout]);
   }
   // The previous user may have signed out in the meantime.
   await waitForSignOut();
@@ -182,4 +187,21 @@ const createTimeout = (durationMs: number) => promiseDelay(durationMs).then(() =
  */
 async function retryOnce<Result>(request: () => Promise<Result | null>): Promise<Result | null> {
   return (await request()) ?? request();
+}
+
+/**
+ * Retries a request without a response, with growing delays: the phone may change networks just
+ * when the user comes back from the browser. Null after the timeout.
+ */
+async function retryUntil<Result>(
+  timeout: Promise<null>,
+  request: () => Promise<Result | null>,
+): Promise<Result | null> {
+  let isTimedOut = false;
+  fireAndForget(timeout.then(() => (isTimedOut = true)));
+  for (let delayMs = 50; ; delayMs = Math.min(delayMs * 2, MAX_RETRY_DELAY_MS)) {
+    await promiseDelay(delayMs);
+    const result = isTimedOut ? null : await request();
+    if (result || isTimedOut) return result;
+  }
 }
