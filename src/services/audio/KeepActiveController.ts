@@ -17,9 +17,9 @@ interface Microphone {
 }
 
 /**
- * On iOS the main app stays awake for its open microphone by a live activity or a
- * small window. Once people close the live activity, the microphone closes too.
- * Other phones need neither, and wait for neither.
+ * Keeps the main app running on iOS, because the keyboard records through it. Depending on the
+ * user's settings, this class uses a Live Activity or a picture-in-picture window. If the user
+ * dismisses the Live Activity, the microphone is closed.
  */
 export class KeepActiveController {
   dynamicIslandMonitorInterval: ReturnType<typeof setInterval> | null = null;
@@ -32,14 +32,17 @@ export class KeepActiveController {
     else await dynamicIslandService.create();
   }
 
-  /** The small window stays prepared until the user switches it off. */
+  /**
+   * Closes the Live Activity. A picture-in-picture window stays prepared, so that the keyboard can
+   * start the next dictation.
+   */
   async cleanupKeepActive(): Promise<void> {
     if (!IS_IOS) return;
     await dynamicIslandService.close();
     if (!(await isPIPActiveMode())) await pipControlService.cleanup();
   }
 
-  /** The microphone's state has changed. */
+  /** Monitors the Live Activity while the microphone is open. Call it after each state change. */
   handleStateChange(): void {
     if (!IS_IOS) return;
     const { status } = this.microphone.state;
@@ -86,7 +89,7 @@ async function isDynamicIslandAvailable(step: string): Promise<boolean> {
 export const isPIPActiveMode = async (): Promise<boolean> =>
   IS_IOS && (await readSettingsOrDefaults()).iosKeepActiveMode === "pictureInPicture";
 
-/** A storage that fails must not keep anyone from speaking. */
+/** Returns the default settings if storage fails, so that the user can dictate anyway. */
 export const readSettingsOrDefaults = () =>
   appSettingService.getAppSettings().catch(() => DEFAULT_APP_SETTINGS);
 

@@ -6,7 +6,7 @@ export type MicrophoneRecorderStateChange = {
   [Field in "status" | "isInterrupted"]?: MicrophoneRecorderStateRecord[Field] | null;
 };
 
-/** Whether this app's microphone is open; tells every change before the call returns. */
+/** The state of this app's microphone. `setState` calls its listeners synchronously. */
 export class MicrophoneRecorderState extends EventEmitter<{
   onStateChange: [state: MicrophoneRecorderStateRecord];
 }> {
@@ -20,7 +20,7 @@ export class MicrophoneRecorderState extends EventEmitter<{
     return { ...this.#record };
   }
 
-  /** A field without a value keeps the old one. */
+  /** Changes the given fields. Fields that are null or undefined keep their current value. */
   setState({ status, isInterrupted }: MicrophoneRecorderStateChange): void {
     this.#record = {
       timestamp: Date.now(),
@@ -30,7 +30,7 @@ export class MicrophoneRecorderState extends EventEmitter<{
     this.emit("onStateChange", this.state);
   }
 
-  /** Closed and not interrupted, but for what the change says. */
+  /** Sets the state to idle and not interrupted, except for the fields in `change`. */
   resetState(change: MicrophoneRecorderStateChange = {}): void {
     this.setState({ status: MicrophoneRecorderStatusEnum.IDLE, isInterrupted: false, ...change });
   }

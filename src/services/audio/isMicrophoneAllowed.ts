@@ -1,6 +1,9 @@
 import { PermissionsAndroid } from "react-native";
 import { IS_IOS } from "../../foundation/platformConstants";
 
-/** Without asking the user. iOS says so itself when the microphone is to open. */
+/**
+ * Checks the microphone permission without requesting it. Always true on iOS, which handles the
+ * permission itself when the microphone is opened.
+ */
 export const isMicrophoneAllowed = async (): Promise<boolean> =>
   IS_IOS || PermissionsAndroid.check(PermissionsAndroid.PERMISSIONS.RECORD_AUDIO);

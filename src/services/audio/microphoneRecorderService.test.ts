@@ -20,7 +20,7 @@ const loadModules = async () => ({
   ...(await import("../../ui/overlays/GlobalToast")),
 });
 
-/** The main app with its recorder; its toasts go into a list. */
+/** Opens the main app with its recorder. `toasts` collects the messages that it shows. */
 async function openApp(settings: SettingsChange = {}, loadApp = loadModules) {
   const phone = new TestPhone({ computerMicrophone: false, ...settings });
   const app = await phone.loadInApp("main", loadApp);
@@ -42,7 +42,7 @@ async function openApp(settings: SettingsChange = {}, loadApp = loadModules) {
   return { ...app, phone, service, recorderHook, states, exceptions, toasts };
 }
 
-it("opens, records, stops and closes, and the other app sees the last state", async () => {
+it("reports each state of the microphone, and publishes the state to the keyboard", async () => {
   const { phone, service, states, recorderHook } = await openApp();
   const keyboard = await phone.loadInApp("keyboard", loadModules);
   const startResult = await service.startRecording();
@@ -67,7 +67,7 @@ it("opens, records, stops and closes, and the other app sees the last state", as
   });
 });
 
-it("is closed when the last word was to close it", async () => {
+it("applies simultaneous start and stop calls in the order in which they were made", async () => {
   const { service } = await openApp();
   await Promise.all([service.startService(), service.stopService()]);
   expect(service.state.status).toBe("idle");
@@ -78,62 +78,74 @@ it("is closed when the last word was to close it", async () => {
 });
 
 it.each<[string, SettingsChange, boolean, string[]]>([
-  ["is taken", { microphoneTaken: true }, true, []],
+  ["is used by another app", { microphoneTaken: true }, true, []],
   ["is broken", { microphoneBroken: true }, false, ["Audio service start failed (-10001)"]],
-])("does not start while the microphone %s", async (_, settings, isInterrupted, expectedToasts) => {
-  const { service, toasts } = await openApp(settings);
-  expect(await service.startService()).toMatchObject({ success: false });
-  expect(await service.startRecording()).toMatchObject({ success: false });
-  expect(service.state).toMatchObject({ status: "idle", isInterrupted });
-  expect(toasts).toEqual([...expectedToasts, ...expectedToasts]);
-});
+])(
+  "reports a failed start while the microphone %s",
+  async (_, settings, isInterrupted, expectedToasts) => {
+    const { service, toasts } = await openApp(settings);
+    expect(await service.startService()).toMatchObject({ success: false });
+    expect(await service.startRecording()).toMatchObject({ success: false });
+    expect(service.state).toMatchObject({ status: "idle", isInterrupted });
+    expect(toasts).toEqual([...expectedToasts, ...expectedToasts]);
+  },
+);
 
 const INTERRUPTION_BEGAN = { event: "interruption_began", status: "idle" };
 const RECORDING_FAILED = { event: "recording_failed", status: "idle" };
 it.each([
-  ["taken by an app", { code: -20001, ...INTERRUPTION_BEGAN }, "idle", true, []],
-  ["taken by a call", { code: -20004, ...INTERRUPTION_BEGAN }, "idle", true, []],
+  ["another app takes the microphone", { code: -20001, ...INTERRUPTION_BEGAN }, "idle", true, []],
+  ["a phone call takes the microphone", { code: -20004, ...INTERRUPTION_BEGAN }, "idle", true, []],
   [
-    "free again",
+    "the microphone is free again",
     { code: -20002, event: "interruption_ended", status: "active" },
     "active",
     false,
     [],
   ],
   [
-    "another device",
+    "the audio device changes",
     { code: -20003, event: "device_changed", status: "active" },
     "active",
     false,
     [],
   ],
-  ["paused", { code: -20009, event: "paused", status: "paused" }, "recording", false, []],
   [
-    "closed",
+    "the recorder reports a pause",
+    { code: -20009, event: "paused", status: "paused" },
+    "recording",
+    false,
+    [],
+  ],
+  [
+    "the recording fails",
     { code: -10005, ...RECORDING_FAILED },
     "idle",
     false,
     [expect.stringMatching(/ \(-10005\)$/)],
   ],
   [
-    "closed for no known reason",
+    "the recording fails without an error code",
     { code: 0, ...RECORDING_FAILED },
     "idle",
     false,
     ["Audio service exception"],
   ],
-])("follows the phone: %s", async (_, params, status, isInterrupted, expectedToasts) => {
-  const { phone, service, exceptions, toasts } = await openApp();
-  await service.startRecording();
-  phone.emit("main", "audio_exception", { params });
-  // The phone answers after what it has told before.
-  await service.stopSilentDetection();
-  expect(service.state).toMatchObject({ status, isInterrupted });
-  expect(exceptions).toEqual(params.event === "interruption_ended" ? [] : [{ params }]);
-  expect(toasts).toEqual(expectedToasts);
-});
+])(
+  "updates the microphone's state when %s",
+  async (_, params, status, isInterrupted, expectedToasts) => {
+    const { phone, service, exceptions, toasts } = await openApp();
+    await service.startRecording();
+    phone.emit("main", "audio_exception", { params });
+    // This call returns only after the event above was delivered.
+    await service.stopSilentDetection();
+    expect(service.state).toMatchObject({ status, isInterrupted });
+    expect(exceptions).toEqual(params.event === "interruption_ended" ? [] : [{ params }]);
+    expect(toasts).toEqual(expectedToasts);
+  },
+);
 
-it("gives what was recorded to a stop that comes after an interruption", async () => {
+it("returns the audio recorded before an interruption when the recording is stopped later", async () => {
   const { phone, service } = await openApp();
   const startResult = await service.startRecording();
   await vi.waitFor(() => expect(getLevelEventCount(phone)).toBeGreaterThan(0));
@@ -145,7 +157,7 @@ it("gives what was recorded to a stop that comes after an interruption", async (
   expect(await service.stopRecording()).toMatchObject({ success: false, data: { audio_time: 0 } });
 });
 
-it("does not take the microphone back for a keyboard that has no use for it", async () => {
+it("keeps the keyboard's microphone closed when the app that interrupted it releases it", async () => {
   const { phone, service, exceptions, QVAudioRecorderModule } = await openApp();
   vi.stubGlobal("__IS_KEYBOARD__", true);
   onTestFinished(() => void vi.unstubAllGlobals());
@@ -153,12 +165,12 @@ it("does not take the microphone back for a keyboard that has no use for it", as
   phone.settings.update({ microphoneTaken: true });
   await vi.waitFor(() => expect(exceptions).toHaveLength(1));
   phone.settings.update({ microphoneTaken: false });
-  // Its turn comes after all that the phone does by itself.
+  // This call returns only after the simulated recorder has handled both changes.
   await QVAudioRecorderModule.stopRecording();
   expect(service.state).toMatchObject({ status: "idle", isInterrupted: true });
 });
 
-it("closes the microphone after each recording where a small window keeps the app ready", async () => {
+it("closes the microphone after each recording in picture-in-picture mode on iOS", async () => {
   const { service, appSettingService, pipControlService, states } = await openApp(
     {},
     withIOSPlatform(loadModules),
@@ -171,7 +183,7 @@ it("closes the microphone after each recording where a small window keeps the ap
   expect(pipControlService.state.status).toBe("ready");
 });
 
-it("closes the microphone when the user has closed the live activity", async () => {
+it("closes the idle microphone on iOS when the user has dismissed the Live Activity", async () => {
   const { service, dynamicIslandService } = await openApp({}, withIOSPlatform(loadModules));
   const isActive = vi.spyOn(dynamicIslandService, "isActive").mockResolvedValue(false);
   vi.spyOn(dynamicIslandService, "isSupported").mockResolvedValue(true);

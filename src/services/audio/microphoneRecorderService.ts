@@ -34,7 +34,7 @@ const { IDLE, STARTING, ACTIVE, RECORDING } = MicrophoneRecorderStatusEnum;
 const MICROPHONE_TAKEN_CODE = -10100;
 const STOP_FAILED_CODE = -10004;
 
-/** What the phone has answered, and whether that is a success. */
+/** The result of a call to the native recorder. `success` is true if the code is 0. */
 export interface RecorderCallResult<Data = unknown> extends NativeResult<Data> {
   success: boolean;
 }
@@ -42,17 +42,17 @@ export interface RecorderCallResult<Data = unknown> extends NativeResult<Data> {
 export type StartRecordingResult = RecorderCallResult &
   ({ success: true; data: AudioRecordingStartResult } | { success: false; data?: undefined });
 
-/** The recorder's last word on a recording, its length already a number. */
+/** The files and times of a finished recording, with `audio_time` converted to a number. */
 export type FinishedRecording = AudioRecordingStopResult & { audio_time: number };
 export type StopRecordingResult = RecorderCallResult & {
-  /** The code of what took the microphone away, when the phone itself has ended the recording. */
+  /** The code of the "audio_exception" event that ended the recording, if there was one. */
   cutOffBy?: number;
 } & (
     | { success: true; data: FinishedRecording }
     | { success: false; data: Partial<FinishedRecording> & { audio_time: number } }
   );
 
-/** How the phone itself has ended a recording. */
+/** An "audio_exception" event that has ended a recording. */
 type Interruption = Pick<AudioExceptionEvent["params"], "code" | "data">;
 
 interface MicrophoneRecorderEvents {
@@ -60,25 +60,29 @@ interface MicrophoneRecorderEvents {
   onAudioException: [event: AudioExceptionEvent];
   onAudioSilenceDetected: [event: AudioRecorderEvents["audio_silence_detected"]];
   onAudioRipplesData: [levels: number[]];
-  /** It did not open, or has closed by itself. */
+  /** The microphone couldn't be opened, or an error has closed it. */
   onFailure: [code: number];
 }
 
 /**
- * The only way to the phone's recorder. The microphone can stay open between
- * recordings; whoever opens it closes it. No failure of the phone is thrown.
+ * Gives both apps access to the native recorder. The microphone stays open between recordings until
+ * `stopService` is called. If a native call returns an error code, the result contains the code,
+ * and nothing is thrown.
  */
 export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEvents> {
   readonly microphoneInfoService = new MicrophoneRecorderState();
-  /** What keeps the microphone open beyond the app, and tells people that it is. */
+  /** Keeps the app running on iOS while the microphone is open. */
   readonly keepActiveController = new KeepActiveController(this);
   #subscriptions: Subscription[] = [];
-  /** A recording that the phone has ended, until somebody asks for its end. */
+  /** The event that interrupted the last recording, until `stopRecording` returns its result. */
   #interruption: Interruption | null = null;
-  /** The phone gets a start only after this; what is called later must wait for it as well. */
+  /**
+   * The options of the last start. The native recorder is started only after they are loaded, so
+   * later calls to it must wait for them, too. Otherwise, a stop could overtake the start.
+   */
   #pendingStartOptions: Promise<unknown> = Promise.resolve();
   #preparedOptions: Promise<AudioRecorderOptions> | null = null;
-  /** How many starts the phone has not answered yet. */
+  /** The number of native start calls that haven't returned yet. */
   #pendingStartCount = 0;
 
   constructor() {
@@ -126,19 +130,25 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     const nativeResult = await QVAudioRecorderModule.stopService();
     this.#log("stop service", nativeResult);
     if (nativeResult.code === 0) {
-      // A start that was called before it may have answered meanwhile.
+      // An earlier start may have returned in the meantime and set the state to open.
       if (this.state.status === ACTIVE || this.state.status === RECORDING) this.resetState();
       await this.keepActiveController.cleanupKeepActive();
     }
     return addSuccessFlag(nativeResult);
   }
 
-  /** A recording is about to start: what is known by then need not be waited for. */
+  /**
+   * Loads the recorder options as soon as the user taps, so that the recording doesn't have to wait
+   * for them.
+   */
   preloadRecorderOptions(): void {
     this.#preparedOptions = readRecorderOptions();
   }
 
-  /** Ahead of a recording, which then finds the microphone open, or learns why it is not. */
+  /**
+   * Opens the microphone before `startRecording` is called, so that the recording starts sooner. A
+   * failure is ignored here, because `startRecording` tries again and reports it.
+   */
   async openInAdvance(): Promise<void> {
     await this.#callNativeStart("startService", {});
   }
@@ -150,12 +160,16 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     return addSuccessFlag(nativeResult) as StartRecordingResult;
   }
 
-  /** Leaves the microphone open. What the phone has recorded counts also when it was quicker. */
+  /**
+   * Stops the recording. The microphone stays open, except in picture-in-picture mode. If an
+   * interruption has already ended the recording, returns what was recorded until then.
+   */
   async stopRecording(): Promise<StopRecordingResult> {
     const interruption = this.#takeInterruption();
     if (interruption) return interruption;
     const startOptions = this.#pendingStartOptions;
-    // Read beforehand, so that nothing comes between the phone's answer and the new state.
+    // The mode is read during the native call. If it were read afterwards, other events could
+    // arrive before the state is updated.
     const [isPIPActive, nativeResult] = await Promise.all([
       isPIPActiveMode(),
       this.#pendingStartOptions.then(stopNativeRecording),
@@ -163,7 +177,8 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     this.#log("stop recording", nativeResult);
     const lateInterruption = nativeResult.code === 0 ? null : this.#takeInterruption();
     if (lateInterruption) return lateInterruption;
-    // One that did not end may still be open, unless a newer recording has it by now.
+    // After a failed stop, the microphone may still be open. It is closed unless a newer recording
+    // has started.
     const mayStillBeOpen = () =>
       nativeResult.code !== 0 && startOptions === this.#pendingStartOptions;
     if (mayStillBeOpen())
@@ -172,7 +187,10 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     return createStopResult(nativeResult);
   }
 
-  /** The files stay: what makes it a cancelled recording is its row in the history. */
+  /**
+   * Stops the recording and keeps its files. Only the status of its history row shows that it was
+   * cancelled.
+   */
   async cancelRecording(): Promise<StopRecordingResult> {
     const result = await this.stopRecording();
     this.#log("cancel recording", result);
@@ -205,7 +223,7 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   readonly clearAudioClipFiles = audioCacheService.clearAudioClipFiles.bind(audioCacheService);
   readonly getAllAudioCacheSize = audioCacheService.getAllAudioCacheSize.bind(audioCacheService);
 
-  // What the phone reports
+  // Events of the native recorder
 
   readonly handleAudioException = (event: AudioExceptionEvent): void => {
     const { code, event: eventName, status, data } = event.params;
@@ -213,10 +231,12 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
     if (status === "idle" || data) this.#interruption = { code, data };
     if (status === "idle") {
       if (eventName === "interruption_began") {
-        // A start that is still to be answered gets the microphone afterwards, or learns that it is taken.
+        // A start that is still pending either opens the microphone after the interruption or fails
+        // because the microphone is in use.
         const isStarting = this.#pendingStartCount > 0;
         this.resetState({ isInterrupted: true, ...(isStarting && { status: STARTING }) });
-        // Otherwise nobody in the keyboard would use what the phone opens again.
+        // After an interruption, the native recorder reopens the microphone unless `stopService`
+        // was called. The keyboard would have no use for the open microphone.
         if (isKeyboardApp() && !isStarting) fireAndForget(QVAudioRecorderModule.stopService());
       } else {
         this.resetState();
@@ -300,7 +320,10 @@ export class MicrophoneRecorderService extends EventEmitter<MicrophoneRecorderEv
   }
 }
 
-/** The user waits for the text. A recorder that doesn't respond counts as one that has failed. */
+/**
+ * Retries without a delay, because the user is waiting for the text. If all attempts fail, returns
+ * an error code.
+ */
 const stopNativeRecording = (): Promise<NativeResult<AudioRecordingStopResult>> =>
   retryImmediately(() => QVAudioRecorderModule.stopRecording()).catch((error) => ({
     code: STOP_FAILED_CODE,
@@ -330,7 +353,7 @@ const addSuccessFlag = <Data>({
   data,
 });
 
-/** The length is always a number; some phones write it as "2.5s". */
+/** Converts `audio_time` to a number, because some devices return a string such as "2.5s". */
 function createStopResult(
   nativeResult: NativeResult<AudioRecordingStopResult>,
 ): StopRecordingResult {

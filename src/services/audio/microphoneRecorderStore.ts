@@ -9,7 +9,10 @@ const INITIAL_STATE: MicrophoneRecorderStateRecord = {
   isInterrupted: false,
 };
 
-/** The microphone as the screens see it: in the main app also the keyboard's. */
+/**
+ * The state of the microphone for the user interface. The main app also receives the state of the
+ * keyboard's microphone.
+ */
 export const useMicrophoneRecorderState = create<MicrophoneRecorderStateRecord>()(
   () => INITIAL_STATE,
 );

@@ -5,12 +5,13 @@ import { GlobalToast } from "../../ui/overlays/GlobalToast";
 import { microphoneRecorderService } from "./microphoneRecorderService";
 import { microphoneRecorderStateActions } from "./microphoneRecorderStore";
 
-// Also of a keyboard that has gone: it closes its microphone after that.
+// Publishes the state of the microphone to the other app. This listener is never removed, because a
+// keyboard closes its microphone only after its components were unmounted.
 microphoneRecorderService.addListener("onStateChange", (state) =>
   fireAndForget(microphoneRecorderStateActions.replaceMicrophoneRecorderState(state)),
 );
 
-/** Listens to this app's recorder. */
+/** Receives the events of the native recorder, and shows a toast when the microphone fails. */
 export function useInitMicrophoneRecorder(): void {
   useEffect(() => {
     microphoneRecorderService.initialize();

@@ -8,12 +8,12 @@ import { debugFileService } from "../debugLog/debugFileService";
 import type { TalvoranWebSocketService } from "./socket/TalvoranWebSocketService";
 
 const POLL_INTERVAL_MS = 1000;
-/** A smaller file is one that the recorder is still writing. */
+/** Clips that aren't larger than this are skipped, because the recorder is still writing them. */
 const MIN_CLIP_BYTES = 500;
 
 /**
- * Hands the clips of a recording to the socket as they appear, each of them
- * once and in their order.
+ * Sends the clips of a recording over the WebSocket as soon as they are finished, each one once and
+ * in order.
  */
 export class VoiceRecorderChunkHandler {
   #audioClipsPath = "";
@@ -44,7 +44,10 @@ export class VoiceRecorderChunkHandler {
     this.#audioChunkTimer = null;
   }
 
-  /** Waits for a running sweep, then makes one. False when a clip is there that could not be read. */
+  /**
+   * Sends all new clips, after a running call has finished. Returns false if the clips couldn't be
+   * read.
+   */
   async sendAudioChunks(): Promise<boolean> {
     while (this.#pendingSend) await this.#pendingSend;
     this.#pendingSend = this.#sendNewClips().finally(() => {
@@ -53,7 +56,7 @@ export class VoiceRecorderChunkHandler {
     return this.#pendingSend;
   }
 
-  /** Staff keep their clips. */
+  /** Deletes the clips of a recording, except for staff accounts. */
   async clearAudioChunks(path: string): Promise<void> {
     if (!(await isMorvexUser())) await microphoneRecorderService.clearAudioClipFiles(path);
   }
@@ -91,7 +94,10 @@ export class VoiceRecorderChunkHandler {
     }
   }
 
-  /** Staff keep theirs. The folder may have gone before. */
+  /**
+   * Deletes a clip that was sent, except for staff accounts. Ignores errors, because the whole
+   * folder may have been deleted already.
+   */
   async #deleteSentClip(path: string): Promise<void> {
     if (!(await isMorvexUser())) await FileSystemModule.remove(path).catch(() => {});
   }

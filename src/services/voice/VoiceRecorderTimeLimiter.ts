@@ -5,7 +5,10 @@ interface TimeLimitSettings {
   onTimeWarning(): void;
 }
 
-/** Ends a recording that has become too long, and warns shortly before. */
+/**
+ * Calls `onTimeLimit` when a recording reaches its maximum length, and `onTimeWarning` some time
+ * before.
+ */
 export class VoiceRecorderTimeLimiter {
   #timers: ReturnType<typeof setTimeout>[] = [];
 

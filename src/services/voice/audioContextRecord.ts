@@ -5,7 +5,10 @@ interface ScreenPosition {
   height: number;
 }
 
-/** Where the words of a dictation go, as the server is told and the history keeps it. */
+/**
+ * Describes the device, the host app and the text field of a dictation. The server receives this
+ * record, and the history stores it.
+ */
 export interface AudioContextRecord {
   device_environment: {
     operating_system: string;
@@ -14,7 +17,7 @@ export interface AudioContextRecord {
     hardware: { cpu_cores?: number; memory_bytes: number };
     locale?: string;
     region?: string;
-    /** The time of the app's start, despite its name. */
+    /** The time when the app was started, despite the name. */
     system_uptime_seconds: number;
     device_manufacturer: string;
     device_model: string;
@@ -49,7 +52,7 @@ export interface AudioContextRecord {
   context_metadata: {
     is_own_application: boolean;
     capture_timestamp: string;
-    /** Durations in milliseconds, despite their names. */
+    /** How many milliseconds it took to read this data, despite the names. */
     capture_frequency: {
       app_focus_count: number;
       input_field_focus_count: number;

@@ -10,15 +10,21 @@ type DeepPartial<Value> = Value extends object
   : Value;
 export type MockAudioContext = DeepPartial<AudioContextRecord>;
 
-/** Hosts that are told with their page; none are known on phones. */
+/**
+ * Host apps that are reported to the server as browsers. The list is empty, because none are known
+ * on mobile devices.
+ */
 const BROWSER_APP_IDS: readonly string[] = [];
 const UNKNOWN_POSITION = { x: 0, y: 0, width: 0, height: 0 };
 
-/** Tells the server where the words of a recording are going. */
+/** Collects what the server needs to know about the device, the host app and its text field. */
 export class AudioContextService {
   #mock?: MockAudioContext;
 
-  /** The practice screens of the onboarding speak as if from another app. */
+  /**
+   * Overrides parts of the context while the user dictates into the main app. The exercises of the
+   * onboarding use this to imitate other host apps.
+   */
   setMockAudioContext(mock?: MockAudioContext): void {
     this.#mock = mock;
   }
@@ -112,7 +118,7 @@ function describeField(context: KeyboardInputContext): AudioContextRecord["text_
   };
 }
 
-/** Path by path: a record inside a record is merged, not replaced. */
+/** Merges nested objects recursively instead of replacing them. */
 function mergeDeep<Value extends object>(base: Value, overrides: object): Value {
   const mergedEntries = Object.entries(overrides).map(([key, value]) => {
     const baseValue = (base as Record<string, unknown>)[key];

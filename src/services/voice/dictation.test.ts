@@ -9,7 +9,7 @@ const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderS
 
 beforeEach(() => useDictation.setState(useDictation.getInitialState(), true));
 
-/** Asks for a dictation, and lets all of this happen to it. */
+/** Starts a rewrite, applies these events to it and returns its audio ID. */
 function dispatchEvents(...events: DictationEvent[]): string {
   const audioId = beginDictation(VoiceSessionModeEnum.COMMAND) ?? "";
   for (const event of events) expect(dispatchDictation(event, audioId), event).toBe(true);
@@ -18,7 +18,7 @@ function dispatchEvents(...events: DictationEvent[]): string {
 
 const getStatus = () => useDictation.getState().status;
 
-it("knows one dictation at a time, and its name from the tap on", () => {
+it("refuses a new dictation while another one is recording or being processed", () => {
   const audioId = dispatchEvents("fieldIdentified", "recordingStarted");
   expect(beginDictation()).toBe(null);
   expect(useDictation.getState()).toMatchObject({ audioId, status: RECORDING });
@@ -30,26 +30,41 @@ it("knows one dictation at a time, and its name from the tap on", () => {
 });
 
 it.each<[string, DictationEvent[], DictationEvent, VoiceRecorderStatusEnum]>([
-  ["a second stop", ["recordingStarted", "recordingStopped"], "recordingStopped", PROCESSING],
   [
-    "a level after the stop",
+    "a second stop of the recording",
+    ["recordingStarted", "recordingStopped"],
+    "recordingStopped",
+    PROCESSING,
+  ],
+  [
+    "audio levels after the stop",
     ["recordingStarted", "recordingStopped"],
     "recordingUpdated",
     PROCESSING,
   ],
-  ["the microphone after a cancel", ["discarded"], "recordingStarted", IDLE],
-  ["the text after a cancel", ["recordingStarted", "cancelled"], "textReceived", IDLE],
+  [
+    "the start of the recorder after the dictation was discarded",
+    ["discarded"],
+    "recordingStarted",
+    IDLE,
+  ],
+  [
+    "the text after the user has cancelled",
+    ["recordingStarted", "cancelled"],
+    "textReceived",
+    IDLE,
+  ],
   ["a second text", ["recordingStarted", "textReceived"], "textReceived", SUCCESS],
   ["a failure after the text", ["recordingStarted", "textReceived"], "failed", SUCCESS],
-  ["a text after the failure", ["recordingStarted", "failed"], "textReceived", ERROR],
-  ["a timeout while it starts", [], "failed", STARTING],
-])("%s comes too late", (_, events, lateEvent, expectedStatus) => {
+  ["'textReceived' after a failure", ["recordingStarted", "failed"], "textReceived", ERROR],
+  ["a server error before the recording has started", [], "failed", STARTING],
+])("ignores an event that comes too late: %s", (_, events, lateEvent, expectedStatus) => {
   const audioId = dispatchEvents(...events);
   expect(dispatchDictation(lateEvent, audioId)).toBe(false);
   expect(getStatus()).toBe(expectedStatus);
 });
 
-it("lets nothing that was meant for the last dictation happen to the next", () => {
+it("ignores late events of the previous dictation while the next one is recording", () => {
   const lastAudioId = dispatchEvents("recordingStarted", "cancelled");
   dispatchEvents("recordingStarted");
   for (const lateEvent of [
@@ -64,7 +79,7 @@ it("lets nothing that was meant for the last dictation happen to the next", () =
   expect(getStatus()).toBe(RECORDING);
 });
 
-it("keeps a failed one's name, mode and field for another try, and nothing of one that was left", () => {
+it("keeps the ID, mode and field of a failed dictation, but not of a discarded one", () => {
   const field = { hostAppBundleId: "com.example.notes" };
   const audioId = dispatchEvents("recordingStarted");
   dispatchDictation("recordingUpdated", audioId, { field });
@@ -81,7 +96,7 @@ it("keeps a failed one's name, mode and field for another try, and nothing of on
   });
 });
 
-it("shows the other app's until this one begins its own", () => {
+it("displays the other app's dictation until this app starts its own", () => {
   const receiveRemoteStatus = (status: VoiceRecorderStatusEnum) =>
     dispatchDictation("remoteStateReceived", "a", { status, isRemote: true });
   for (const status of [RECORDING, PROCESSING, SUCCESS]) {

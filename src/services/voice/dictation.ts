@@ -10,37 +10,52 @@ import type { VoiceHistoryStatus } from "../history/VoiceHistoryModel";
 
 const { IDLE, STARTING, RECORDING, PROCESSING, SUCCESS, ERROR } = VoiceRecorderStatusEnum;
 
-/** The state of the only dictation that there can be, from the tap to the text. */
+/** The state of the current dictation, from the tap to the text. There is never more than one. */
 export interface Dictation extends VoiceRecorderStateRecord {
-  /** Created at the tap. Each event names its dictation, so that late events can be ignored. */
+  /**
+   * Created when the user taps the voice button. Each event names the dictation by this ID, so that
+   * late events can be ignored.
+   */
   audioId: string;
-  /** The text field that the dictation is for. The other app doesn't get it. */
+  /** The text field that the dictation is for. It isn't published to the other app. */
   field?: KeyboardInputContext;
-  /** Whether the other app dictates, and this one only displays it. */
+  /** True if the other app runs the dictation, and this app only displays it. */
   isRemote?: boolean;
 }
 
-/** What an event does to the dictation. */
+/** The effect of an event on the dictation. */
 interface Transition {
-  /** In any other status, the event comes too late and is ignored. */
+  /**
+   * The statuses in which the event is accepted. In any other status, the event comes too late and
+   * is ignored.
+   */
   from: readonly VoiceRecorderStatusEnum[];
-  /** By default, the status stays. */
+  /** The new status. By default, the status doesn't change. */
   to?: VoiceRecorderStatusEnum;
-  /** "identity" preserves only the audio id, mode and field. By default, everything is preserved. */
+  /**
+   * The fields that the new state takes over. "identity" means only the audio ID, mode and field.
+   * By default, all fields are preserved.
+   */
   preserves?: "identity" | "nothing";
 }
 
-/** Ends the dictation. The voice recorder service then stops its timers, the socket and the recorder. */
+/**
+ * A transition that ends the dictation. The voice recorder service then stops its timers and the
+ * recorder, and discards unsent messages.
+ */
 interface FinalTransition extends Transition {
   to: VoiceRecorderStatusEnum;
   /** Whether the status returns to idle after a few seconds, without an action of the user. */
   autoResets?: boolean;
-  /** The new status of the history row; null for a silent recording. */
+  /**
+   * The new status of the history row, or null for a silent recording. By default, the row isn't
+   * changed.
+   */
   historyStatus?: VoiceHistoryStatus | null;
 }
 
 type Statuses = readonly VoiceRecorderStatusEnum[];
-/** There is a recording, but no text yet. */
+/** The statuses in which there is a recording, but no text yet. */
 const RECORDED_STATUSES: Statuses = [RECORDING, PROCESSING];
 const ACTIVE_STATUSES: Statuses = [STARTING, ...RECORDED_STATUSES];
 const FINAL_STATUSES: Statuses = [SUCCESS, ERROR];
@@ -54,7 +69,10 @@ const PROGRESS_TRANSITIONS = {
   /** There are new audio levels, or the recording is about to reach its maximum length. */
   recordingUpdated: { from: [RECORDING] },
   recordingStopped: { from: [RECORDING], to: PROCESSING },
-  /** The server has started another step, or the reason why the recording was interrupted is known. */
+  /**
+   * The server has started the next step of the processing, or the reason for an interruption of
+   * the recording is known.
+   */
   processingUpdated: { from: [PROCESSING] },
   /** The field has become a password field. */
   passwordFieldDetected: { from: [...ACTIVE_STATUSES, ...FINAL_STATUSES] },
@@ -93,7 +111,7 @@ const FINAL_TRANSITIONS = {
   },
   /** There is a recording but no text. The user can send it again. */
   failed: { from: RECORDED_STATUSES, to: ERROR, preserves: "identity", historyStatus: "error" },
-  /** Sending the recording again would fail, too. */
+  /** There is a recording but no text, and sending the recording again would fail, too. */
   failedPermanently: {
     from: RECORDED_STATUSES,
     to: ERROR,
@@ -126,7 +144,7 @@ export const getFinalTransition = (event: FinalDictationEvent): FinalTransition 
 
 export const NO_DICTATION: Dictation = { timestamp: 0, status: IDLE, audioId: "" };
 
-/** The state after the event, or null if the event has to be ignored. */
+/** Returns the state after the event, or null if the event must be ignored. */
 function getNextState(
   current: Dictation,
   event: DictationEvent,
@@ -149,7 +167,7 @@ function getNextState(
   };
 }
 
-/** What a transition preserves of the dictation, apart from its audio id. */
+/** Returns the fields that a transition preserves, apart from the audio ID. */
 function getPreservedFields(
   { sessionMode, field, isRemote }: Dictation,
   event: DictationEvent,
@@ -163,7 +181,7 @@ function getPreservedFields(
 
 export const useDictation = create<Dictation>()(() => NO_DICTATION);
 
-/** Applies an event to the dictation with this id. Returns false if it was ignored. */
+/** Applies an event to the dictation with this ID. Returns false if the event was ignored. */
 export function dispatchDictation(
   event: DictationEvent,
   audioId: string,
@@ -175,7 +193,7 @@ export function dispatchDictation(
   return nextState !== null;
 }
 
-/** Starts a dictation and returns its audio id, or null while another one is active. */
+/** Starts a dictation and returns its audio ID, or null while another one is active. */
 export function beginDictation(
   sessionMode?: VoiceSessionModeEnum,
   isRemote?: boolean,
@@ -189,7 +207,9 @@ export const isDictationActive = (
   { status }: Pick<Dictation, "status"> = useDictation.getState(),
 ) => ACTIVE_STATUSES.includes(status);
 
-/** With a mode, only a dictation in that mode counts. */
+/**
+ * Returns whether a dictation is active. If `mode` is given, only a dictation in this mode counts.
+ */
 export const useIsDictationActive = (mode?: VoiceSessionModeEnum): boolean =>
   useDictation(
     (dictation) => isDictationActive(dictation) && (!mode || dictation.sessionMode === mode),

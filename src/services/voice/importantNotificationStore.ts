@@ -6,7 +6,7 @@ import { SharedRecord } from "../../foundation/state/SharedRecord";
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { stringIsVersionLessThan } from "../../foundation/text/stringIsVersionLessThan";
 
-/** The server's last message to the user, as received, or null. */
+/** The latest notification from the server to the user, or null. */
 export const useImportantNotificationState = create<ImportantNotification | null>()(() => null);
 
 const record = new SharedRecord(useImportantNotificationState, {
@@ -24,7 +24,10 @@ function isForThisVersion(notification: ImportantNotification): boolean {
   return !maxAppVersion || !stringIsVersionLessThan(maxAppVersion, appVersion);
 }
 
-/** Once is enough: the other app's own clearing would answer this one's for ever. */
+/**
+ * An outdated notification is deleted only once per app start. Each deletion makes both apps read
+ * the notification again, which could otherwise cause an endless loop.
+ */
 let hasClearedOutdated = false;
 
 async function syncImportantNotification(): Promise<ImportantNotification | null> {
@@ -36,7 +39,10 @@ async function syncImportantNotification(): Promise<ImportantNotification | null
   return record.sync();
 }
 
-/** It was written for the version that runs now: after an update it is old news. */
+/**
+ * Stores a notification from the server. It is outdated after the next update of the app, so
+ * `maxAppVersion` is set to the current version.
+ */
 async function receiveImportantNotification(notification: ImportantNotification): Promise<void> {
   const { appVersion: maxAppVersion } = DeviceInfoModule.getConstants();
   const notificationForVersion = { ...notification };

@@ -7,8 +7,8 @@ import { readVoiceRecorderState } from "./voiceRecorderStore";
 const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
 
 /**
- * Whether either app has a dictation that may still need its recording. One that
- * is gone or killed has left its last words, and does not answer.
+ * Returns whether a dictation in either app may still need its recording. The other app may have
+ * been killed after it published its state, so it must also respond to a ping.
  */
 export async function isRecordingInUse(): Promise<boolean> {
   const needsRecording = ({ status }: { status: VoiceRecorderStatusEnum }) =>

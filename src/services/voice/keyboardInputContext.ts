@@ -2,7 +2,10 @@ import type { KeyboardInputContext } from "../../foundation/native/stored/Keyboa
 import { sharedStorageService } from "../../foundation/storage/sharedStorageService";
 import { retryImmediately } from "../../foundation/tasks/withRetries";
 
-/** The field that the last start was for; no event tells of a new one. */
+/**
+ * Returns the text field that the last dictation was started for. No event is emitted when it
+ * changes.
+ */
 export const readKeyboardInputContext = () => sharedStorageService.getItem("keyboardInputContext");
 
 export const storeKeyboardInputContext = (context: KeyboardInputContext) =>
@@ -11,7 +14,10 @@ export const storeKeyboardInputContext = (context: KeyboardInputContext) =>
 export const deleteKeyboardInputContext = () =>
   sharedStorageService.removeItem("keyboardInputContext");
 
-/** Which app it was in stays: what was written in another one cannot be taken back there. */
+/**
+ * Deletes the stored text around the caret, but keeps the ID of the host app. The keyboard needs
+ * this ID, because dictated text can be undone only in the app where it was inserted.
+ */
 export async function deleteStoredFieldText(): Promise<void> {
   const context = await readKeyboardInputContext();
   if (context) await storeContextWithoutText(context);
@@ -19,7 +25,7 @@ export async function deleteStoredFieldText(): Promise<void> {
 
 export async function storeContextWithoutText(context: KeyboardInputContext): Promise<void> {
   const { textBeforeCursor, selectedText, textAfterCursor, ...rest } = context;
-  // On a full phone only what goes whole can go, and people delete to make room.
+  // On a full disk, writing may fail while deleting still works. Then the whole context is deleted.
   await retryImmediately(() => storeKeyboardInputContext(rest)).catch(deleteKeyboardInputContext);
 }
 
@@ -27,7 +33,10 @@ const EMAIL_KEYBOARD_TYPE = 4;
 const URL_KEYBOARD_TYPE = 6;
 export const PASSWORD_KEYBOARD_TYPE = 7;
 
-/** The host tells nothing of what stands in it, and nothing of it may be kept. */
+/**
+ * Returns whether this is a password field. The host app doesn't report the text of such a field,
+ * and nothing that is dictated into it may be stored.
+ */
 export const isPasswordField = ({ keyboardType }: KeyboardInputContext) =>
   keyboardType === PASSWORD_KEYBOARD_TYPE;
 

@@ -8,7 +8,10 @@ afterEach(() => void vi.useRealTimers());
 
 const UPLOAD_RULE = { path: "/ai/voice_flow", at: undefined };
 
-/** A keyboard that reaches the server through a mobile network. The test advances its clock. */
+/**
+ * Opens a keyboard that is connected to the server through a simulated mobile network. The test
+ * advances its clock.
+ */
 async function openWithMobileNetwork() {
   const app = await openDictation();
   const network = new MobileNetwork();
@@ -23,26 +26,29 @@ async function openWithMobileNetwork() {
 type App = Awaited<ReturnType<typeof openWithMobileNetwork>>;
 
 it.each<[string, (durationMs: number) => unknown]>([
-  ["idle", advanceTime],
-  // Only the clock goes on: timers and performance.now() stand still.
-  ["asleep", (durationMs) => vi.setSystemTime(Date.now() + durationMs)],
-])("streams a dictation although the network dropped its connection while %s", async (_, wait) => {
-  const { voiceRecorder, server, network, addResponseRule, getUploadCount } =
-    await openWithMobileNetwork();
-  await wait(5 * 60_000);
-  server.control.clockOffsetMs = 5 * 60_000;
-  network.dropSilently();
-  addResponseRule({ text: "Streamed." });
-  addResponseRule({ ...UPLOAD_RULE, text: "Uploaded." });
-  await runTimersUntil(voiceRecorder.startRecording());
-  await advanceTime(1000);
-  await runTimersUntil(voiceRecorder.stopRecording());
-  await vi.waitFor(() => expect(voiceRecorder.state.status).toBe("success"), 10_000);
-  expect(voiceRecorder.state.refinedText).toBe("Streamed.");
-  expect(getUploadCount()).toBe(0);
-});
+  ["the app was idle", advanceTime],
+  // While a device sleeps, only `Date.now()` advances. Timers and `performance.now()` stop.
+  ["the device was asleep", (durationMs) => vi.setSystemTime(Date.now() + durationMs)],
+])(
+  "sends a dictation over a new connection after the network dropped the old one while %s",
+  async (_, wait) => {
+    const { voiceRecorder, server, network, addResponseRule, getUploadCount } =
+      await openWithMobileNetwork();
+    await wait(5 * 60_000);
+    server.control.clockOffsetMs = 5 * 60_000;
+    network.dropSilently();
+    addResponseRule({ text: "Streamed." });
+    addResponseRule({ ...UPLOAD_RULE, text: "Uploaded." });
+    await runTimersUntil(voiceRecorder.startRecording());
+    await advanceTime(1000);
+    await runTimersUntil(voiceRecorder.stopRecording());
+    await vi.waitFor(() => expect(voiceRecorder.state.status).toBe("success"), 10_000);
+    expect(voiceRecorder.state.refinedText).toBe("Streamed.");
+    expect(getUploadCount()).toBe(0);
+  },
+);
 
-it("tries to connect once for a recording while the server is down", async () => {
+it("tries to connect only once during a recording while the server is down", async () => {
   const { voiceRecorder, network } = await openWithMobileNetwork();
   network.isServerDown = true;
   network.closeAll();
@@ -56,7 +62,10 @@ it("tries to connect once for a recording while the server is down", async () =>
   expect(network.phoneSockets.length - previousCount).toBe(1);
 });
 
-/** Much more than the buffers of a connection take. */
+/**
+ * More than fits into the buffers of a connection, so that the upload can't finish while the
+ * network is stalled.
+ */
 const LONG_RECORDING_BYTES = 20_000_000;
 
 it.each<[string, (app: App) => unknown]>([

@@ -3,6 +3,9 @@ import { VoiceRecorderErrorTypeEnum } from "../../foundation/native/stored/voice
 const { NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR, WEBSOCKET_ERROR } =
   VoiceRecorderErrorTypeEnum;
 
-/** The recording is whole; only its text is missing. */
+/**
+ * Errors after which the user can send the recording again, because it is complete and only its
+ * text is missing.
+ */
 export const RETRYABLE_VOICE_ERROR_TYPES: ReadonlySet<VoiceRecorderErrorTypeEnum | undefined> =
   new Set([WEBSOCKET_ERROR, NETWORK_ERROR, PROCESSING_TIMEOUT, UNKNOWN_ERROR]);

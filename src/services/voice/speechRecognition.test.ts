@@ -9,12 +9,15 @@ const SENTENCES = [
   "Could you send me the notes.",
 ];
 
-// They are spoken at the speed of speech.
+// The sentences are played in real time.
 vi.setConfig({ testTimeout: 60_000 });
 
 const getWords = (text = ""): string[] => text.toLowerCase().match(/[a-z']+/g) ?? [];
 
-/** Of each sentence, the share of its words that came back. A recogniser mishears some. */
+/**
+ * Returns the share of recognized words for each sentence. The speech recognition misses some
+ * words.
+ */
 function getRecognizedWordShares(text: string | undefined): number[] {
   const recognizedWords = getWords(text);
   return SENTENCES.map((sentence) => {
@@ -23,7 +26,7 @@ function getRecognizedWordShares(text: string | undefined): number[] {
   });
 }
 
-it("turns three spoken sentences into text, streamed while they are spoken", async () => {
+it("sends three spoken sentences to the server while the user speaks, and receives their text", async () => {
   const {
     voiceRecorder,
     phone,
@@ -33,7 +36,7 @@ it("turns three spoken sentences into text, streamed while they are spoken", asy
     getSentMessages,
     getUploadCount,
   } = await openDictation();
-  // Nobody has dictated for a while, and the connection is gone.
+  // The connection was lost while the keyboard was idle.
   server.sockets.closeAll();
   await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
   await voiceRecorder.startRecording();
@@ -53,7 +56,7 @@ it("turns three spoken sentences into text, streamed while they are spoken", asy
   await vi.waitFor(async () => expect(await readHistoryRow()).toMatchObject(expectedRow));
 });
 
-it("loses no word when the connection breaks in the middle", async () => {
+it("receives the full text when the connection is lost during the recording", async () => {
   const { voiceRecorder, phone, server, waitForOutcome, getUploadCount } = await openDictation();
   server.control.addRule({ path: SOCKET_PATH, at: "clip", drop: true });
   await voiceRecorder.startRecording();
@@ -71,19 +74,22 @@ it("loses no word when the connection breaks in the middle", async () => {
 it.each([
   [VoiceSessionModeEnum.TRANSLATION, "", "Thank you very much.", "Vielen Dank."],
   [VoiceSessionModeEnum.COMMAND, "see **you** at noon", "Make it upper case.", "SEE YOU AT NOON"],
-])("%s: %j and %j become %j", async (mode, selectedText, instruction, expectedText) => {
-  const { voiceRecorder, phone, waitForOutcome, selectMode, readHistoryRow } =
-    await openDictation();
-  await selectMode(mode, selectedText);
-  await voiceRecorder.startRecording();
-  await phone.microphone.play(synthesizeSpeech(instruction));
-  await voiceRecorder.stopRecording();
-  expect((await waitForOutcome()).refinedText).toBe(expectedText);
-  const expectedRow = { status: "transcript", text: expectedText };
-  await vi.waitFor(async () => expect(await readHistoryRow()).toMatchObject(expectedRow));
-});
+])(
+  "in mode %s, with the text %j selected and %j spoken, the result is %j",
+  async (mode, selectedText, instruction, expectedText) => {
+    const { voiceRecorder, phone, waitForOutcome, selectMode, readHistoryRow } =
+      await openDictation();
+    await selectMode(mode, selectedText);
+    await voiceRecorder.startRecording();
+    await phone.microphone.play(synthesizeSpeech(instruction));
+    await voiceRecorder.stopRecording();
+    expect((await waitForOutcome()).refinedText).toBe(expectedText);
+    const expectedRow = { status: "transcript", text: expectedText };
+    await vi.waitFor(async () => expect(await readHistoryRow()).toMatchObject(expectedRow));
+  },
+);
 
-it("waits for the socket when the upload beside it is refused", async () => {
+it("waits for the text from the WebSocket when the simultaneous upload fails", async () => {
   const { voiceRecorder, addResponseRule, waitForOutcome, getUploadCount, useDictation } =
     await openDictation();
   addResponseRule({ at: "clip", silent: true });

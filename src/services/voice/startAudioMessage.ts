@@ -1,6 +1,6 @@
 import type { AudioContextRecord } from "./audioContextRecord";
 
-/** How the clips of a recording are made; the history keeps it for a later upload. */
+/** The audio format of a recording. The history stores it for a later upload. */
 export interface StartAudioMetadata {
   audio_duration: number;
   audio_bitrate: number;
@@ -13,7 +13,10 @@ export interface StartAudioMetadata {
   audio_codec: "opus" | "pcm";
 }
 
-/** Opens a recording on the socket, and gives the history its first row. */
+/**
+ * The first message about a recording on the WebSocket. The history row is created from the same
+ * data.
+ */
 export interface StartAudioMessage {
   type: "start_audio";
   audio_id: string;

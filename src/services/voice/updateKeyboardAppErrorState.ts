@@ -8,7 +8,7 @@ import { readVoiceRecorderState } from "./voiceRecorderStore";
 
 const MICROPHONE_IN_USE_CODE = -30002;
 
-/** Lets the keyboard show that the main app could not use the microphone. */
+/** Makes the keyboard display an error when the main app can't use the microphone. */
 export async function updateKeyboardAppErrorState(message: string): Promise<void> {
   await sharedStorageService.setItem("voiceRecorderState", {
     ...(await readVoiceRecorderState()),

@@ -15,7 +15,7 @@ const loadModules = async () => ({
 
 const { IDLE, SUCCESS } = VoiceRecorderStatusEnum;
 
-it("asks for the usage figures once after a dictation, in the app that ran it", async () => {
+it("refreshes the usage statistics once after a dictation, and only in the app that recorded it", async () => {
   const phone = new TestPhone();
   const [main, keyboard] = [
     await phone.loadInApp("main", loadModules),

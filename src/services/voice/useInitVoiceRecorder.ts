@@ -9,7 +9,10 @@ import { voiceRecorderService } from "./voiceRecorderService";
 
 const { SUCCESS } = VoiceRecorderStatusEnum;
 
-/** Lets this app dictate. What it does is told to both apps by voiceRecorderStore.ts. */
+/**
+ * Starts the voice recorder service while the component is mounted. `voiceRecorderStore.ts`
+ * publishes the state of its dictations.
+ */
 export function useInitVoiceRecorder(): void {
   useEffect(() => {
     voiceRecorderService.initialize();
@@ -18,7 +21,8 @@ export function useInitVoiceRecorder(): void {
       importantNotificationActions.receiveImportantNotification,
     );
     return () => {
-      // The keyboard hides and shows often: its connection stays.
+      // On Android, the WebSocket connection stays open, because the keyboard is often hidden and
+      // shown again.
       voiceRecorderService.destroy(!IS_ANDROID);
       subscription.remove();
     };

@@ -20,7 +20,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** A keyboard ready to dictate, whose clock the test advances. */
+/** Opens a keyboard that is ready to dictate. The test advances its clock. */
 async function openWithFakeTime(settings: SettingsChange = {}) {
   const app = await openDictation(settings);
   vi.useFakeTimers({ now: Date.now() });
@@ -29,7 +29,7 @@ async function openWithFakeTime(settings: SettingsChange = {}) {
 
 type App = Awaited<ReturnType<typeof openWithFakeTime>>;
 
-/** Speaks for so many milliseconds and stops. */
+/** Records for this many milliseconds, then stops the recording. */
 async function dictate({ voiceRecorder }: App, durationMs = 1200) {
   await runTimersUntil(voiceRecorder.startRecording());
   const { audioId = "" } = voiceRecorder.state;
@@ -40,7 +40,10 @@ async function dictate({ voiceRecorder }: App, durationMs = 1200) {
 
 const realSetImmediate = setImmediate;
 
-/** Lets time pass quickly until the dictation has its outcome, with turns for the network. */
+/**
+ * Advances the clock until the dictation has ended. The real `setImmediate` lets Node handle the
+ * network in between.
+ */
 async function runUntilProcessed({ voiceRecorder }: App): Promise<void> {
   while (voiceRecorder.state.status === "processing") {
     await advanceTime(50);
@@ -48,16 +51,16 @@ async function runUntilProcessed({ voiceRecorder }: App): Promise<void> {
   }
 }
 
-/** Of every recording there is, without the marks that say whose it is. */
+/** Lists the files of all recordings, except for the marker files that name their owners. */
 const listRecordingFiles = ({ phone }: App) =>
   readdirSync(join(phone.folder, "documents/audio"), { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && !entry.name.startsWith("of-"))
     .map(({ name }) => name);
 
 it.each<[string, SettingsChange, boolean, string, string]>([
-  ["nobody is signed in", {}, false, "auth_error", "Sign in to continue"],
+  ["no user is signed in", {}, false, "auth_error", "Sign in to continue"],
   [
-    "the microphone is refused",
+    "the microphone permission is denied",
     { permissions: { microphone: "denied" } },
     true,
     "permission_error",
@@ -71,23 +74,26 @@ it.each<[string, SettingsChange, boolean, string, string]>([
     "audio_failed",
     "Audio service start failed (-10001)",
   ],
-])("says so and rests again when %s", async (_, settings, isSignedIn, errorType, message) => {
-  const app = await openWithFakeTime();
-  app.phone.settings.update(settings);
-  if (!isSignedIn) await runTimersUntil(app.sharedStorageService.removeItem("userInfo"));
-  expect(await runTimersUntil(app.voiceRecorder.startRecording())).toBe(false);
-  expect(app.voiceRecorder.state).toMatchObject({
-    status: "error",
-    errorType,
-    errorDetails: { message },
-    audioId: "",
-  });
-  await advanceTime(3000);
-  expect(app.voiceRecorder.state.status).toBe("idle");
-  expect(app.getSentMessages()).toEqual([]);
-});
+])(
+  "shows an error for 3 seconds instead of recording when %s",
+  async (_, settings, isSignedIn, errorType, message) => {
+    const app = await openWithFakeTime();
+    app.phone.settings.update(settings);
+    if (!isSignedIn) await runTimersUntil(app.sharedStorageService.removeItem("userInfo"));
+    expect(await runTimersUntil(app.voiceRecorder.startRecording())).toBe(false);
+    expect(app.voiceRecorder.state).toMatchObject({
+      status: "error",
+      errorType,
+      errorDetails: { message },
+      audioId: "",
+    });
+    await advanceTime(3000);
+    expect(app.voiceRecorder.state.status).toBe("idle");
+    expect(app.getSentMessages()).toEqual([]);
+  },
+);
 
-/** Lets the work under way take so many steps. */
+/** Runs this many timers, and the tasks that they start. */
 async function runTimers(count: number): Promise<void> {
   for (let index = 0; index < count; index++) {
     vi.advanceTimersToNextTimer();
@@ -96,7 +102,7 @@ async function runTimers(count: number): Promise<void> {
 }
 
 it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
-  "a start that %s overtakes at any step leaves nothing behind, and the next one works",
+  "starts the next recording and leaves no orphaned files when %s interrupts a start",
   async (method) => {
     const app = await openWithFakeTime();
     const { voiceRecorder } = app;
@@ -111,13 +117,13 @@ it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
       await runTimersUntil(Promise.resolve(endPromise));
       expect(await runTimersUntil(startPromise)).toBe(isStillStarting ? false : undefined);
       await runTimersUntil(Promise.resolve(nextStart));
-      // What runs already is ended by a cancel, not by the end of the service.
+      // `destroy` doesn't end a recording that is already running, unlike the other two methods.
       const isRecording = isStillStarting || method === "destroy";
       expect(voiceRecorder.state.status).toBe(isRecording ? "recording" : "idle");
       await runTimersUntil(voiceRecorder.cancelRecording());
       await runTimersUntil(voiceRecorder.closeMicrophone());
     }
-    // Every recording that is left has its row in the history.
+    // Every remaining recording has a row in the history.
     await advanceTime(100);
     const options = { page: 1, pageSize: 100 };
     const { data } = await runTimersUntil(app.voiceHistoryService.getPaginationHistories(options));
@@ -128,7 +134,7 @@ it.each(["cancelRecording", "stopRecording", "destroy"] as const)(
 
 const POOR_CONNECTION_MESSAGE = "Poor internet connection";
 
-/** Whatever part of the server has failed. */
+/** The types of error messages, one for each part of the server that can fail. */
 const ERROR_TYPES = [
   "error",
   "transcription_error",
@@ -149,10 +155,15 @@ type ResponseCase = [
 ];
 
 it.each<ResponseCase>([
-  ["the text", [{ text: "Hello." }], { status: "success", refinedText: "Hello." }, "transcript"],
+  [
+    "returns the text",
+    [{ text: "Hello." }],
+    { status: "success", refinedText: "Hello." },
+    "transcript",
+  ],
   ...ERROR_TYPES.map(
     (K): ResponseCase => [
-      `"${K}"`,
+      `shows the error from a message of the type "${K}"`,
       [{ silent: true, send: [{ K, V: { code: 90201, detail: "Too quiet" } }] }],
       {
         errorType: WEBSOCKET_ERROR,
@@ -162,19 +173,19 @@ it.each<ResponseCase>([
     ],
   ),
   [
-    "a result that is nobody's first",
+    "ignores a result that names no recording",
     [{ text: "Hello.", send: [{ K: "refine_completed", V: { refined_text: null } }] }],
     { status: "success", refinedText: "Hello." },
     "transcript",
   ],
   [
-    "an error of another recording first",
+    "ignores an error of another recording",
     [{ text: "Hello.", send: [{ K: "error", V: { audio_id: "other", detail: "Broken" } }] }],
     { status: "success", refinedText: "Hello." },
     "transcript",
   ],
   [
-    "a notification with nothing to show",
+    "ignores a notification without visible content",
     [
       {
         text: "Hello.",
@@ -187,13 +198,13 @@ it.each<ResponseCase>([
     "transcript",
   ],
   [
-    "a notification that ends it",
+    "cancels the dictation when a notification from the server requires it",
     [{ text: "Hello.", send: [{ K: "important_notification", V: { android: INTERRUPTION } }] }],
     { status: "idle", audioId: "" },
     "dismissed",
   ],
   [
-    "a cut connection",
+    "shows a connection error when the connection is lost",
     [{ drop: true }],
     {
       errorType: WEBSOCKET_ERROR,
@@ -202,7 +213,7 @@ it.each<ResponseCase>([
     "error",
   ],
   [
-    "a close whose reason is no text",
+    "shows a general error when the connection is closed with an invalid reason",
     [{ close: { code: 4001, reason: '{"code":4001,"reason":{"en":"No"}}' } }],
     {
       errorType: WEBSOCKET_ERROR,
@@ -211,7 +222,7 @@ it.each<ResponseCase>([
     "error",
   ],
   [
-    "a close because of too many connections",
+    "returns the text of the upload when the server has too many connections",
     [
       { at: "clip", silent: true },
       { close: TOO_MANY_CONNECTIONS },
@@ -221,7 +232,7 @@ it.each<ResponseCase>([
     "transcript",
   ],
   [
-    "nothing on the socket, and the upload is quicker",
+    "returns the text of the upload when nothing arrives over the WebSocket",
     [
       { at: "clip", silent: true },
       { silent: true },
@@ -231,7 +242,7 @@ it.each<ResponseCase>([
     "transcript",
   ],
   [
-    "nothing at all",
+    "shows a connection error when no response arrives",
     [{ silent: true }, { path: "/ai/voice_flow", at: undefined, delay: 60_000 }],
     {
       status: "error",
@@ -239,7 +250,7 @@ it.each<ResponseCase>([
     },
     "error",
   ],
-])("a recording is answered by %s", async (_, rules, expectedState, expectedStatus) => {
+])("after a recording, the service %s", async (_, rules, expectedState, expectedStatus) => {
   const app = await openWithFakeTime();
   rules.forEach(app.addResponseRule);
   const { audioId, isProcessing } = await dictate(app);
@@ -256,9 +267,13 @@ it.each<ResponseCase>([
 it.each<[string, (app: App) => unknown, string]>([
   ["stopped", ({ voiceRecorder }) => voiceRecorder.stopRecording(), "idle"],
   ["cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording(), "idle"],
-  ["interrupted", ({ phone }) => phone.settings.update({ phoneCall: true }), "error"],
+  [
+    "interrupted by a phone call",
+    ({ phone }) => phone.settings.update({ phoneCall: true }),
+    "error",
+  ],
 ])(
-  "forgets a recording that is %s within half a second",
+  "deletes a recording that is %s within half a second",
   async (_, endRecording, expectedStatus) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.voiceRecorder.startRecording());
@@ -274,7 +289,7 @@ it.each<[string, (app: App) => unknown, string]>([
   },
 );
 
-it("says for its time why the server refuses whoever has hardly begun to speak", async () => {
+it("shows the server's error for 3 seconds when the server rejects a recording at its start", async () => {
   const app = await openWithFakeTime();
   const reason = JSON.stringify({ code: 10401, reason: "Minutes used up" });
   app.addResponseRule({ at: "start_audio", close: { code: 4001, reason } });
@@ -293,11 +308,11 @@ it("says for its time why the server refuses whoever has hardly begun to speak",
 });
 
 it.each([
-  ["a call", -1, { phoneCall: true }, "error", 1],
-  ["a call where no history is kept", 0, { phoneCall: true }, undefined, 0],
-  ["its own person", -1, {}, "dismissed", 1],
+  ["a phone call", -1, { phoneCall: true }, "error", 1],
+  ["a phone call while the history is turned off", 0, { phoneCall: true }, undefined, 0],
+  ["the user", -1, {}, "dismissed", 1],
 ])(
-  "ends a dictation whose keyboard is hidden by %s",
+  "ends the dictation when the keyboard is hidden by %s",
   async (_, historyDurationSeconds, settingsChange, expectedStatus, expectedFileCount) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
@@ -316,7 +331,7 @@ it.each([
   },
 );
 
-it("does not seem to listen when another app takes the microphone as it opens", async () => {
+it("shows an error when another app takes the microphone while it is being opened", async () => {
   const app = await openWithFakeTime({ openDelay: 100 });
   const startPromise = app.voiceRecorder.startRecording();
   await advanceTime(80);
@@ -329,12 +344,12 @@ it("does not seem to listen when another app takes the microphone as it opens", 
   expect(app.phone.isRecording).toBe(false);
 });
 
-it("writes down what was said to a recorder that has died without a word", async () => {
+it("transcribes the audio recorded so far when the recorder stops without sending an event", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "Until then." });
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(2000);
-  // From now on the app hears nothing of its recorder.
+  // From now on, the app receives no events from the native recorder.
   app.microphoneRecorderService.destroy();
   app.phone.settings.update({ microphoneTaken: true });
   await advanceTime(5000);
@@ -343,25 +358,28 @@ it("writes down what was said to a recorder that has died without a word", async
 });
 
 it.each<[string, (app: App) => Promise<unknown>]>([
-  ["its field was left", ({ voiceRecorder }) => voiceRecorder.stopService()],
-  ["it was cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
-])("hears the next dictation although %s just before", async (_, endRecording) => {
-  const app = await openWithFakeTime({ finishDelay: 100 });
-  await runTimersUntil(app.voiceRecorder.startRecording());
-  await advanceTime(1000);
-  const endPromise = endRecording(app);
-  await runTimersUntil(app.voiceRecorder.startRecording());
-  await runTimersUntil(endPromise);
-  await advanceTime(500);
-  expect(app.voiceRecorder.state.status).toBe("recording");
-  expect(app.phone.isRecording).toBe(true);
-  const closeCalls = app.phone
-    .log()
-    .filter(({ name }) => name === "QVAudioRecorderModule.stopService");
-  expect(closeCalls).toEqual([]);
-});
+  ["stopService()", ({ voiceRecorder }) => voiceRecorder.stopService()],
+  ["cancelRecording()", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
+])(
+  "keeps the microphone open for a dictation that starts while %s ends the previous one",
+  async (_, endRecording) => {
+    const app = await openWithFakeTime({ finishDelay: 100 });
+    await runTimersUntil(app.voiceRecorder.startRecording());
+    await advanceTime(1000);
+    const endPromise = endRecording(app);
+    await runTimersUntil(app.voiceRecorder.startRecording());
+    await runTimersUntil(endPromise);
+    await advanceTime(500);
+    expect(app.voiceRecorder.state.status).toBe("recording");
+    expect(app.phone.isRecording).toBe(true);
+    const closeCalls = app.phone
+      .log()
+      .filter(({ name }) => name === "QVAudioRecorderModule.stopService");
+    expect(closeCalls).toEqual([]);
+  },
+);
 
-it("closes the microphone of a cancelled dictation also when the next one is refused", async () => {
+it("closes the microphone after a cancelled dictation when the next one can't start", async () => {
   const app = await openWithFakeTime({ finishDelay: 100 });
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(1000);
@@ -375,7 +393,7 @@ it("closes the microphone of a cancelled dictation also when the next one is ref
   expect(callNames).toContain("QVAudioRecorderModule.stopService");
 });
 
-it("begins anew while a refused start still takes back what it has begun", async () => {
+it("starts a recording while the recorder is still being stopped after a failed start", async () => {
   const app = await openWithFakeTime({ finishDelay: 300 });
   app.phone.settings.update({ online: false });
   const failedStart = app.voiceRecorder.startRecording();
@@ -388,7 +406,7 @@ it("begins anew while a refused start still takes back what it has begun", async
   expect(app.phone.isRecording).toBe(true);
 });
 
-it("brings its text although neither history nor socket work", async () => {
+it("uploads the recording when the connection is lost and its history row can't be written", async () => {
   const app = await openWithFakeTime();
   const database = new Sqlite(join(app.phone.folder, "documents/talvoranDB.db"));
   database.exec(
@@ -401,11 +419,11 @@ it("brings its text although neither history nor socket work", async () => {
   await runUntilProcessed(app);
   expect(app.voiceRecorder.state.refinedText).toBe("Here it is.");
   await advanceTime(100);
-  // All that there is to write its row from.
+  // The recording must be kept, because the missing history row is created from it later.
   expect(listRecordingFiles(app)).toEqual(["record_audio.ogg"]);
 });
 
-it("brings its text and closes the microphone although the recorder fails for a while", async () => {
+it("returns the text and closes the microphone when the native recorder fails for a second", async () => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   await advanceTime(1200);
@@ -419,7 +437,7 @@ it("brings its text and closes the microphone although the recorder fails for a 
   expect(app.phone.isRecording).toBe(false);
 });
 
-it("tells how long a recording is although its row does not know it yet", async () => {
+it("uploads a recording with its duration when the history row doesn't contain the duration yet", async () => {
   const app = await openWithFakeTime();
   vi.spyOn(app.voiceHistoryService, "updateHistoryByAudioId").mockReturnValue(
     new Promise(() => {}),
@@ -434,7 +452,7 @@ it("tells how long a recording is although its row does not know it yet", async 
   expect(JSON.parse(audio_metadata).audio_duration).toBeGreaterThan(1);
 });
 
-it("a cancelled dictation stays cancelled, whatever the server still says", async () => {
+it("ignores a text that arrives after the dictation was cancelled", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "Too late.", delay: 500 });
   const { audioId } = await dictate(app);
@@ -447,18 +465,18 @@ it("a cancelled dictation stays cancelled, whatever the server still says", asyn
 });
 
 it.each<[string, (app: App) => Promise<unknown>]>([
-  ["is cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
+  ["was cancelled", ({ voiceRecorder }) => voiceRecorder.cancelRecording()],
   [
-    "is cancelled while it stops",
+    "was cancelled while it was being stopped",
     ({ voiceRecorder }) =>
       Promise.all([voiceRecorder.stopRecording(), voiceRecorder.cancelRecording()]),
   ],
   [
-    "is refused by the server",
+    "was rejected by the server",
     async ({ voiceRecorder }) =>
       voiceRecorder.handleRefineError(voiceRecorder.state.audioId ?? "", WEBSOCKET_ERROR, 1, "No"),
   ],
-])("a recording that %s keeps its length and one file", async (_, endRecording) => {
+])("keeps the duration and a single audio file of a recording that %s", async (_, endRecording) => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   const { audioId } = app.voiceRecorder.state;
@@ -471,18 +489,18 @@ it.each<[string, (app: App) => Promise<unknown>]>([
 });
 
 it.each<[string, (app: App) => unknown]>([
-  ["still shows", () => {}],
+  ["the error is still displayed", () => {}],
   [
-    "was touched away",
+    "the user has dismissed the error",
     ({ voiceRecorder, dispatchDictation }) =>
       dispatchDictation("reset", voiceRecorder.state.audioId),
   ],
   [
-    "has given way to the next dictation",
+    "the next dictation has started",
     ({ voiceRecorder }) => runTimersUntil(voiceRecorder.startRecording()),
   ],
 ])(
-  "a text stays in the history that comes when the notice of its failure %s",
+  "updates the history row when a text arrives after an error and %s",
   async (_, changeDictation) => {
     const app = await openWithFakeTime();
     const { audioId } = await dictate(app);
@@ -497,7 +515,7 @@ it.each<[string, (app: App) => unknown]>([
   },
 );
 
-it("a failed dictation brings its text when it is sent again", async () => {
+it("returns the text when the user retries a failed dictation", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ drop: true });
   const { audioId } = await dictate(app);
@@ -511,10 +529,10 @@ it("a failed dictation brings its text when it is sent again", async () => {
 });
 
 it.each([
-  ["", -1, { status: "transcript", text: "All the same." }, 1],
-  [", although its recording is gone by then", 0, { text: "All the same." }, 0],
+  ["on", -1, { status: "transcript", text: "All the same." }, 1],
+  ["off", 0, { text: "All the same." }, 0],
 ])(
-  "a second try brings the text that has come meanwhile%s",
+  "uses a text that arrived after an error when the user retries, with the history turned %s",
   async (_, historyDurationSeconds, expectedRow, expectedFileCount) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
@@ -536,9 +554,9 @@ it.each([
 );
 
 it.each<[string, Partial<ResponseRule>, string]>([
-  ["brings the text of", { text: "First." }, "First."],
-  ["sends the recording once more after a failure of", { status: 500 }, "Second."],
-])("a second try %s the upload that still runs", async (_, firstResponse, expectedText) => {
+  ["waits for the running upload and returns its text", { text: "First." }, "First."],
+  ["uploads the recording again when the running upload fails", { status: 500 }, "Second."],
+])("a retry during an upload %s", async (_, firstResponse, expectedText) => {
   const app = await openWithFakeTime();
   const uploadRule = { path: "/ai/voice_flow", at: undefined };
   app.addResponseRule({ at: "clip", silent: true });
@@ -553,7 +571,7 @@ it.each<[string, Partial<ResponseRule>, string]>([
   expect(app.voiceRecorder.state.refinedText).toBe(expectedText);
 });
 
-it("says so when the history cannot be read for a second try", async () => {
+it("shows an error and offers another retry when the history can't be read for a retry", async () => {
   const app = await openWithFakeTime();
   const { audioId } = await dictate(app);
   app.voiceRecorder.handleRefineError(audioId, WEBSOCKET_ERROR, 1, "No");
@@ -566,7 +584,7 @@ it("says so when the history cannot be read for a second try", async () => {
   });
 });
 
-it("uses what was said before another app took the microphone", async () => {
+it("transcribes the audio that was recorded before another app took the microphone", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "Until then." });
   await runTimersUntil(app.voiceRecorder.startRecording());
@@ -590,7 +608,7 @@ it("keeps a recording that another app interrupts while its files can't be read"
   expect(rows).toHaveLength(1);
 });
 
-it("understands a phone that writes lengths with their unit", async () => {
+it("accepts a device that reports the duration of a recording with a unit", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "Until then." });
   await runTimersUntil(app.voiceRecorder.startRecording());
@@ -603,7 +621,7 @@ it("understands a phone that writes lengths with their unit", async () => {
   await vi.waitFor(() => expect(app.voiceRecorder.state.refinedText).toBe("Until then."), 5000);
 });
 
-it("ends a silent recording, which the history does not show", async () => {
+it("ends a silent recording with an error and doesn't list it in the history", async () => {
   const app = await openWithFakeTime();
   await runTimersUntil(app.voiceRecorder.startRecording());
   const { audioId } = app.voiceRecorder.state;
@@ -619,7 +637,7 @@ it("ends a silent recording, which the history does not show", async () => {
   expect(app.microphoneRecorderService.state.status).toBe("idle");
 });
 
-it("ends a recording at its limit and still writes it down", async () => {
+it("warns before the time limit of 9 minutes, then stops the recording and transcribes it", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ text: "All of it." });
   const reportedStates: unknown[] = [];
@@ -634,7 +652,7 @@ it("ends a recording at its limit and still writes it down", async () => {
   expect(reportedStates).toEqual(["starting", "recording", "warning", endMessage, "success"]);
 }, 180_000);
 
-it("lets go of every clip that it has sent", async () => {
+it("releases the memory of all clips that were sent", async () => {
   const app = await openWithFakeTime();
   const socket = app.voiceRecorder.webSocketService;
   const clipRefs: WeakRef<Uint8Array>[] = [];
@@ -653,7 +671,7 @@ it("lets go of every clip that it has sent", async () => {
   expect(clipRefs.filter((clip) => clip.deref())).toEqual([]);
 });
 
-it("sends a recording another way when the line fails that was to take it", async () => {
+it("uploads a recording when the WebSocket connection fails while it is being opened", async () => {
   const app = await openWithFakeTime();
   const { webSocketService: socket } = app.voiceRecorder;
   app.server.sockets.closeAll();
@@ -674,21 +692,24 @@ it.each<[string, ResponseRule["close"]]>([
   ["too many connections", TOO_MANY_CONNECTIONS],
   ["an internal error", { code: 1011 }],
   ["an overloaded gateway", { code: 1013, reason: "Try again later" }],
-])("goes on recording when the server closes the connection because of %s", async (_, close) => {
-  const app = await openWithFakeTime();
-  const { voiceRecorder } = app;
-  app.addResponseRule({ at: "start_audio", close });
-  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
-  await runTimersUntil(voiceRecorder.startRecording());
-  await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
-  await advanceTime(2000);
-  expect(voiceRecorder.state.status).toBe("recording");
-  await runTimersUntil(voiceRecorder.stopRecording());
-  await runUntilProcessed(app);
-  expect(voiceRecorder.state.refinedText).toBe("All of it.");
-});
+])(
+  "continues the recording when the server closes the connection because of %s",
+  async (_, close) => {
+    const app = await openWithFakeTime();
+    const { voiceRecorder } = app;
+    app.addResponseRule({ at: "start_audio", close });
+    app.addResponseRule({ path: "/ai/voice_flow", at: undefined, text: "All of it." });
+    await runTimersUntil(voiceRecorder.startRecording());
+    await vi.waitFor(() => expect(voiceRecorder.webSocketService.isConnected()).toBe(false));
+    await advanceTime(2000);
+    expect(voiceRecorder.state.status).toBe("recording");
+    await runTimersUntil(voiceRecorder.stopRecording());
+    await runUntilProcessed(app);
+    expect(voiceRecorder.state.refinedText).toBe("All of it.");
+  },
+);
 
-it("waits for the text of a slow connection when the upload beside it fails", async () => {
+it("waits for the text from a slow connection when the simultaneous upload fails", async () => {
   const app = await openWithFakeTime();
   app.addResponseRule({ at: "clip", silent: true, times: 0 });
   app.addResponseRule({ text: "By the socket.", delay: 500 });
@@ -698,7 +719,7 @@ it("waits for the text of a slow connection when the upload beside it fails", as
   expect(app.getUploadCount()).toBe(1);
 });
 
-it("is connected again as soon as the network is back", async () => {
+it("reconnects when the network is available again", async () => {
   const { phone, voiceRecorder } = await openWithFakeTime();
   const { webSocketService: socket } = voiceRecorder;
   phone.settings.update({ online: false });
@@ -707,7 +728,7 @@ it("is connected again as soon as the network is back", async () => {
   await vi.waitFor(() => expect(socket.isConnected()).toBe(true));
 });
 
-it("knows that a line has ended although the phone is slow to say so", async () => {
+it("uploads the recording when the network was lost but the device reports no closed connection", async () => {
   const app = await openWithFakeTime();
   const { webSocketService: socket } = app.voiceRecorder;
   await runTimersUntil(app.voiceRecorder.startRecording());
@@ -728,35 +749,38 @@ it("knows that a line has ended although the phone is slow to say so", async () 
 const stallConnection = (app: App) => app.addResponseRule({ at: "open", delay: 60_000 });
 
 it.each<[string, (app: App) => unknown, Partial<ResponseRule>]>([
-  ["from which nobody reads once an upload was quicker", stallConnection, { text: "Uploaded." }],
-  ["from which nobody reads once neither has brought a text", stallConnection, { status: 500 }],
+  ["the connection stalled but the upload succeeded", stallConnection, { text: "Uploaded." }],
+  ["the connection stalled and the upload failed", stallConnection, { status: 500 }],
   [
-    "that never opens",
+    "the connection never opened",
     ({ server }) =>
       vi.spyOn(server.sockets, "handleUpgrade").mockImplementationOnce((_request, connection) => {
         onTestFinished(() => void connection.destroy());
       }),
     { text: "Uploaded." },
   ],
-])("leaves a line %s", async (_, breakConnection, uploadResponse) => {
-  const app = await openWithFakeTime();
-  const { webSocketService: socket } = app.voiceRecorder;
-  breakConnection(app);
-  app.phone.settings.update({ online: false });
-  await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
-  app.phone.settings.update({ online: true });
-  app.addResponseRule({ path: "/ai/voice_flow", at: undefined, ...uploadResponse });
-  await dictate(app);
-  await runUntilProcessed(app);
-  expect(app.voiceRecorder.state.refinedText).toBe(uploadResponse.text ?? "");
-  app.addResponseRule({ text: "By the new line." });
-  await dictate(app);
-  await runUntilProcessed(app);
-  expect(app.voiceRecorder.state.refinedText).toBe("By the new line.");
-  expect(app.getUploadCount()).toBe(1);
-});
+])(
+  "uses a new WebSocket connection after a dictation in which %s",
+  async (_, breakConnection, uploadResponse) => {
+    const app = await openWithFakeTime();
+    const { webSocketService: socket } = app.voiceRecorder;
+    breakConnection(app);
+    app.phone.settings.update({ online: false });
+    await vi.waitFor(() => expect(socket.isConnected()).toBe(false));
+    app.phone.settings.update({ online: true });
+    app.addResponseRule({ path: "/ai/voice_flow", at: undefined, ...uploadResponse });
+    await dictate(app);
+    await runUntilProcessed(app);
+    expect(app.voiceRecorder.state.refinedText).toBe(uploadResponse.text ?? "");
+    app.addResponseRule({ text: "By the new line." });
+    await dictate(app);
+    await runUntilProcessed(app);
+    expect(app.voiceRecorder.state.refinedText).toBe("By the new line.");
+    expect(app.getUploadCount()).toBe(1);
+  },
+);
 
-it("takes up another user's credential at once", async () => {
+it("reconnects with the new credentials when another user signs in", async () => {
   const app = await openWithFakeTime();
   const { webSocketService } = app.voiceRecorder;
   const otherAuth = app.server.signIn({ email: "other@example.com" });
@@ -767,19 +791,19 @@ it("takes up another user's credential at once", async () => {
 });
 
 it.each<[string, Partial<ResponseRule>, number?, boolean?]>([
-  ["has its text", { text: "Open sesame." }],
-  ["has its text, and no history is kept", { text: "Open sesame." }, 0],
-  ["has failed", { drop: true }],
-  ["went into a field that could not be stored", { text: "Open sesame." }, -1, false],
+  ["after its text has arrived", { text: "Open sesame." }],
+  ["after its text has arrived, with the history turned off", { text: "Open sesame." }, 0],
+  ["after the dictation has failed", { drop: true }],
+  ["when its text field couldn't be stored", { text: "Open sesame." }, -1, false],
 ])(
-  "nothing is left of a spoken password that %s",
+  "leaves no trace of a dictated password %s",
   async (_, rule, historyDurationSeconds = -1, isStored = true) => {
     const app = await openWithFakeTime();
     await runTimersUntil(app.appSettingService.updateAppSettings({ historyDurationSeconds }));
     const field = { keyboardType: 7 };
     if (isStored) await runTimersUntil(app.storeKeyboardInputContext(field));
     else app.dispatchDictation("fieldIdentified", app.beginDictation() ?? "", { field });
-    // Staff phones also write down what goes on.
+    // For staff accounts, the app also writes a log.
     const info = await runTimersUntil(app.sharedStorageService.getItem("userInfo"));
     const auth = info?.auth as AuthInfo;
     const staffInfo = { ...info, email: "ada@morvex.local", created_at: "2026-01-01T00:00:00Z" };
@@ -790,10 +814,10 @@ it.each<[string, Partial<ResponseRule>, number?, boolean?]>([
     await runUntilProcessed(app);
     expect(app.voiceRecorder.state.refinedText).toBe(rule.text ?? "");
     await advanceTime(100);
-    // "Retry" needs it.
+    // "Retry" needs the recording.
     expect(listRecordingFiles(app).includes("record_audio.ogg")).toBe(!rule.text);
     await runTimersUntil(app.voiceRecorder.abandonDictation());
-    // The server answers once more when the keyboard is there again.
+    // The server sends the text again after the keyboard was opened again.
     app.voiceRecorder.initialize();
     const onMessage = vi.fn();
     app.voiceRecorder.addListener("onWebSocketReceiveMessage", onMessage);

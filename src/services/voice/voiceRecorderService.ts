@@ -84,11 +84,14 @@ const { AUDIO_FAILED, PROCESSING_TIMEOUT, RECORDING_LIMIT, UNKNOWN_ERROR } =
 
 const MAX_RECORDING_DURATION_MS = 9 * TIME_UNITS.MINUTE;
 const LIMIT_WARNING_DELAY_MS = (IS_TALVORAN_DEBUG ? 1 : 8) * TIME_UNITS.MINUTE;
-/** How long the refined text is awaited after the stop. */
+/** How long to wait for the text after the user has stopped the recording. */
 const REFINING_TIMEOUT_MS = 20 * TIME_UNITS.SECOND;
-/** How long an outcome stays before the session is idle again. */
+/**
+ * How long the result of a dictation is displayed before the status returns to idle. An error that
+ * offers "Retry" stays longer.
+ */
 const AUTO_RESET_DELAY_MS = 3 * TIME_UNITS.SECOND;
-/** With more clips than this unacknowledged at the stop, the socket lags behind. */
+/** With more unacknowledged clips than this at the stop, the recording is uploaded immediately. */
 const MAX_UNACKNOWLEDGED_CLIPS = 3;
 
 type Timer = ReturnType<typeof setTimeout>;
@@ -99,10 +102,12 @@ interface VoiceRecorderEvents {
 }
 
 /**
- * Runs a dictation: opens the microphone, sends the clips over the socket and receives the
- * refined text. Where the socket fails, the whole recording is uploaded. The sections follow a
- * dictation from its start to its text. Its state is in dictation.ts: work for another `audioId`
- * than the one there is stale, and changes nothing.
+ * Runs a dictation: opens the microphone, sends the clips over the WebSocket and receives the text.
+ * If the WebSocket connection fails, the full recording is uploaded. The methods are in the order
+ * of a dictation, from its start to its text.
+ *
+ * The state of the current dictation is in `dictation.ts`. Results for any other `audioId` are
+ * stale and don't change this state.
  */
 export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   readonly webSocketService = new TalvoranWebSocketService({ apiPath: VOICE_SOCKET_PATH });
@@ -113,7 +118,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     onTimeWarning: () =>
       this.#dispatch("recordingUpdated", {
         shouldShowWarning: true,
-        // Told anew: the clock may have been set since the start.
+        // The deadline is calculated again, because the clock may have been changed since the
+        // start.
         recordingDeadlineTime: Date.now() + MAX_RECORDING_DURATION_MS - LIMIT_WARNING_DELAY_MS,
       }),
   });
@@ -125,16 +131,20 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   #subscriptions: Subscription[] = [];
   #refiningTimer?: Timer;
   #resetStateTimer?: Timer;
-  /** The last dictation whose start has begun: the controls ask for one before they know where it will go. */
+  /**
+   * The last dictation that `startRecording` was called for. The keyboard creates a dictation
+   * earlier, when the user taps, so the status alone doesn't show whether the recorder is being
+   * started.
+   */
   #lastStartedAudioId = "";
-  /** The last one, until the next begins. */
+  /** The last recording, until the next one starts or the keyboard is hidden. */
   #recording: Recording | null = null;
-  /** The names of those that were said into a password field. */
+  /** The audio IDs of all dictations into password fields. */
   readonly #passwordAudioIds: string[] = [];
-  /** The last start with all that it had to take back. */
+  /** Resolves when the last start is finished, including the clean-up if it failed. */
   #pendingStart: Promise<unknown> = Promise.resolve();
 
-  /** This app's own dictation. */
+  /** This app's dictation, or an idle state while the other app dictates. */
   get state(): Dictation {
     const dictation = useDictation.getState();
     return dictation.isRemote ? NO_DICTATION : dictation;
@@ -142,18 +152,25 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   // Start
 
-  /** The microphone takes longest: it opens while a start is still being decided on. */
+  /**
+   * Opens the microphone while the keyboard is still checking whether the recording can start.
+   * Opening it takes longer than all other steps.
+   */
   async openMicrophone(): Promise<void> {
     if (this.state.status === STARTING) await microphoneRecorderService.openInAdvance();
   }
 
-  /** False when the start is refused or given up, or when there is a recording already. */
+  /**
+   * Starts a recording. Returns false if the start fails or is cancelled, or if a recording is
+   * already running or being started.
+   */
   async startRecording(): Promise<false | undefined> {
     const { audioId, status } = this.state;
     if (status === RECORDING || (status === STARTING && audioId === this.#lastStartedAudioId))
       return false;
     this.#log("startRecording");
-    // Its text would find nobody any more; in the history it can be sent again.
+    // The text of the previous dictation would no longer be inserted. The user can send that
+    // recording again from the history.
     if (status === PROCESSING) this.#endDictation("superseded");
     this.clearTimers();
     this.webSocketService.resetState();
@@ -171,10 +188,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   async #performStart(id: string, previousStart: Promise<unknown>): Promise<false | undefined> {
     const isStillStarting = () => this.state.audioId === id && this.state.status === STARTING;
-    // One that was given up may still be closing the microphone.
+    // A previous start that was cancelled may still be closing the microphone.
     await previousStart;
     if (!isStillStarting()) return false;
-    // Everything is asked for while the microphone opens: the user speaks already.
+    // Load everything else while the microphone opens, because the user is already speaking.
     const [nativeResult, startError, setup] = await Promise.all([
       microphoneRecorderService.startRecording(),
       findStartError(),
@@ -185,7 +202,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
         this.#setUpRecording(id, nativeResult.data, setup);
         return undefined;
       }
-      // Whoever taps again now begins anew, while this one still takes back what it has begun.
+      // End the dictation before the clean-up below, so that the user can start the next dictation
+      // immediately.
       const { code, success } = nativeResult;
       if (startError) this.#handleStartError(startError);
       else if (!success) {
@@ -210,13 +228,16 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (log) this.#log(`start recording failed: ${log[0]}`, log[1]);
   }
 
-  /** A recording that nobody wants any more leaves no file. */
+  /** Stops a recording whose start failed or was cancelled, and deletes its files. */
   async #discardStartedRecording(files: AudioRecordingFiles): Promise<void> {
     await microphoneRecorderService.cancelRecording();
     await microphoneRecorderService.clearAudioCache(files.oggFilePath);
   }
 
-  /** In one go, so that nothing of the recording is sent ahead of its start. */
+  /**
+   * Sets up everything that belongs to a recording. Must be synchronous, so that no clip is sent
+   * before the start message.
+   */
   #setUpRecording(
     audioId: string,
     startResult: AudioRecordingStartResult,
@@ -225,7 +246,8 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     const { context, settings } = setup;
     const { sessionMode = context.voiceSessionMode ?? VoiceSessionModeEnum.TRANSCRIPT } =
       this.state;
-    // What the phone has stored may be the field before: its disk may be full.
+    // The stored context may belong to the previous field, because storing the new one fails when
+    // the disk is full.
     const { field = context } = this.state;
     const socket = this.webSocketService;
     dispatchDictation("recordingStarted", audioId, {
@@ -269,12 +291,18 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
   };
 
-  /** Another app or a call may take the microphone; what was recorded until then counts. */
+  /**
+   * Ends the recording when another app or a phone call takes the microphone. The audio that was
+   * recorded until then is transcribed.
+   */
   readonly handleAudioException = async ({ params }: AudioExceptionEvent): Promise<void> => {
     if (params.data || params.status === "idle") await this.#finishRecording();
   };
 
-  /** The field that the dictation is for has become a password field: nothing of it may be kept. */
+  /**
+   * Removes the dictation from the history and the log, because its field has become a password
+   * field.
+   */
   handlePasswordField(): void {
     const { audioId, field = {} } = this.state;
     if (!audioId || isPasswordField(field)) return;
@@ -288,7 +316,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   // Stop
 
-  /** True when the recording goes on to be turned into text. */
+  /** Stops the recording. Returns true if the recording is going to be transcribed. */
   async stopRecording(isTimeLimit = false): Promise<boolean> {
     this.#log("stopRecording");
     if (this.state.status === STARTING) {
@@ -305,18 +333,19 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   }
 
   /**
-   * Ends the recording for whatever reason, and sees to its text. What was
-   * recorded counts, however the recorder has come to its end.
+   * Ends the recording and sends the rest of the audio, whether the user, the time limit or an
+   * interruption has stopped the recorder.
    */
   async #finishRecording(endReason: DictationChange = {}): Promise<boolean> {
     const recording = this.#recording;
     const change = { audioRipplesData: [], userOverTime: Date.now(), ...endReason };
-    // The user's stop, the time limit's and the phone's may meet: the recording ends once.
+    // The user, the time limit and an interruption may stop the recording at the same time. Only
+    // the first stop counts.
     if (!recording || !this.#dispatch("recordingStopped", change)) return false;
     this.clearTimers();
     const result = await recording.end();
     fireAndForget(recording.saveHistoryRow());
-    // It may have failed or been cancelled while the recorder was finishing.
+    // The dictation may have failed or been cancelled while the recorder was being stopped.
     const shouldProcess = !result.isTooShort && this.#isProcessing(recording);
     if (shouldProcess) await this.#sendRemainingAudio(recording, result);
     fireAndForget(this.#cleanUpRecording(recording));
@@ -345,10 +374,14 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     socket.sendMessage(recording.audioId, createEndMessage(this.state, result));
   }
 
-  /** After the recorder's end, and after its last words have been sent: they do not wait for it. */
+  /**
+   * Deletes the clips, closes the keyboard's microphone, and ends the dictation if its recording is
+   * too short. After a normal stop, this runs once the last clips were sent, so that the text isn't
+   * delayed.
+   */
   async #cleanUpRecording(recording: Recording): Promise<void> {
     const result = await recording.end();
-    // There is nothing that could be sent, whatever the screens show by now.
+    // A recording that is too short can't be sent again, so "Retry" must not be offered.
     if (result.isTooShort && this.state.audioId === recording.audioId) {
       const { status, errorType, errorDetails } = this.state;
       if (status === ERROR)
@@ -362,7 +395,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   // Text
 
-  /** Uploads the whole recording after the delay, unless the socket has been quicker. */
+  /**
+   * Uploads the full recording after the delay, unless the server has received all clips or sent
+   * the text by then.
+   */
   startEnableHttpTimer(recording: RecordingToUpload, delay = UPLOAD_FALLBACK_DELAY_MS): void {
     this.#uploadFallback.schedule(recording, delay);
   }
@@ -401,12 +437,16 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
       this.#endDictation("textReceived", { processMode, refinedText }, historyValues)
     )
       return;
-    // The user has been told of a failure. "Retry" brings what was there first.
+    // The dictation has already ended. The history stores the text if it has none yet. If an error
+    // is displayed, "Retry" inserts the first text that has arrived.
     publishOutcomeAfter(this.#saveLateText(audioId, text, debugValues));
     dispatchDictation("lateTextReceived", audioId, { refinedText: currentText || refinedText });
   }
 
-  /** Nobody waits for it any more but the history, unless somebody has cancelled it. */
+  /**
+   * Stores a text that arrived after the end of its dictation, unless the history row already has a
+   * text or the user has cancelled the dictation.
+   */
   async #saveLateText(
     audioId: string,
     text: string,
@@ -425,7 +465,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     else await voiceHistoryService.updateHistoryByAudioId(audioId, historyValues);
   }
 
-  /** The text is there, and the user may have it written where the caret stands by then. */
+  /**
+   * Displays an error if the host app's field didn't accept the text. "Retry" inserts the text
+   * again, at the caret's current position if necessary.
+   */
   handleInsertionFailure(audioId: string, refinedText: string): void {
     if (this.state.audioId !== audioId) return;
     const message = t(ERROR_MESSAGES.SOMETHINGS_NOT_RIGHT);
@@ -454,7 +497,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     this.#endDictation(retryable ? "failed" : "failedPermanently", { errorType, errorDetails });
   }
 
-  /** Sends the last recording again, whole, unless its text is there and no field has taken it. */
+  /** Inserts the text if it has already arrived. Otherwise, uploads the full recording again. */
   async retryProcessing(): Promise<void> {
     this.#log("retryProcessing");
     const { refinedText } = this.state;
@@ -473,12 +516,15 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async cancelRecording(): Promise<true> {
     this.#log("cancelRecording");
     this.#endDictation(this.state.status === STARTING ? "discarded" : "cancelled");
-    // Until then the microphone is its own.
+    // Until both have finished, the cancelled dictation is still using the microphone.
     await Promise.all([this.#pendingStart, this.#recording?.end()]);
     return true;
   }
 
-  /** The keyboard goes: nobody may be heard unseen, nor a text land in whatever field comes next. */
+  /**
+   * Ends the dictation when the keyboard is hidden. Otherwise, the microphone would record without
+   * the user noticing, and the text could be inserted into another field.
+   */
   async abandonDictation(): Promise<void> {
     const recording = this.#recording;
     const hasRecording = this.state.status === RECORDING || this.state.status === PROCESSING;
@@ -498,15 +544,18 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
 
   readonly handleImportantNotification = (notification: ImportantNotification): void => {
     const content = parseImportantNotification(notification);
-    // Nobody would see why the dictation ended.
+    // Without visible content, the user wouldn't know why the dictation ended.
     if (!content?.display) return;
     if (content.behavior?.interruptSession) fireAndForget(this.cancelRecording());
     this.emit("onImportantNotification", notification);
   };
 
-  // What all endings share
+  // End of every dictation
 
-  /** Puts everything of the dictation to rest. The table says what is left of it. */
+  /**
+   * Applies an event that ends the dictation: stops all timers, discards unsent messages and
+   * updates the history row. Returns false if the event was ignored.
+   */
   #endDictation(
     event: FinalDictationEvent,
     change: DictationChange = {},
@@ -522,12 +571,12 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     if (autoResets) this.startResetStateTimer();
     if (historyStatus !== undefined)
       publishOutcomeAfter(this.#saveHistoryRow({ ...historyValues, status: historyStatus }));
-    // The outcome was there while the microphone still ran.
+    // The dictation has ended during the recording, so the recorder must be stopped, too.
     if (previousStatus === RECORDING && recording) fireAndForget(this.#cleanUpRecording(recording));
     return true;
   }
 
-  /** Stops everything that runs on a clock. */
+  /** Stops all timers, including those that send the clips and monitor the recorder. */
   clearTimers(): void {
     clearTimeout(this.#refiningTimer);
     clearTimeout(this.#resetStateTimer);
@@ -551,7 +600,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     return dispatchDictation(event, this.state.audioId, change);
   }
 
-  /** While the recording runs, or for one that is over. */
+  /**
+   * Updates a history row without stopping the recording, unlike `#saveHistoryRow`. Does nothing
+   * for dictations into password fields.
+   */
   #updateHistoryRow(audioId: string, change: VoiceHistoryValues): void {
     if (this.#passwordAudioIds.includes(audioId)) return;
     fireAndForget(voiceHistoryService.updateHistoryByAudioId(audioId, change));
@@ -593,7 +645,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
   async #connect(): Promise<void> {
     const isSameAuth = createAuthGuard();
     const auth = (await withRetries(readUserInfo))?.auth;
-    // Whoever has left meanwhile must not speak again.
+    // If the user has signed out in the meantime, these credentials must not be used any more.
     if (isSameAuth()) this.#updateSocketAuth(auth);
     await this.webSocketService.connect();
   }
@@ -605,7 +657,10 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
   }
 
-  /** What the last person has said is in their history, and nowhere else. */
+  /**
+   * Ends the previous user's dictation, so that the next user can't see its text, and switches to
+   * the new credentials.
+   */
   async handleAuthChange(): Promise<void> {
     const cancellation = this.cancelRecording();
     this.#endDictation("discarded");
@@ -613,7 +668,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await cancellation;
   }
 
-  /** With `shouldCloseSocket` false the connection outlives the listening. */
+  /** Stops all timers and listeners. If `shouldCloseSocket` is false, the connection stays open. */
   destroy(shouldCloseSocket = true): void {
     if (this.state.status === STARTING) this.#endDictation("discarded");
     this.clearTimers();
@@ -653,7 +708,7 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     await this.closeMicrophone();
   }
 
-  /** Unless a newer recording has it by now, or is about to. */
+  /** Closes the microphone, unless a recording is running or being started. */
   async closeMicrophone(): Promise<void> {
     await withRetries(async () => {
       const { status } = this.state;
@@ -662,14 +717,20 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     });
   }
 
-  /** Only the main app keeps it open between recordings. */
+  /**
+   * Closes the microphone if this app is the keyboard. The main app keeps it open between
+   * recordings.
+   */
   #closeKeyboardMicrophone(): void {
     if (isKeyboardApp()) fireAndForget(this.closeMicrophone());
   }
 
   // Logs
 
-  /** Also the staff's log holds no password, however late the server answers. */
+  /**
+   * Adds a message to the log of staff accounts. Skips all messages about dictated passwords,
+   * including those that arrive after the dictation.
+   */
   readonly handleWebSocketLog = (type: string, content: unknown): void => {
     const isPassword = this.#passwordAudioIds.some((audioId) =>
       JSON.stringify(content).includes(audioId),
@@ -687,21 +748,24 @@ export class VoiceRecorderService extends EventEmitter<VoiceRecorderEvents> {
     );
   }
 
-  /** How long the microphone kept the user waiting, as far as it can be told. */
+  /**
+   * Returns how long the user had to wait for the microphone after the tap. Unknown values are
+   * omitted.
+   */
   getAudioStartupLatencyFields(stopResult: Partial<AudioRecordingStopResult>) {
     return createStartupLatencyFields(this.state, stopResult);
   }
 }
 
-/** A rewrite comes with signs for its look, which no field would show. */
+/** Removes the Markdown formatting from a rewritten text, because text fields can't display it. */
 const cleanResponseText = (mode: VoiceSessionModeEnum | null | undefined, text: string) =>
   mode === VoiceSessionModeEnum.COMMAND ? cleanMarkdownText(text) : text;
 
-/** The text that was to be changed could not be read. */
+/** Returns whether the recording must not start, because the text to rewrite couldn't be read. */
 const isRecordingDisabled = ({ context }: RecordingSetup) =>
   context.voiceRecorderPolicy === VoiceRecorderPolicyEnum.DISABLED;
 
-/** What the user reads when the recording has not ended by their own hand. */
+/** Returns the error that the user sees after the recording was interrupted. */
 const getInterruptionReason = ({ errorCode = 0 }: RecordingResult): DictationChange => ({
   errorType: AUDIO_FAILED,
   errorDetails: { code: errorCode, message: audioExceptionMessages(errorCode) },

@@ -14,7 +14,7 @@ const loadModules = async () => ({
   ...(await import("../../foundation/storage/sharedStorageService")),
 });
 
-/** Both apps; the main one follows what the keyboard tells. */
+/** Opens both apps. The main app displays the states that the keyboard publishes. */
 async function openBothApps(loadKeyboardModules = loadModules) {
   const phone = new TestPhone();
   const keyboard = await phone.loadInApp("keyboard", loadKeyboardModules);
@@ -26,8 +26,8 @@ async function openBothApps(loadKeyboardModules = loadModules) {
   return { phone, keyboard, main, receivedStatuses, readStoredState };
 }
 
-it("tells the other app each state in time, though storage is slow, and not every level", async () => {
-  // Only there do levels cross.
+it("publishes each status to the other app, but not all audio levels, when storage is slow", async () => {
+  // Audio levels are published only on iOS.
   const { keyboard, receivedStatuses, readStoredState } = await openBothApps(
     withIOSPlatform(loadModules),
   );
@@ -54,9 +54,9 @@ it("tells the other app each state in time, though storage is slow, and not ever
 });
 
 it.each([
-  ["stay in the keyboard, which hears and draws them", loadModules, 0],
-  ["cross on iOS, where the main app hears them", withIOSPlatform(loadModules), 20],
-])("the levels of a recording %s", async (_, loadKeyboardModules, expectedWrites) => {
+  ["aren't published on Android, where the keyboard records", loadModules, 0],
+  ["are published on iOS, where the main app records", withIOSPlatform(loadModules), 20],
+])("the audio levels of a recording %s", async (_, loadKeyboardModules, expectedWrites) => {
   const { phone, keyboard, readStoredState } = await openBothApps(loadKeyboardModules);
   const audioId = keyboard.beginDictation() ?? "";
   keyboard.dispatchDictation("recordingStarted", audioId);
@@ -69,12 +69,12 @@ it.each([
     expect(await readStoredState()).toMatchObject({ shouldShowWarning: true }),
   );
   const writeCount = phone.log().filter(({ name }) => name === "StorageModule.set").length;
-  // The start and the warning; a busy phone passes over some levels.
+  // The start and the warning are written, too. On a busy machine, some of the levels are skipped.
   expect(writeCount).toBeGreaterThan(expectedWrites / 2);
   expect(writeCount).toBeLessThan(expectedWrites + 4);
 });
 
-it("tells of a text only once its row is written, and keeps what is no business of the other app", async () => {
+it("publishes the result after its history row is saved, without a dictated password", async () => {
   const { keyboard, readStoredState } = await openBothApps();
   const dictatePassword = () => {
     const audioId = keyboard.beginDictation() ?? "";
@@ -93,7 +93,7 @@ it("tells of a text only once its row is written, and keeps what is no business 
   expect(JSON.stringify(await readStoredState())).not.toMatch(/sesame|The word/);
 });
 
-it("takes what a killed keyboard has left for a rest, and reads back nothing of its own", async () => {
+it("resets the published state after a killed keyboard has restarted, and ignores its own states", async () => {
   const { phone, keyboard, readStoredState } = await openBothApps();
   const lastStateOfKilledKeyboard = { timestamp: 1, status: RECORDING, audioId: "gone" };
   await keyboard.sharedStorageService.setItem(STORAGE_KEY, lastStateOfKilledKeyboard);
@@ -108,7 +108,7 @@ it("takes what a killed keyboard has left for a rest, and reads back nothing of 
   expect(restartedKeyboard.useDictation.getState().isRemote).toBe(undefined);
 });
 
-it("shows the keyboard that the main app could not use the microphone", async () => {
+it("publishes an error for the keyboard when the main app can't use the microphone", async () => {
   const { main, readStoredState } = await openBothApps();
   await main.sharedStorageService.setItem(STORAGE_KEY, {
     timestamp: 1,

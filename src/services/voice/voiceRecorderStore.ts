@@ -13,7 +13,10 @@ const { IDLE, STARTING, RECORDING } = VoiceRecorderStatusEnum;
 
 // 1. The state that this app displays
 
-/** The user sees a recording as soon as they press the button, while the microphone still opens. */
+/**
+ * Displays a dictation as recording as soon as the user taps, while the microphone is still being
+ * opened.
+ */
 const toDisplayedState = (dictation: Dictation): Dictation =>
   dictation.status === STARTING ? { ...dictation, status: RECORDING } : dictation;
 
@@ -21,7 +24,7 @@ const displayedStateStore = create<VoiceRecorderStateRecord>()(() =>
   toDisplayedState(useDictation.getState()),
 );
 
-/** The dictation as the screens display it. Only `dispatchDictation` changes it. */
+/** The dictation as the user interface displays it. Only `dispatchDictation` changes it. */
 export const useVoiceRecorderState: UseBoundStore<
   Pick<StoreApi<VoiceRecorderStateRecord>, "getState" | "getInitialState" | "subscribe">
 > = displayedStateStore;
@@ -39,18 +42,27 @@ const unpublishedStates: VoiceRecorderStateRecord[] = [];
 let lastPublishedState: VoiceRecorderStateRecord | null = null;
 let historyRowSaved: Promise<unknown> = Promise.resolve();
 
-/** Audio levels change ten times a second, and only on iOS does the other app display them. */
+/**
+ * Returns whether the other app needs this change. Audio levels change ten times a second, and only
+ * on iOS does the other app display them.
+ */
 function shouldPublish(current: Dictation, previous: Dictation): boolean {
   const isLevelUpdate =
     current.status === previous.status && current.audioRipplesData !== previous.audioRipplesData;
   return !current.isRemote && (IS_IOS || !isLevelUpdate);
 }
 
-/** The other app doesn't need the field, and a dictated password must not be stored. */
+/**
+ * Removes the field, which the other app doesn't need, and a dictated password, which must not be
+ * stored.
+ */
 const toPublishedState = ({ field, isRemote, ...state }: Dictation): VoiceRecorderStateRecord =>
   field && isPasswordField(field) ? { ...state, refinedText: "" } : state;
 
-/** Storage can be slow. Of several unpublished states with the same status, only the last is published. */
+/**
+ * Adds a state to the queue. Storage can be slow: of several unpublished states with the same
+ * status, only the last is published.
+ */
 function enqueueState(state: VoiceRecorderStateRecord): void {
   const lastUnpublished = unpublishedStates.at(-1);
   if (lastUnpublished?.status === state.status && lastUnpublished.audioId === state.audioId) {
@@ -64,7 +76,8 @@ function enqueueState(state: VoiceRecorderStateRecord): void {
 async function publishNextState(): Promise<void> {
   const isOutcome = unpublishedStates[0] && !isDictationActive(unpublishedStates[0]);
   if (isOutcome) await historyRowSaved;
-  // Removed only now: `enqueueState` may have replaced it in the meantime.
+  // The state is removed from the list only now, because `enqueueState` may have replaced it in the
+  // meantime.
   const state = unpublishedStates.shift();
   if (!state) return;
   lastPublishedState = state;
@@ -84,20 +97,27 @@ export function publishOutcomeAfter(rowSaved: Promise<unknown>): void {
 /** Resolves when the history row of the last dictation is saved, or saving it has failed. */
 export const waitForHistoryRow = () => historyRowSaved;
 
-/** Publishes the current state again, because a keyboard that was killed can't publish its end. */
+/**
+ * Publishes the current state again. If the keyboard was killed during a dictation, this replaces
+ * the state that it had published last.
+ */
 export const publishVoiceRecorderState = () => useDictation.setState({ timestamp: Date.now() });
 
 // 3. Receiving the other app's dictation
 
 const syncQueue = new TaskQueue();
 
-/** The state that either app has published last. */
+/** Returns the state that either app has published last. */
 export const readVoiceRecorderState = () => sharedStorageService.getItem("voiceRecorderState");
 
-/** Displays the other app's dictation. Publishing notifies both apps, so this one skips its own. */
+/**
+ * Displays the other app's dictation. Each published state triggers this function in both apps, so
+ * an app ignores its own states.
+ */
 export const syncVoiceRecorderState = (): Promise<void> =>
   syncQueue.run(async () => {
-    // At a sign-out the stored state is deleted. The field of that dictation must be reset, too.
+    // When the user signs out, the stored state is deleted. The field of that dictation must be
+    // reset, too.
     const idleState = { timestamp: 0, status: IDLE, audioId: "", field: undefined };
     const state = (await readVoiceRecorderState()) ?? idleState;
     if (isPublishedByThisApp(state)) return;

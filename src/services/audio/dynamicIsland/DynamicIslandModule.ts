@@ -1,6 +1,6 @@
 import type { NativeResult } from "../../../foundation/native/NativeResult";
 
-/** What the live activity shows. */
+/** The content of the Live Activity on the iOS lock screen and in the Dynamic Island. */
 export interface DynamicIslandActivityState {
   activityStatus: "idle" | "recording";
   statusText: string;
@@ -25,7 +25,10 @@ const returnMockResult = async (): Promise<BooleanNativeResult> => ({
   message: "Android mock",
 });
 
-/** Android has no live activities: nothing is shown, and every question reads as no. */
+/**
+ * The Android version of the module. Android has no Live Activities, so each call only returns code
+ * 0. The queries count as false, because they return no `result`.
+ */
 export const DynamicIslandModule: DynamicIslandModuleSpec = {
   create: returnMockResult,
   update: returnMockResult,

@@ -13,7 +13,7 @@ const loadModules = async () => ({
 
 afterEach(() => void vi.useRealTimers());
 
-it("says for 5 seconds that the microphone is ready, and how much time was saved", async () => {
+it("shows the saved time in the Live Activity, and the text 'On' for the first 5 seconds", async () => {
   const app = await new TestPhone().loadInApp("main", loadModules);
   const service = app.dynamicIslandService;
   await app.initI18n(app.MAIN_LOCALE_FILES_MAP, "main");
@@ -38,7 +38,7 @@ it("says for 5 seconds that the microphone is ready, and how much time was saved
 
   await runTimersUntil(service.close());
   expect(service.currentState).toEqual({ activityStatus: "idle", statusText: "" });
-  // Android shows nothing of it.
+  // Android has no Live Activities.
   expect(await runTimersUntil(service.isSupported())).toBe(false);
   expect(await runTimersUntil(service.alert("one"))).toMatchObject({ success: false });
 });

@@ -21,9 +21,12 @@ export interface DynamicIslandResult {
 const DEFAULT_STATE: DynamicIslandActivityState = { activityStatus: "idle", statusText: "" };
 const STATUS_TEXT_DURATION_MS = 5000;
 
-/** Tells the user outside the app that the microphone is ready, and how much time it has saved. */
+/**
+ * Controls the iOS Live Activity, which shows outside the app that the microphone is ready and how
+ * much time dictation has saved the user.
+ */
 export class DynamicIslandService {
-  /** As the phone last took it. */
+  /** The last content that the native module has accepted. */
   currentState = DEFAULT_STATE;
   lastAlertAudioId?: string;
   #dismissStatusTextTimeout?: ReturnType<typeof setTimeout>;
@@ -58,7 +61,7 @@ export class DynamicIslandService {
     return addSuccessFlag(nativeResult);
   }
 
-  /** Once for each dictation that has a name. */
+  /** Draws attention to the Live Activity. Skips a repeated alert for the same `audioId`. */
   async alert(audioId?: string): Promise<DynamicIslandResult> {
     if (audioId && audioId === this.lastAlertAudioId) {
       const message = "Skipped duplicate alert for same audio id";
@@ -92,9 +95,9 @@ export class DynamicIslandService {
   isEnabled = () => this.#callBooleanMethod("isEnabled");
   isSupported = () => this.#callBooleanMethod("isSupported");
 
-  /** "2h 5m saved", in the interface language. */
+  /** Returns a text such as "2h 5m saved" in the interface language. */
   async getSaveTimeText(): Promise<string> {
-    // Its absence must not stop a recording that waits for this text.
+    // Starting a recording waits for this text, so an error must not reach the caller.
     const savedTime = await formatTimeForDynamicIsland().catch(() => "");
     const label = t("home__dynamic_island__time_saved");
     return (

@@ -8,7 +8,10 @@ const loadModules = async () => ({
   ...(await import("./audioCacheService")),
 });
 
-/** Three recordings, "1" the oldest, each with whatever form a recorder may write. */
+/**
+ * Creates three recordings, of which "1" is the oldest. Each one has its clips and the full
+ * recording in both formats.
+ */
 async function createRecordings() {
   const phone = new TestPhone();
   const { files, audioCacheService } = await phone.loadInApp("main", loadModules);
@@ -32,7 +35,7 @@ async function createRecordings() {
   return { files, audioCacheService, audioFolder, listRemaining };
 }
 
-it("finds the folder of a recording, and none where there is none", async () => {
+it("returns the folder of the recording that a path belongs to, or an empty string", async () => {
   const { audioCacheService: service, audioFolder } = await createRecordings();
   const cases: [path: string | undefined, folder: string][] = [
     ["/elsewhere/audio/12/record_audio.ogg", `${audioFolder}/12`],
@@ -52,7 +55,7 @@ it("finds the folder of a recording, and none where there is none", async () => 
   );
 });
 
-it("deletes one recording, and nothing for a path without one", async () => {
+it("deletes only the recording that the path belongs to, and nothing for an invalid path", async () => {
   const { audioCacheService, audioFolder, listRemaining } = await createRecordings();
   for (const path of ["", "/data/audio/", "/data/audio/..", audioFolder]) {
     await audioCacheService.clearAudioCache(path);
@@ -63,7 +66,7 @@ it("deletes one recording, and nothing for a path without one", async () => {
   expect(listRemaining()).toEqual(["1", "2"]);
 });
 
-it("keeps the whole recording when its clips go", async () => {
+it("deletes the clips but keeps the full recording, as Ogg if there is an Ogg file", async () => {
   const { files, audioCacheService, audioFolder, listRemaining } = await createRecordings();
   expect(await audioCacheService.clearAudioClipFiles("")).toBe(false);
   await audioCacheService.clearAudioClipFiles(`${audioFolder}/1/clips_ogg`);

@@ -6,14 +6,20 @@ import { findAudioFile } from "./findAudioFile";
 
 const EXCLUDED_MARKER_FILE = "unkept";
 const OWNER_FILE_PREFIX = "of-";
-/** All of them together would keep a recording waiting that begins meanwhile. */
+/**
+ * Limits simultaneous deletions. Otherwise, a recording that starts in the meantime would have to
+ * wait until all of them are done.
+ */
 const MAX_PARALLEL_DELETIONS = 20;
 
-/** The recordings of both apps: a folder for each, with the whole of it and its clips. */
+/**
+ * Manages the stored recordings of both apps. Each recording has a folder that contains the full
+ * recording and its clips.
+ */
 export class AudioCacheService {
   /**
-   * The folder of the recording that a path lies in, "" when it lies in none.
-   * Only the part behind "/audio/" counts, whichever app has written the path down.
+   * Returns the folder of the recording that a path belongs to, or "" if there is none. Only the
+   * part after "/audio/" matters, because the path may have been stored by the other app.
    */
   getAudioDirPath(path?: string | null): string {
     const [, name] = /\/audio\/([^/]*)/.exec(path ?? "") ?? [];
@@ -32,7 +38,10 @@ export class AudioCacheService {
     }
   }
 
-  /** Keeps only the whole recording, in its smaller form. False without a path. */
+  /**
+   * Deletes the clips, and also the full recording's WAV file if there is an Ogg file. Returns
+   * false if the path is empty.
+   */
   async clearAudioClipFiles(path?: string | null): Promise<false | undefined> {
     if (!path) return false;
     const folder = this.getAudioDirPath(path);
@@ -44,7 +53,7 @@ export class AudioCacheService {
     return undefined;
   }
 
-  /** The folders of all recordings, the newest first. */
+  /** Returns the folders of all recordings, newest first. */
   async listRecordings(): Promise<{ path: string; modifiedAt: number }[]> {
     if (!(await pathExists(DEFAULT_AUDIO_CACHE_DIR))) return [];
     const folders = await FileSystemModule.list(DEFAULT_AUDIO_CACHE_DIR);
@@ -53,17 +62,26 @@ export class AudioCacheService {
       .sort((a, b) => b.modifiedAt - a.modifiedAt);
   }
 
-  /** No history takes this recording up: it goes with its dictation, or at the next start. */
+  /**
+   * Marks a recording that must not get a history row. Its files are deleted when its dictation is
+   * over or, if the app is killed before that, by `recoverRecordings`.
+   */
   excludeFromHistory(path?: string | null): Promise<void> {
     return this.#createMarkerFile(path, EXCLUDED_MARKER_FILE);
   }
 
-  /** For a recording that never gets its row. */
+  /**
+   * Stores who made the recording. If the app is killed before the history row is written,
+   * `recoverRecordings` creates the row for this user.
+   */
   markOwner(path?: string | null, userId?: string | null): Promise<void> {
     return this.#createMarkerFile(path, userId && OWNER_FILE_PREFIX + encodeURIComponent(userId));
   }
 
-  /** An empty file also has room on a full disk, and without it a password may come to light. */
+  /**
+   * Creates an empty file, because that works even on a full disk. It retries after errors: without
+   * the marker, a dictated password could appear in the history.
+   */
   async #createMarkerFile(
     path: string | null | undefined,
     fileName: string | null | undefined,
@@ -73,7 +91,7 @@ export class AudioCacheService {
     await withRetries(() => FileSystemModule.write(joinPath(folder, fileName), "")).catch(() => {});
   }
 
-  /** The id of who has spoken it; null where nobody knows. */
+  /** Returns the ID of the user who made the recording, or null if it is unknown. */
   async readOwner(folder: string): Promise<string | null> {
     const files = await FileSystemModule.list(folder).catch(() => []);
     const ownerFile = files.find(({ name }) => name.startsWith(OWNER_FILE_PREFIX));
@@ -85,7 +103,7 @@ export class AudioCacheService {
     return folder !== "" && pathExists(joinPath(folder, EXCLUDED_MARKER_FILE));
   }
 
-  /** In bytes; an abort gives the sum so far. */
+  /** Returns the size of all recordings in bytes, or the sum so far if it is aborted. */
   getAllAudioCacheSize(options?: { signal?: AbortSignal; concurrency?: number }): Promise<number> {
     return getDirectorySize(DEFAULT_AUDIO_CACHE_DIR, options);
   }
@@ -93,7 +111,10 @@ export class AudioCacheService {
 
 const pathExists = (path: string) => FileSystemModule.exists(path).catch(() => false);
 
-/** What is gone already, or will not go, is no failure: the other app deletes here too. */
+/**
+ * Deletes a file or folder, and never rejects. The first attempt also fails if the other app has
+ * just deleted the recording; the retries check whether there is anything left to delete.
+ */
 const tryRemove = (path: string) =>
   FileSystemModule.remove(path).catch(() => withRetries(() => removeIfThere(path)).catch(() => {}));
 

@@ -6,13 +6,13 @@ export interface AudioFile {
 }
 
 /**
- * The whole sound of a recording, whichever of its two files the path names: the
- * compressed one when it is there, since it takes a tenth of the time to send.
+ * Finds the file with the full recording, whether `path` names its Ogg or its WAV file. Prefers the
+ * Ogg file, because its upload takes a tenth of the time.
  */
 export async function findAudioFile(path: string): Promise<AudioFile | null> {
   for (const kind of ["ogg", "wav"] as const) {
     const filePath = path.replace(/\.(ogg|wav)$/, `.${kind}`);
-    // A path that the phone refuses to look at has no sound either.
+    // A file that can't be accessed counts as missing.
     if (await FileSystemModule.exists(filePath).catch(() => false)) return { path: filePath, kind };
   }
   return null;

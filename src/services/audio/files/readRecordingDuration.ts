@@ -1,19 +1,31 @@
 import { DEFAULT_SAMPLE_RATE, DEFAULT_SAMPLE_SIZE } from "../../../foundation/appConstants";
 import { FileSystemModule } from "../../../foundation/native/FileSystemModule";
 
-/** In seconds: a shorter recording was a slip of the finger. */
+/** A recording that isn't longer than this counts as an accidental tap and is deleted. */
 export const MIN_RECORDING_SECONDS = 0.5;
 
 const WAV_HEADER_BYTES = 44;
-/** In bytes: an Ogg file's last page begins within so many of its end. */
+/**
+ * The maximum size of a page in an Ogg file. The last page begins within this distance from the end
+ * of the file.
+ */
 const MAX_OGG_PAGE_BYTES = 65_307;
 const OGG_PAGE_SIGNATURE = [..."OggS"].map((letter) => letter.charCodeAt(0));
-/** Where a page says how much sound there is up to its end, in 64 bits. */
+/**
+ * The offset of the granule position in an Ogg page. This 64-bit number counts the audio samples up
+ * to the end of the page.
+ */
 const GRANULE_POSITION_OFFSET = 6;
-/** Ogg counts Opus at this rate, whatever was recorded. */
+/**
+ * Granule positions of Opus audio always count samples at this rate, whatever the sample rate of
+ * the recording was.
+ */
 const OGG_OPUS_SAMPLE_RATE = 48_000;
 
-/** In seconds, of a whole recording, also of one that broke off; 0 when there is none. */
+/**
+ * Returns the duration of a full recording in seconds, even if the recorder was interrupted, or 0
+ * if the file doesn't exist.
+ */
 export async function readRecordingDuration(path: string): Promise<number> {
   if (!(await FileSystemModule.exists(path))) return 0;
   const { size } = await FileSystemModule.stat(path);

@@ -9,13 +9,14 @@ export interface PIPControlState {
 
 interface PIPControlEvents {
   onStateChange: [state: PIPControlState];
-  /** A touch on the window asks for the app behind it. */
+  /** The user has tapped the window to return to the app. */
   onRestoreRequested: [];
 }
 
 /**
- * Keeps the app ready for the microphone by a small window, on phones that need
- * that. No phone has a native side for it yet: the window is only told of here.
+ * Controls the picture-in-picture window that keeps the main app running on iOS, so that the
+ * keyboard can start a recording. There is no native implementation yet: the service only stores
+ * the state that the window should have.
  */
 export class PIPControlService extends EventEmitter<PIPControlEvents> {
   #status = IDLE;
@@ -40,7 +41,11 @@ export class PIPControlService extends EventEmitter<PIPControlEvents> {
     if (this.#status === ACTIVE) this.#setStatus(READY);
   }
 
-  /** The person may have closed the window while the app could not hear of it. */
+  /**
+   * Emits the state when the main app returns to the foreground. A native implementation has to
+   * read the window's real state first, because the user may have closed the window while the app
+   * was suspended.
+   */
   async syncStatus(): Promise<void> {
     this.emit("onStateChange", this.state);
   }

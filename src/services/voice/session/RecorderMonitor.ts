@@ -2,10 +2,13 @@ import { MicrophoneRecorderStatusEnum } from "../../../foundation/native/stored/
 import { microphoneRecorderService } from "../../audio/microphoneRecorderService";
 
 const CHECK_INTERVAL_MS = 1000;
-/** The phone reports levels ten times a second: without any for so many checks it does not listen. */
+/**
+ * The native recorder reports audio levels ten times a second. If none arrive during this many
+ * checks, it isn't recording any more.
+ */
 const MAX_CHECKS_WITHOUT_LEVELS = 3;
 
-/** Notices that the recorder has stopped by itself, whether or not the phone has said so. */
+/** Detects that the recorder has stopped by itself, even if it sent no event. */
 export class RecorderMonitor {
   #timer?: ReturnType<typeof setInterval>;
   #checksWithoutLevels = 0;
@@ -16,7 +19,7 @@ export class RecorderMonitor {
     this.stop();
     this.#checksWithoutLevels = 0;
     this.#timer = setInterval(() => this.#check(), CHECK_INTERVAL_MS);
-    // It may have stopped before anybody watched.
+    // The recorder may have stopped before the monitor was started.
     this.#check();
   }
 
@@ -24,7 +27,7 @@ export class RecorderMonitor {
     clearInterval(this.#timer);
   }
 
-  /** Levels have come, were they of silence. */
+  /** Must be called for all audio levels, including those of silence. */
   readonly handleLevels = (): void => {
     this.#checksWithoutLevels = 0;
   };

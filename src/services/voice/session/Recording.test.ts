@@ -1,14 +1,14 @@
 import { expect, it } from "vitest";
 import { FaultyPhone } from "../../../../phone/testing/FaultyPhone";
 
-it("ends a recording and closes the microphone although the recorder fails for a while", async () => {
+it("keeps trying to stop the recorder when its calls fail for half a second", async () => {
   const phone = new FaultyPhone();
   const { Recording, microphoneRecorderService } = await phone.loadInApp("keyboard", async () => ({
     ...(await import("./Recording")),
     ...(await import("../../audio/microphoneRecorderService")),
   }));
   const { data: files } = await microphoneRecorderService.startRecording();
-  if (!files) throw new Error("The recording does not start.");
+  if (!files) throw new Error("The recording hasn't started.");
   const recording = new Recording("audio", files, false);
   phone.failFor(500, "QVAudioRecorderModule");
   expect(await recording.end()).toMatchObject({ errorCode: -10004 });

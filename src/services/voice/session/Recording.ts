@@ -14,35 +14,40 @@ import type { VoiceHistoryStatus, VoiceHistoryValues } from "../../history/Voice
 import { voiceHistoryService } from "../../history/voiceHistoryService";
 
 export interface RecordingResult extends FinishedRecording {
-  /** When it was ended, by `performance.now()`. */
+  /** When the recording was stopped, as a value of `performance.now()`. */
   stoppedAt: number;
   isTooShort: boolean;
-  /** Otherwise its last words are in no clip, and not all of them in the whole recording. */
+  /** False if the end may be missing in the clips. Then the full recording must be uploaded. */
   isComplete: boolean;
-  /** The code of what has ended or disturbed it, when that was not the user. */
+  /** The error code if the recording was interrupted or couldn't be stopped normally. */
   errorCode?: number;
 }
 
-/** In seconds: so much may two ways to measure a recording differ. */
+/**
+ * The maximum difference between the duration that the recorder reports and the one in the files.
+ */
 const DURATION_TOLERANCE_SECONDS = 0.1;
 
 type AddHistoryRow = typeof voiceHistoryService.addHistoryWithStartAudioParams;
 
-/** One recording: its end at the phone's recorder, and its row in the history. */
+/** Stops the recording of a dictation, and keeps its history row up to date. */
 export class Recording {
   #result: Promise<RecordingResult> | null = null;
   readonly #startTime = { wallClock: Date.now(), monotonic: performance.now() };
-  /** Changes take effect in the order in which they were made. */
+  /** Applies the changes of the history row in order. */
   readonly #historyQueue = new TaskQueue();
 
   constructor(
     readonly audioId: string,
     readonly files: AudioRecordingStartResult,
-    /** What is said into a password field leaves nothing behind. */
+    /**
+     * Whether the user dictates into a password field. Then nothing of the recording may remain on
+     * the device.
+     */
     public isPassword: boolean,
   ) {}
 
-  /** Ends it, once: whoever asks later gets the same answer. */
+  /** Stops the recorder. All further calls return the result of the first one. */
   end(): Promise<RecordingResult> {
     this.#result ??= this.#stopRecorder();
     return this.#result;
@@ -62,13 +67,19 @@ export class Recording {
     return this.#historyQueue.run(addRow);
   }
 
-  /** Its field has become a password field. */
+  /**
+   * Removes the recording from the stored history, because its field has become a password field.
+   */
   markAsPassword(): Promise<unknown> {
     this.isPassword = true;
     return this.#historyQueue.run(() => voiceHistoryService.moveToMemory(this.audioId));
   }
 
-  /** Ends it too: nobody writes sound any more where a row goes with its files. */
+  /**
+   * Updates the history row, or deletes it with its files if the recording is too short or contains
+   * a password that isn't needed any more. First stops the recorder, which would otherwise write
+   * into deleted files.
+   */
   saveHistoryRow(change: VoiceHistoryValues = {}): Promise<unknown> {
     return this.#historyQueue.run(async () => {
       const { audio_time: duration, isTooShort } = await this.end();
@@ -84,19 +95,26 @@ export class Recording {
     });
   }
 
-  /** By a wrong date it would soon be too old to be kept, or stand in the history for ever. */
+  /**
+   * Returns the correct creation time if the device's clock was wrong. With a wrong date, the row
+   * would expire too early or never.
+   */
   #getCorrectedCreationTime(hasServerResponse: boolean): VoiceHistoryValues {
     const created_at =
       securityService.getTrustedTime(hasServerResponse) -
       (performance.now() - this.#startTime.monotonic);
-    // Anything less may be a phone that has slept.
+    // A smaller difference can have another cause: `performance.now()` stops while the device
+    // sleeps.
     const wasClockWrong = Math.abs(created_at - this.#startTime.wallClock) > TIME_UNITS.DAY;
-    // The row may have been made after the clock was set.
+    // The clock may have been changed after the start, but before the row was created.
     const isClockWrong = hasServerResponse && !securityService.isClockTrusted();
     return wasClockWrong || isClockWrong ? { created_at } : {};
   }
 
-  /** Its keyboard has gone. What a call has cut off was not given up: it waits to be sent again. */
+  /**
+   * Saves the history row after the keyboard was hidden. If the recording was interrupted, for
+   * example by a phone call, it counts as failed and not as cancelled by the user.
+   */
   async saveAbandoned(): Promise<VoiceHistoryStatus> {
     const wasInterrupted = (await this.end()).errorCode !== undefined && !this.isPassword;
     const status = wasInterrupted ? "error" : "dismissed";
@@ -109,7 +127,7 @@ export class Recording {
     const { success, code, data, cutOffBy } = await microphoneRecorderService.stopRecording();
     const { oggFilePath, wavFilePath } = this.files;
     const errorCode = cutOffBy ?? (success ? undefined : code);
-    // After trouble only the disk can tell what there is to be sent.
+    // After an error, only the files show how much was recorded.
     const durationSeconds =
       errorCode === undefined ? data.audio_time : await this.#readDurationFromFiles();
     return {
@@ -128,7 +146,8 @@ export class Recording {
 
   async #readDurationFromFiles(): Promise<number> {
     const { oggFilePath, wavFilePath } = this.files;
-    // A file that can't be read now may contain everything since the start: it must not seem short.
+    // A file that can't be read may contain everything since the start. With a duration of 0, it
+    // would be deleted as too short.
     const secondsSinceStart = (performance.now() - this.#startTime.monotonic) / 1000;
     const durations = [oggFilePath, wavFilePath].map((path) =>
       readRecordingDuration(path).catch(() => secondsSinceStart),

@@ -24,14 +24,17 @@ type VoiceRecorder = Pick<
   | "handleRefineSuccess"
 >;
 
-/** Finds out what the socket's messages and errors mean for the current dictation. */
+/**
+ * Handles the server's messages and the errors of the WebSocket connection for the current
+ * dictation.
+ */
 export class ServerMessageHandler {
   constructor(
     private readonly voiceRecorder: VoiceRecorder,
     private readonly uploadFallback: UploadFallback,
   ) {}
 
-  /** A message may contain several of these parts. */
+  /** Handles a text, an error, a progress report or an acknowledgement from the server. */
   handleMessage(message: ServerVoiceMessage): void {
     const result =
       message.refine_completed ??
@@ -50,7 +53,7 @@ export class ServerMessageHandler {
       this.#reportFailure(failure.code || UNKNOWN_ERROR, failure.detail);
     }
 
-    // The rest is about a recording that the user has stopped.
+    // The following messages matter only after the user has stopped the recording.
     if (!audioId || !userOverTime) return;
     if (message.process_mode) {
       const isSearching = message.process_mode.web_access === true;
@@ -65,13 +68,14 @@ export class ServerMessageHandler {
 
   handleError({ needStop, serverCode, eventCode, detail }: WebSocketErrorInfo): void {
     const { state, webSocketService: socket } = this.voiceRecorder;
-    // With too many connections, the server has read nothing of the recording.
+    // A server that refuses the connection because it has too many hasn't read the recording.
     const isAwaitingText =
       state.status === VoiceRecorderStatusEnum.PROCESSING &&
       socket.isWholeRecordingSent() &&
       serverCode !== MAX_CONNECTIONS_REACHED;
     socket.resetState();
-    // A recording of which something is still missing at the server is uploaded after its end.
+    // If the server hasn't received the whole recording yet, the dictation goes on, and the full
+    // recording is uploaded at its end.
     if (!state.audioId || !(isAwaitingText || needStop)) return;
     if (serverCode && serverCode !== UNKNOWN_ERROR) this.#reportFailure(serverCode, detail);
     else if (POOR_CONNECTION_CLOSE_CODES.includes(eventCode)) {

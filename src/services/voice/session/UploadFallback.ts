@@ -17,10 +17,13 @@ import type { RecordingResult } from "./Recording";
 
 const { PROCESSING } = VoiceRecorderStatusEnum;
 
-/** How long the socket may take for the text before the recording is uploaded. */
+/**
+ * If the server hasn't acknowledged the last clip this long after the stop, the recording is
+ * uploaded.
+ */
 export const UPLOAD_FALLBACK_DELAY_MS = 3000;
 
-/** The files of a recording; with empty paths, its history row says where they are. */
+/** The files of a recording. If the paths are empty, the path in the history row is used. */
 export type RecordingToUpload = AudioRecordingFiles &
   Partial<Pick<RecordingResult, "audio_time" | "stoppedAt">>;
 
@@ -41,15 +44,24 @@ interface UploadRequest {
 
 interface Upload {
   abortController: AbortController;
-  /** The request of a "Retry" while this upload runs. It is sent if this upload fails. */
+  /**
+   * The upload that the user has requested with "Retry" while this one is running. It starts only
+   * if this one fails.
+   */
   retryRequest?: UploadRequest;
 }
 
-/** Uploads a whole recording when the socket has lost it, or takes too long for its text. */
+/**
+ * Uploads the full recording if the WebSocket connection was lost or the server responds too
+ * slowly.
+ */
 export class UploadFallback {
   #timer?: ReturnType<typeof setTimeout>;
   #stoppedAt = 0;
-  /** The running uploads, by audio id. Two of one recording would slow each other down. */
+  /**
+   * The running uploads, by audio ID. There is at most one per recording, because two would slow
+   * each other down.
+   */
   readonly #uploads = new Map<string, Upload>();
 
   constructor(private readonly voiceRecorder: VoiceRecorder) {}
@@ -68,7 +80,10 @@ export class UploadFallback {
     clearTimeout(this.#timer);
   }
 
-  /** The server has received every clip. If that is soon after the stop, the socket will bring the text. */
+  /**
+   * Cancels the planned upload if the server has received all clips soon after the stop. The text
+   * is then expected over the WebSocket.
+   */
   handleLastClipReceived(): void {
     if (performance.now() - this.#stoppedAt > UPLOAD_FALLBACK_DELAY_MS) return;
     this.cancelTimer();
@@ -78,7 +93,7 @@ export class UploadFallback {
     fireAndForget(debugFileService.saveLog({ type, content }));
   }
 
-  /** Ends an upload whose text isn't needed any more: the rest of the upload would only cost data. */
+  /** Aborts an upload whose text isn't needed any more, to save mobile data. */
   cancelUpload(audioId: string): void {
     this.#uploads.get(audioId)?.abortController.abort();
   }
@@ -97,7 +112,8 @@ export class UploadFallback {
     this.#uploads.delete(audioId);
     if (result.success) {
       this.voiceRecorder.webSocketService.replaceDeadConnection(audioId);
-      // After a failure, too: the history keeps the text.
+      // This call is necessary even if an error is already displayed, because the history stores
+      // the text.
       const { refinedText, debug } = result;
       this.voiceRecorder.handleRefineSuccess(audioId, refinedText, { debug });
     } else if (upload.retryRequest) await this.#upload(upload.retryRequest);
@@ -111,7 +127,7 @@ export class UploadFallback {
 
   #handleFailure({ audioId }: UploadRequest, failure: VoiceRetryFailure): void {
     const { webSocketService: socket } = this.voiceRecorder;
-    // The socket may still deliver the text. The refining timeout ends the wait.
+    // The text may still arrive over the WebSocket. `startRefiningTimer` limits the wait.
     if (socket.sessionId && socket.isConnected()) return;
     const { errorType, errorDetails, importantNotification } = failure;
     const message = networkInfoService.isNetworkConnected

@@ -83,7 +83,10 @@ function createModeParameters(
   return { output_language: user?.translation_settings?.target_languages?.[0] ?? "" };
 }
 
-/** What was selected when the recording started may be known only now. */
+/**
+ * Adds the selected text to messages that weren't sent yet, because it may become known only after
+ * the start of the recording.
+ */
 export function updateQueuedMessages(
   queue: WebSocketQueueItem[],
   audioId: string,
@@ -121,13 +124,16 @@ export function createEndMessage(
   };
 }
 
-/** How long the microphone kept the user waiting, as far as it can be told. */
+/**
+ * Returns how long the user had to wait for the microphone after the tap. Unknown values are
+ * omitted.
+ */
 export function createStartupLatencyFields(
   { userStartTime, startRecordingTime }: VoiceRecorderStateRecord,
   { firstAudioFrameReceivedTime, firstAudioFrameDurationMs }: Partial<AudioRecordingStopResult>,
 ) {
   if (!userStartTime) return {};
-  // A value that is missing makes its sum no number, and that is not above 0.
+  // If a value is missing, the result is NaN, and the comparisons with 0 below are false.
   const getLatencyMs = (time = Number.NaN, offsetMs = 0) =>
     Math.round(time - userStartTime - offsetMs);
   const streamConnectedMs = getLatencyMs(startRecordingTime);

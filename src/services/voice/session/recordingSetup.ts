@@ -11,7 +11,7 @@ import { isMicrophoneAllowed } from "../../audio/isMicrophoneAllowed";
 import type { AudioContextRecord } from "../audioContextRecord";
 import { audioContextService } from "../audioContextService";
 
-/** What a recording needs to know beside the microphone. */
+/** The user, settings and context at the start of a recording. */
 export interface RecordingSetup {
   context: KeyboardInputContext;
   user: UserInfo | null;
@@ -29,7 +29,7 @@ export async function loadRecordingSetup(): Promise<RecordingSetup> {
   return { user, context: context ?? {}, settings, audioContext };
 }
 
-/** Why there is no recording, and what the user reads about it. */
+/** The reason why a recording can't start, and the message for the user. */
 export interface RecordingStartError {
   errorType: VoiceRecorderErrorTypeEnum;
   code?: number;
@@ -39,7 +39,10 @@ export interface RecordingStartError {
 
 const { AUTH_ERROR, NETWORK_ERROR, PERMISSION_ERROR, UNKNOWN_ERROR } = VoiceRecorderErrorTypeEnum;
 
-/** Everything is asked at once; the first that is missing counts. */
+/**
+ * Checks the sign-in, the microphone permission and the network at the same time. Returns the first
+ * error in this order, or null.
+ */
 export async function findStartError(): Promise<RecordingStartError | null> {
   try {
     const [isLogin, reachability, hasMicrophonePermission] = await Promise.all([
@@ -55,7 +58,7 @@ export async function findStartError(): Promise<RecordingStartError | null> {
       const message = t(ERROR_MESSAGES.PERMISSION_MICROPHONE_REQUIRED);
       return { errorType: PERMISSION_ERROR, message, log: ["microphone permission", ""] };
     }
-    // Not known yet counts as connected.
+    // An unknown network state counts as connected.
     if (reachability.isConnected !== false) return null;
     const message = t(ERROR_MESSAGES.NO_INTERNET_CONNECTION);
     return { errorType: NETWORK_ERROR, message, log: ["no internet connection", reachability] };

@@ -21,8 +21,11 @@ import type {
 
 const CLIENT_CLOSE_REASON = "Client initiated disconnect";
 const NETWORK_LOST_CLOSE_CODE = 3001;
+/** Limits the reconnects after a rejected signature, in case the corrected time is rejected, too. */
 const MIN_RECONNECT_INTERVAL_MS = 10_000;
-/** Mobile networks drop a connection that has been silent for longer, without closing it. */
+/**
+ * Mobile networks may drop a connection that was silent for longer than this, without closing it.
+ */
 const MAX_CONNECTION_IDLE_MS = 4 * 60_000;
 
 export enum TalvoranWebSocketReadyStateEnum {
@@ -40,12 +43,12 @@ export interface WebSocketUserInfo {
 }
 
 export interface WebSocketErrorInfo {
-  /** The code of the close. */
+  /** The close code of the WebSocket connection. */
   eventCode: number;
   serverCode: number;
-  /** For the user. */
+  /** The error message for the user. */
   detail: string;
-  /** Whether the recording has to end with it. */
+  /** Whether the dictation has to end immediately. */
   needStop: boolean;
 }
 
@@ -56,7 +59,7 @@ interface AudioChunk {
   duration: number;
 }
 
-/** Either a message or a clip; each belongs to one recording. */
+/** A message or a clip that waits to be sent. `sessionId` is the `audioId` of its recording. */
 export interface WebSocketQueueItem {
   sessionId: string;
   timestamp: number;
@@ -67,9 +70,11 @@ export interface WebSocketQueueItem {
 interface Connection {
   id: string;
   socket: WebSocket;
-  /** The last recording that something was sent of on this connection. */
+  /**
+   * The `audioId` of the last recording that was sent over this connection, in whole or in part.
+   */
   sessionId: string;
-  /** When the server last sent a message; before that, when the connection was created. */
+  /** When the server last sent a message. Initially, when the connection was created. */
   lastMessageTime: number;
 }
 
@@ -94,9 +99,9 @@ interface SocketEvents {
 }
 
 /**
- * One connection to the server, which carries one recording after another. All
- * that is to be sent stands in one queue, in order; at most so many clips are
- * under way as the server has places for.
+ * The WebSocket connection to the server, over which all recordings are sent, one after another.
+ * Messages and clips wait in one queue and are sent in order. The number of unacknowledged clips is
+ * limited.
  */
 export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #connection: Connection | null = null;
@@ -112,7 +117,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   #isWholeRecordingSent = false;
   #maxAudioChunkQueueSize = 1;
   #messageSendEnabled = true;
-  /** After a clip: leaves the phone time for touches before the next one. */
+  /**
+   * Resolves when the native main thread has had time for touches. The next clip is sent only after
+   * that.
+   */
   #pauseAfterClip: Promise<unknown> | null = null;
   #lastReconnectTime = Number.NEGATIVE_INFINITY;
 
@@ -128,7 +136,7 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     return this.#sessionId;
   }
 
-  /** Clips that the server has not acknowledged. */
+  /** The number of clips that the server hasn't acknowledged yet. */
   get sendingAudioChunksCount(): number {
     return this.#sendingAudioChunksCount;
   }
@@ -153,7 +161,9 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     return this.getReadyState() === TalvoranWebSocketReadyStateEnum.OPEN;
   }
 
-  /** Whether the recording was sent to its end, so that only the server's response is missing. */
+  /**
+   * Returns whether the whole recording was sent, so that only the server's response is missing.
+   */
   isWholeRecordingSent(): boolean {
     return this.#isWholeRecordingSent;
   }
@@ -165,7 +175,9 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     );
   }
 
-  /** The queue itself: what waits in it may still be changed. */
+  /**
+   * Returns the queue itself and not a copy, because callers change messages that weren't sent yet.
+   */
   getMessageQueue(): WebSocketQueueItem[] {
     return this.#queue;
   }
@@ -178,15 +190,18 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.#messageSendEnabled = enabled;
   }
 
-  // The recording
+  // Recording
 
-  /** From now on the queue belongs to this recording; what is left of others is dropped. */
+  /**
+   * Sets the recording that is being sent, by its `audioId`. Queued messages and clips of other
+   * recordings are discarded.
+   */
   updateSessionId(sessionId: string): void {
     this.#sessionId = sessionId;
     this.emit("onStateChange", this.state);
   }
 
-  /** Gives the recording up on this side; the connection stays. */
+  /** Stops sending the recording and clears the queue. The connection stays open. */
   resetState(): void {
     this.#sessionId = "";
     this.#lastError = undefined;
@@ -228,11 +243,11 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     fireAndForget(this.processMessageQueue());
   }
 
-  // The queue
+  // Queue
 
   async processMessageQueue(): Promise<void> {
     if (this.#isProcessingQueue) {
-      // The run may have looked at the queue's end already.
+      // The running call may already have reached the end of the queue.
       this.#hasQueueChanged = true;
       return;
     }
@@ -279,7 +294,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       } catch (error) {
         const itemType = item.audio ? "audio chunk" : "message";
         console.error(`[WebSocketService] Error sending ${itemType}:`, error);
-        // Something of the recording is missing at the server: it has to be uploaded whole.
+        // The server lacks a part of the recording now, so the full recording must be uploaded
+        // instead.
         if (item.sessionId === this.#sessionId) this.resetState();
       }
     }
@@ -318,16 +334,19 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     });
   }
 
-  /** Every valid acknowledgement frees one place, whichever clip it names. */
+  /** Counts one clip as acknowledged, whatever its index is, and sends the next one. */
   #handleClipAcknowledged(index: number): void {
     if (index < 0 || this.#sendingAudioChunksCount === 0) return;
     this.#sendingAudioChunksCount--;
     fireAndForget(this.processMessageQueue());
   }
 
-  // The connection
+  // Connection
 
-  /** Another credential closes the connection that was opened with the last one. */
+  /**
+   * Sets the user's credentials. If the token has changed, replaces the old connection, or closes
+   * it if there is no new token.
+   */
   updateUserToken(user: WebSocketUserInfo): void {
     const hasChanged = user.token !== this.#user.token;
     this.#user = { ...user };
@@ -339,10 +358,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 
   /**
-   * Replaces a connection that the network may have dropped, so that the next dictation isn't
-   * sent into it. `performance.now()` would miss the time in which the device sleeps.
-   * `Date.now()` also takes a clock that is set ahead for a silence. That costs one connection,
-   * and at worst one text comes by upload; a missed sleep would delay the next text each time.
+   * Replaces a connection that the network may have dropped, so that the next dictation isn't sent
+   * over a dead connection. The time is measured with `Date.now()`, because `performance.now()`
+   * stops while the device sleeps. If the clock was set ahead, the worst result is an unnecessary
+   * reconnect and one upload.
    */
   replaceIdleConnection(): void {
     const connection = this.#connection;
@@ -352,7 +371,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
   /**
    * Replaces the connection if the server hasn't received all clips of this recording. Devices
-   * notice a dead connection only after minutes, and each dictation would wait for it.
+   * notice a dead connection only after minutes, and until then each dictation would have to wait
+   * for its upload.
    */
   replaceDeadConnection(sessionId: string): void {
     const isAlive = this.isConnected() && this.#sendingAudioChunksCount === 0;
@@ -364,7 +384,10 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     fireAndForget(this.connect());
   }
 
-  /** Resolves when there is a connection or none can be had, not when it is open. */
+  /**
+   * Opens a connection, if there is none. Resolves when the WebSocket was created, not when it is
+   * open.
+   */
   async connect(): Promise<void> {
     if (this.isConnected() || this.isConnecting() || !this.#user.token) return;
     this.#isCreatingConnection = true;
@@ -373,13 +396,16 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
       const url = await this.#createUrl();
       if (url) this.#open(url);
     } catch (error) {
-      console.warn("[WebSocketService] No connection:", getErrorName(error));
+      console.warn("[WebSocketService] The connection can't be created:", getErrorName(error));
     } finally {
       this.#isCreatingConnection = false;
     }
   }
 
-  /** The address for the credential that holds at its end, or null when nobody is signed in. */
+  /**
+   * Returns the URL with the user's current credentials, or null if no user is signed in. Starts
+   * again if the credentials change in the meantime.
+   */
   async #createUrl(): Promise<string | null> {
     while (this.#user.token) {
       const { userId, token } = this.#user;
@@ -396,7 +422,8 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     socket.onopen = () => this.#handleOpen();
     socket.onclose = (event) => this.#handleClose(connection, event);
     socket.onerror = ({ message }) => {
-      // Not the event itself: it leads to the socket, and so to the credential in its address.
+      // Don't log the event itself. It refers to the socket, whose URL contains the user's
+      // credentials.
       console.error("[WebSocketService] WebSocket error event:", message);
       this.#log("WebSocket error event", { message });
     };
@@ -413,11 +440,12 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
     this.#connection = null;
     const { socket } = connection;
     const isClosed = socket.readyState === TalvoranWebSocketReadyStateEnum.CLOSED;
-    // Without network nobody answers, and phones tell of the end a minute later.
+    // Without a network, the server can't confirm the close, and Android reports it only a minute
+    // later. So the close is handled immediately.
     socket.onclose = null;
     socket.close(code, reason);
     if (!isClosed) this.#handleClose(connection, { code, reason });
-    // The next line knows nothing of what was sent on this one.
+    // On a new connection, the server doesn't know the part of the recording that was already sent.
     if (this.#isInUse(connection)) this.resetState();
   }
 
@@ -454,12 +482,13 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
 
     const serverReason = this.#parseCloseReason(reason);
     const serverTime = serverReason?.detail?.server_time;
+    // The server rejects signatures if the device's clock is wrong, and then sends its own time.
     if (isSignatureError(serverReason?.code) && serverTime) {
       if (this.#isInUse(connection)) this.resetState();
       fireAndForget(this.#correctClockAndReconnect(new Date(serverTime).getTime()));
       return;
     }
-    // A connection that has been replaced speaks only for the recording sent on it.
+    // The close of a replaced connection matters only if the current recording was sent over it.
     if (connection !== this.#connection && !this.#isInUse(connection)) return;
     const error = createCloseError(code, reason, serverReason);
     if (error) this.#recordError(error);
@@ -500,10 +529,13 @@ export class TalvoranWebSocketService extends EventEmitter<SocketEvents> {
   }
 }
 
-/** Without the message: that quotes the address, and so the credential, or somebody's words. */
+/**
+ * Returns only the name of an error. Its message may contain the URL with the user's credentials,
+ * or dictated text.
+ */
 const getErrorName = (error: unknown) => (error instanceof Error ? error.name : typeof error);
 
-/** Null for a close that the app wanted itself. */
+/** Returns the error for a close event, or null if the app itself closed the connection. */
 function createCloseError(
   code: number,
   reason: string,
@@ -521,7 +553,7 @@ function createCloseError(
     const isAuthError = authErrorCodes.includes(serverReason.code);
     if (isAuthError || (serverReason.reason && !isSignatureError(serverReason.code))) {
       const detail = serverReason.reason || "Authentication error";
-      // With too many connections, the recording can still be uploaded.
+      // If the server has too many connections, the recording can still be uploaded.
       const needStop = serverReason.code !== MAX_CONNECTIONS_REACHED;
       return { eventCode: code, serverCode: serverReason.code, detail, needStop };
     }
@@ -535,7 +567,7 @@ function createCloseError(
     detail: isPoorConnection
       ? t(ERROR_MESSAGES.POOR_INTERNET_CONNECTED)
       : `WebSocket connection closed: ${closeReason}`,
-    // A server or gateway in trouble: the recording goes on, and is uploaded after its end.
+    // The server or a gateway has failed. The recording continues and is uploaded at its end.
     needStop: false,
   };
 }

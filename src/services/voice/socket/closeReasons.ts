@@ -1,4 +1,4 @@
-/** What a close means when the server says nothing of its own. */
+/** Descriptions of the close codes, for connections that the server closes without a reason. */
 export const WEBSOCKET_CLOSE_REASONS: Readonly<Record<number, string>> = {
   1000: "Normal closure",
   1001: "Going away",
@@ -19,5 +19,5 @@ export const WEBSOCKET_CLOSE_REASONS: Readonly<Record<number, string>> = {
   3001: "Abnormal closure",
 };
 
-/** The network's fault, not the recording's: that one goes on, and is uploaded at its end. */
+/** Close codes that are caused by the network. The user then sees "Poor internet connection". */
 export const POOR_CONNECTION_CLOSE_CODES: readonly number[] = [1000, 1001, 1005, 1006, 1012, 3001];

@@ -10,7 +10,9 @@ interface UrlParams {
   apiPath?: string;
 }
 
-/** Never log it: whoever has the address can speak for the user. */
+/**
+ * Returns the URL of the WebSocket. Never log this URL, because it contains the user's credentials.
+ */
 export async function getTalvoranWebSocketUrl(
   { userId = "", token = "", apiPath = "" }: UrlParams,
   mode: number,

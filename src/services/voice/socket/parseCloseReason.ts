@@ -6,12 +6,15 @@ const ServerTimeSchema = v.looseObject({ server_time: v.union([v.number(), v.str
 const CloseReasonSchema = v.looseObject({
   code: optionalOrNull(v.number()),
   reason: optionalOrNull(v.string()),
-  /** Only from a server that finds the phone's clock wrong. */
+  /** Present only if the server rejects the connection because the device's clock is wrong. */
   detail: v.fallback(optionalOrNull(ServerTimeSchema), undefined),
 });
 
 export type ServerCloseReason = v.InferOutput<typeof CloseReasonSchema>;
 
-/** Why the server closes a connection. Throws for a reason that is none of its own. */
+/**
+ * Parses the reason with which the server closes a connection. Throws if it isn't in the server's
+ * format.
+ */
 export const parseCloseReason = (reason: string): ServerCloseReason =>
   v.parse(CloseReasonSchema, JSON.parse(reason));

@@ -4,45 +4,49 @@ import { parseServerMessage } from "./parseServerMessage";
 const result = { audio_id: "a1", refined_text: "Hello." };
 
 it.each<[string, object, object]>([
-  ["under new names", { K: "refine_completed", V: result }, { refine_completed: result }],
-  ["under old names", { data_key: "refine_completed", data: result }, { refine_completed: result }],
+  ["in the fields K and V", { K: "refine_completed", V: result }, { refine_completed: result }],
   [
-    "beside empty ones",
+    "in the fields data_key and data",
+    { data_key: "refine_completed", data: result },
+    { refine_completed: result },
+  ],
+  [
+    "in data_key and data if K and V are empty",
     { K: "", V: {}, data_key: "refine_completed", data: result },
     { refine_completed: result },
   ],
   [
-    "beside odd ones",
+    "in K and V if data_key and data are invalid",
     { K: "refine_completed", V: result, data_key: 7, data: "none" },
     { refine_completed: result },
   ],
   [
-    "without its text",
+    "without text as an error",
     { K: "refine_completed", V: { audio_id: "a1", refined_text: null } },
     { error: { audio_id: "a1", code: expect.any(Number) } },
   ],
-])("reads a result %s", (_, frame, message) => {
+])("parses a result %s", (_, frame, message) => {
   expect(parseServerMessage(JSON.stringify(frame)).message).toEqual(message);
 });
 
 it.each([
-  ["of itself", {}],
-  ["but a word", "Broken"],
-  ["that can be read", { audio_id: 7, code: "x", detail: null }],
-])("hears of a failure that says nothing %s", (_, V) => {
+  ["is empty", {}],
+  ["is a string", "Broken"],
+  ["has invalid fields", { audio_id: 7, code: "x", detail: null }],
+])("accepts an error message whose payload %s", (_, V) => {
   expect(parseServerMessage(JSON.stringify({ K: "error", V })).message).toEqual({ error: {} });
 });
 
 it.each([
-  ["names no recording", { K: "refine_completed", V: { refined_text: null } }],
-  ["is empty", { K: "refine_completed", V: {} }],
-  ["has no kind", { V: result }],
-  ["has nothing to say", { K: "error", V: null }],
-])("refuses a message that %s", (_, frame) => {
+  ["is a result without text and audio ID", { K: "refine_completed", V: { refined_text: null } }],
+  ["has an empty payload", { K: "refine_completed", V: {} }],
+  ["has no type", { V: result }],
+  ["has no payload", { K: "error", V: null }],
+])("throws if a message %s", (_, frame) => {
   expect(() => parseServerMessage(JSON.stringify(frame))).toThrow();
 });
 
-it("reads this phone's part of a message whose other part is odd", () => {
+it("accepts a notification for Android whose content for iOS is invalid", () => {
   const android = { display: { title: "Pause" } };
   const V = { android, ios: { display: "Pause" } };
   const { message } = parseServerMessage(JSON.stringify({ K: "important_notification", V }));

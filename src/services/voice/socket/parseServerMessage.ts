@@ -27,7 +27,10 @@ const PAYLOAD_SCHEMAS: { [kind: string]: v.GenericSchema } = {
   important_notification: OptionalImportantNotificationSchema,
 };
 
-/** What is empty or of another kind counts as missing: the other name may hold it. */
+/**
+ * An empty or invalid field counts as missing, because a message may use the older fields
+ * `data_key` and `data` instead of `K` and `V`.
+ */
 const TypeNameSchema = v.fallback(optionalOrNull(v.pipe(v.string(), v.nonEmpty())), undefined);
 const PayloadSchema = v.nullish(v.fallback(v.looseObject({}), {}));
 const FrameSchema = v.looseObject({
@@ -38,9 +41,9 @@ const FrameSchema = v.looseObject({
 });
 
 /**
- * What the server says, with its payload under the name of its kind. Throws for
- * what cannot be read; a result without its text is a failure of that recording,
- * which can then be sent again. Kinds that this version does not know pass.
+ * Parses a message from the server and returns its payload in a field that is named after the
+ * message's type. Unknown types are allowed; an invalid message throws. A result without text
+ * becomes an error, so that the user can send the recording again.
  */
 export function parseServerMessage(frame: unknown): {
   message: ServerVoiceMessage;
@@ -48,15 +51,15 @@ export function parseServerMessage(frame: unknown): {
 } {
   const parsedFrame = v.parse(FrameSchema, JSON.parse(String(frame)));
   const messageType = parsedFrame.K ?? parsedFrame.data_key;
-  // A server that is in trouble may say that, and no more.
+  // The payload of an error message may be empty.
   const { V, data } = parsedFrame;
   const payload = [V, data].find((item) => Object.keys(item ?? {}).length > 0) ?? V ?? data;
-  if (!messageType || !payload) throw new Error("The message has no kind or no payload.");
+  if (!messageType || !payload) throw new Error("The server's message has no type or no payload.");
   const serverTime = typeof payload.server_t === "number" ? payload.server_t : undefined;
   const { success, output } = v.safeParse(PAYLOAD_SCHEMAS[messageType] ?? v.unknown(), payload);
   if (success) return { message: { [messageType]: output }, serverTime };
   if (PAYLOAD_SCHEMAS[messageType] !== ResultSchema || typeof payload.audio_id !== "string")
-    throw new Error(`A message "${messageType}" cannot be read.`);
+    throw new Error(`The server's message "${messageType}" has an invalid payload.`);
   const { UNKNOWN_ERROR: code } = TalvoranWebSocketServerErrorCodeEnum;
   return { message: { error: { audio_id: payload.audio_id, code } }, serverTime };
 }

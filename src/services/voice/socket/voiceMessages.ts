@@ -1,7 +1,7 @@
 import type { ImportantNotification } from "../../../foundation/native/stored/ImportantNotification";
 import type { StartAudioMessage } from "../startAudioMessage";
 
-/** What the words are to become, as the server is told. */
+/** The server's names for the modes of a dictation. "ask_anything" is a rewrite. */
 export type VoiceMessageMode = "transcript" | "ask_anything" | "translation";
 
 export interface ModeParameters {
@@ -16,7 +16,7 @@ export interface SetModeConfigMessage {
   parameters?: ModeParameters;
 }
 
-/** The very next frame is the clip itself. */
+/** Announces a clip. The next WebSocket frame contains its audio. */
 export interface SetAudioChunkInfoMessage {
   audio_id: string;
   type: "set_audio_chunk_info";
@@ -32,7 +32,7 @@ export interface EndAudioMessage {
   audio_id: string;
   /** In seconds. */
   audio_time: number;
-  /** From the user's stop to this message, as "1520ms". */
+  /** The time between the user's stop and this message, such as "1520ms". */
   diff: string;
   send_time: number;
   start_recording_time?: number;
@@ -58,7 +58,9 @@ export interface ServerFailure {
   detail?: string;
 }
 
-/** A message of the server, its payload readable under the name of its kind. */
+/**
+ * A message from the server. Its payload is in the field that is named after the message's type.
+ */
 export interface ServerVoiceMessage {
   refine_completed?: RefineResult;
   refine_selected_text?: RefineResult;

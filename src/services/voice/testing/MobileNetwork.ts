@@ -6,18 +6,21 @@ interface Connection {
   serverSocket: Socket;
 }
 
-/** Connects the phone with the server. Like a mobile network, it can drop connections silently. */
+/**
+ * Connects the simulated phone to the development server. Like a mobile network, it can drop
+ * connections without closing them.
+ */
 export class MobileNetwork {
-  /** Whether new connections are closed at once. */
+  /** Whether new connections are closed immediately. */
   isServerDown = false;
-  /** Whether nothing passes through new connections until `resume` is called. */
+  /** Whether new connections transfer no data until `resume` is called. */
   isStalled = false;
-  /** The phone's ends of all its connections, in the order in which it opened them. */
+  /** The phone's ends of all its connections, in the order in which they were opened. */
   readonly phoneSockets: Socket[] = [];
   #connections: Connection[] = [];
   #stalledConnections: Connection[] = [];
 
-  /** Resolves to the address under which the phone reaches the server. */
+  /** Starts the network. Resolves to the URL under which the phone reaches the server. */
   async start(serverUrl: string): Promise<string> {
     const port = Number(new URL(serverUrl).port);
     const listener = createServer((phoneSocket) => this.#acceptConnection(phoneSocket, port));
@@ -51,7 +54,7 @@ export class MobileNetwork {
     for (const phoneSocket of this.phoneSockets) phoneSocket.destroy();
   }
 
-  /** From now on, nothing passes through the open connections, and neither end learns of it. */
+  /** Stops the data transfer on all open connections, without notifying either end. */
   dropSilently(): void {
     for (const { phoneSocket, serverSocket } of this.#connections) {
       phoneSocket.unpipe();

@@ -24,7 +24,10 @@ const loadModules = async () => ({
 
 export const SOCKET_PATH = "/ws/rt_voice_flow";
 
-/** A signed-in keyboard with its voice services, and a server to talk to. */
+/**
+ * Opens a keyboard with its voice services and a signed-in user, connected to its own development
+ * server.
+ */
 export async function openDictation(settings: SettingsChange = {}) {
   const server = await startTalvoranServer();
   const phone = new FaultyPhone(settings);
@@ -46,7 +49,8 @@ export async function openDictation(settings: SettingsChange = {}) {
   app.voiceRecorderService.initialize();
   const voiceRecorder = app.voiceRecorderService;
   await vi.waitFor(() => {
-    if (!voiceRecorder.webSocketService.isConnected()) throw new Error("The socket does not open.");
+    if (!voiceRecorder.webSocketService.isConnected())
+      throw new Error("The WebSocket connection isn't open.");
   }, 10_000);
 
   return {
@@ -54,7 +58,10 @@ export async function openDictation(settings: SettingsChange = {}) {
     phone,
     server,
     voiceRecorder,
-    /** How the server answers from now on. */
+    /**
+     * Changes the server's next response. By default, this is the result that it sends over the
+     * WebSocket.
+     */
     addResponseRule: (rule: Partial<ResponseRule>) =>
       server.control.addRule({ path: SOCKET_PATH, at: "result", ...rule }),
     selectMode: (voiceSessionMode: VoiceSessionModeEnum, selectedText = "") =>
@@ -62,24 +69,24 @@ export async function openDictation(settings: SettingsChange = {}) {
         voiceSessionMode,
         selectedText,
       }),
-    /** Waits for the end of the dictation, as a person does. */
+    /** Waits until the dictation has succeeded, failed or been cancelled. */
     async waitForOutcome(timeout = 30_000) {
       const { SUCCESS, ERROR, IDLE } = VoiceRecorderStatusEnum;
       await vi.waitFor(
         () => {
           if (![SUCCESS, ERROR, IDLE].includes(voiceRecorder.state.status))
-            throw new Error("Not yet.");
+            throw new Error("The dictation hasn't ended.");
         },
         { timeout, interval: 10 },
       );
       return voiceRecorder.state;
     },
-    /** The row of the dictation, as the history has it. */
+    /** Reads the dictation's row from the history. */
     async readHistoryRow(audioId = voiceRecorder.state.audioId ?? "") {
       const row = await app.voiceHistoryService.getHistoryByAudioId(audioId);
       return row && { status: row.status, text: row.refined_text, duration: row.duration };
     },
-    /** What the server has seen on the socket, by type. */
+    /** Returns the messages that the server has received over the WebSocket. */
     getSentMessages: () =>
       server.control
         .getLog()
